@@ -1,0 +1,10 @@
+module.exports = {
+  preset: 'jest-expo/android',
+  testMatch: ['<rootDir>/{src,testing,scripts}/**/*.test.{ts,tsx}'],
+  moduleNameMapper: {
+    // Node has no camera, database or browser: each capability has a version for tests, or serves as it is.
+    '^@/src/platform/([\\w-]+)$': ['<rootDir>/testing/platform/$1', '<rootDir>/src/platform/$1'],
+    '^@/(.*)$': '<rootDir>/$1',
+  },
+  cacheDirectory: process.env.JEST_CACHE || '<rootDir>/.cache/jest',
+};

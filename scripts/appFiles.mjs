@@ -1,0 +1,44 @@
+import { createReadStream, existsSync, statSync } from 'node:fs';
+import { createServer } from 'node:http';
+import { extname, join, normalize } from 'node:path';
+
+const types = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.webp': 'image/webp',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.ico': 'image/x-icon',
+  '.ttf': 'font/ttf',
+};
+
+/** Answers with a file of the built app; every path of the app itself is its one page. */
+export function appFiles(folder) {
+  return (request, response) => {
+    const path = normalize(decodeURIComponent(new URL(request.url ?? '/', 'http://app').pathname));
+    const asked = join(folder, path);
+    const isFile = asked.startsWith(folder) && existsSync(asked) && statSync(asked).isFile();
+    if (!isFile && extname(path)) {
+      response.writeHead(404).end();
+      return;
+    }
+    const file = isFile ? asked : join(folder, 'index.html');
+    response.writeHead(200, {
+      'content-type': types[extname(file)] ?? 'application/octet-stream',
+      'content-length': statSync(file).size,
+      // Names under _expo carry a hash of their content.
+      'cache-control': path.startsWith('/_expo/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+    });
+    if (request.method === 'HEAD') response.end();
+    else createReadStream(file).pipe(response);
+  };
+}
+
+export function serveApp(folder, port) {
+  const server = createServer(appFiles(folder));
+  return new Promise((resolve) => server.listen(port, 'localhost', () => resolve(server)));
+}

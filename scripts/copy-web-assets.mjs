@@ -1,0 +1,1 @@
+// Files that the browser loads beside the app's own script.

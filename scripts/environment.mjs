@@ -1,0 +1,130 @@
+// What every command needs before it can start: packages, a browser, a free port. Plain Node, since it runs first.
+import { spawn, spawnSync } from 'node:child_process';
+import { accessSync, constants, mkdirSync, readFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { delimiter, join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+
+export const root = fileURLToPath(new URL('..', import.meta.url));
+/** Builds, caches and reports; a second checkout or a second run may name its own. */
+export const workFolder = process.env.TANDRY_WORK || join(root, '.cache');
+
+/** Expo must not wait for servers that may be out of reach. */
+export const expoEnvironment = { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', CI: '1' };
+
+export class Trouble extends Error {}
+
+/** Runs a command's main function; what went wrong is one sentence and a non-zero end. */
+export async function main(run) {
+  try {
+    process.exitCode = (await run()) ?? 0;
+  } catch (error) {
+    console.error(error instanceof Trouble ? error.message : error);
+    process.exitCode = 1;
+  }
+}
+
+export function run(command, args, { env, quiet = false, cwd = root } = {}) {
+  return new Promise((resolve) => {
+    const child = spawn(command, args, {
+      cwd,
+      env: { ...process.env, ...env },
+      stdio: quiet ? ['ignore', 'pipe', 'pipe'] : ['ignore', 'inherit', 'inherit'],
+    });
+    let output = '';
+    child.stdout?.on('data', (text) => (output += text));
+    child.stderr?.on('data', (text) => (output += text));
+    child.on('error', (error) => resolve({ code: 1, output: String(error) }));
+    child.on('close', (code) => resolve({ code: code ?? 1, output }));
+  });
+}
+
+export const tool = (name) => join(root, 'node_modules', '.bin', name);
+
+/** npm keeps a list of what it installed; it must hold all that the lock file asks for. */
+function packagesAreThere() {
+  const packages = (file) => JSON.parse(readFileSync(join(root, file), 'utf8')).packages;
+  try {
+    const installed = packages('node_modules/.package-lock.json');
+    return Object.entries(packages('package-lock.json')).every(
+      ([path, { version, optional, devOptional }]) =>
+        path === '' || (installed[path] ? installed[path].version === version : optional || devOptional),
+    );
+  } catch {
+    return false;
+  }
+}
+
+export async function preparePackages() {
+  const [major, minor] = process.versions.node.split('.').map(Number);
+  if (major < 20 || (major === 20 && minor < 19)) {
+    throw new Trouble(`TanDry needs Node 20.19 or newer; this is ${process.version}.`);
+  }
+  if (packagesAreThere()) return;
+
+  console.log('Installing packages …');
+  const { code, output } = await run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
+    quiet: true,
+  });
+  if (code !== 0) {
+    const offline = /ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ETIMEDOUT|network/i.test(output);
+    throw new Trouble(
+      offline
+        ? 'The npm registry cannot be reached: connect to the network once, so that packages can be installed.'
+        : `Packages could not be installed:\n${output.trim()}`,
+    );
+  }
+}
+
+const onPath = (name) =>
+  (process.env.PATH ?? '')
+    .split(delimiter)
+    .map((folder) => join(folder, name))
+    .find((file) => {
+      try {
+        accessSync(file, constants.X_OK);
+        return true;
+      } catch {
+        return false;
+      }
+    });
+
+const installedBrowser = () =>
+  process.env.CHROMIUM || ['chromium', 'chromium-browser', 'google-chrome'].map(onPath).find(Boolean);
+
+/** The browser for the journeys; Debian's package is installed where this user may do that. */
+export function prepareBrowser() {
+  const found = installedBrowser();
+  if (found) return found;
+  if (process.getuid?.() === 0 && onPath('apt-get')) {
+    console.log('Installing Chromium …');
+    const options = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+    spawnSync('apt-get', ['update'], options);
+    spawnSync('apt-get', ['install', '-y', 'chromium', 'fonts-noto-core'], options);
+  }
+  const installed = installedBrowser();
+  if (installed) return installed;
+  throw new Trouble(
+    'The journeys need Chromium: install it (Debian: apt-get install chromium), or name it in the setting CHROMIUM.',
+  );
+}
+
+/** The port that was asked for, or any free one. */
+export function freePort(wanted = 0) {
+  return new Promise((resolve, reject) => {
+    const probe = createServer();
+    probe.once('error', () =>
+      reject(new Trouble(`Port ${wanted} is in use: choose another, as in PORT=8090.`)),
+    );
+    probe.listen(wanted, 'localhost', () => {
+      const { port } = probe.address();
+      probe.close(() => resolve(port));
+    });
+  });
+}
+
+export function makeFolder(...parts) {
+  const folder = join(workFolder, ...parts);
+  mkdirSync(folder, { recursive: true });
+  return folder;
+}

@@ -1,0 +1,10 @@
+import { freePort, main, preparePackages } from './environment.mjs';
+
+await main(async () => {
+  const port = await freePort(Number(process.env.PORT ?? 0));
+  await preparePackages();
+  const { buildWeb } = await import('./buildWeb.mjs');
+  const { serveApp } = await import('./appFiles.mjs');
+  await serveApp(await buildWeb(), port);
+  console.log(`\nTanDry is at http://localhost:${port}\nOpen it in a phone-sized window. Ctrl+C stops it.`);
+});

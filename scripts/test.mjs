@@ -1,0 +1,101 @@
+// The whole check, as it runs before anything lands. Stages run one after another, their parts side by side.
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { join } from 'node:path';
+import {
+  expoEnvironment,
+  main,
+  makeFolder,
+  prepareBrowser,
+  preparePackages,
+  root,
+  run,
+  Trouble,
+  tool,
+  workFolder,
+} from './environment.mjs';
+
+const quiet = { quiet: true };
+const count = { passed: 0, failed: 0 };
+
+const types = () =>
+  run(tool('tsc'), ['--noEmit', '--tsBuildInfoFile', join(workFolder, 'types.tsbuildinfo')], quiet);
+const lint = () => run(tool('biome'), ['ci', '.'], quiet);
+const floors = () => run(tool('depcruise'), ['src', '--config'], quiet);
+
+async function unitTests() {
+  const report = join(workFolder, 'unit.json');
+  const result = await run(tool('jest'), ['--ci', '--json', '--outputFile', report], quiet);
+  if (existsSync(report)) {
+    const { numPassedTests, numFailedTests, numFailedTestSuites } = JSON.parse(readFileSync(report, 'utf8'));
+    count.passed += numPassedTests;
+    count.failed += Math.max(numFailedTests, numFailedTestSuites);
+  }
+  return result;
+}
+
+async function journeys() {
+  const { runJourneys } = await import('./journeys.mjs');
+  const report = join(workFolder, 'journeys.json');
+  rmSync(report, { force: true });
+  const result = await runJourneys([], quiet);
+  if (existsSync(report)) {
+    const { expected, unexpected, flaky } = JSON.parse(readFileSync(report, 'utf8')).stats;
+    count.passed += expected + flaky;
+    count.failed += unexpected;
+  }
+  return result;
+}
+
+const androidBundle = () =>
+  run(tool('expo'), ['export', '--platform', 'android', '--output-dir', makeFolder('android-bundle')], {
+    ...quiet,
+    env: expoEnvironment,
+  });
+
+/** Expo writes the Android project into the folder it checks, so it gets one of its own. */
+async function androidConfiguration() {
+  const folder = makeFolder('android-configuration');
+  rmSync(folder, { recursive: true });
+  mkdirSync(folder);
+  for (const name of ['app.json', 'package.json', 'assets'])
+    cpSync(join(root, name), join(folder, name), { recursive: true });
+  symlinkSync(join(root, 'node_modules'), join(folder, 'node_modules'));
+  return run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install'], {
+    ...quiet,
+    env: expoEnvironment,
+    cwd: folder,
+  });
+}
+
+async function stage(parts) {
+  const started = Date.now();
+  const results = await Promise.all(
+    Object.entries(parts).map(async ([name, part]) => {
+      const result = await part();
+      const seconds = ((Date.now() - started) / 1000).toFixed(0);
+      console.log(`${result.code === 0 ? 'passed' : 'FAILED'}  ${name} (${seconds} s)`);
+      return { name, ...result };
+    }),
+  );
+  const failed = results.filter(({ code }) => code !== 0);
+  if (failed.length === 0) return;
+  for (const { name, output } of failed) console.log(`\n──── ${name}\n${output.trim()}\n`);
+  throw new Trouble(`Stopped: ${failed.map(({ name }) => name).join(' and ')} failed.`);
+}
+
+await main(async () => {
+  try {
+    await preparePackages();
+    prepareBrowser();
+    makeFolder();
+    await stage({ types, linter: lint, floors });
+    await stage({ 'unit tests': unitTests, 'Android configuration': androidConfiguration });
+    await stage({ 'Android bundle': androidBundle, 'journeys in the browser': journeys });
+  } catch (error) {
+    count.failed = Math.max(count.failed, 1);
+    throw error;
+  } finally {
+    // Last on its own, whatever happened before: whoever runs this reads that line.
+    process.once('exit', () => console.log(`${count.passed} passed, ${count.failed} failed`));
+  }
+});

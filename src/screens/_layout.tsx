@@ -1,0 +1,2 @@
+export { RootLayout as default } from '@/src/shell/RootLayout';
+export const unstable_settings = { anchor: '(tabs)' };

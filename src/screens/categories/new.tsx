@@ -1,0 +1,1 @@
+export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
