@@ -1,0 +1,86 @@
+import {
+  formatCalendarDate,
+  formatInstant,
+  formatMoney,
+  localCalendarDay,
+  normalizeLanguage,
+} from './format';
+
+const plainSpaces = (text: string) => text.replace(/[\u00a0\u202f]/g, ' ');
+
+test.each([
+  [undefined, 'vi'],
+  [null, 'vi'],
+  ['', 'vi'],
+  ['vi-VN', 'vi'],
+  ['fr', 'vi'],
+  ['english', 'vi'],
+  ['en', 'en'],
+  ['en-US', 'en'],
+  ['EN_gb', 'en'],
+])('a phone in %p speaks %s', (tag, language) => {
+  expect(normalizeLanguage(tag)).toBe(language);
+});
+
+describe('money', () => {
+  test.each([
+    [85000, 'vi', 'VND', '85.000 ₫'],
+    [85000, 'en', 'VND', '₫85,000'],
+    [-85000, 'vi', 'VND', '-85.000 ₫'],
+    [-85000, 'en', 'VND', '-₫85,000'],
+    [-0, 'vi', 'VND', '0 ₫'],
+    [12.5, 'vi', 'USD', '12,50 US$'],
+    [12.5, 'en', 'USD', '$12.50'],
+  ] as const)('%d in %s and %s reads %4$s', (amount, language, currency, text) => {
+    expect(plainSpaces(formatMoney(amount, language, currency))).toBe(text);
+  });
+
+  test.each([
+    [Number.NaN, 'VND'],
+    [Number.POSITIVE_INFINITY, 'VND'],
+    [1, 'vnd'],
+    [1, 'VN'],
+    [1, 'VND\n'],
+  ])('%p %p is refused', (amount, currency) => {
+    expect(() => formatMoney(amount, 'vi', currency)).toThrow('Invalid money value');
+  });
+});
+
+describe('calendar days', () => {
+  test.each([
+    ['2024-03-05', 'vi', '05/03/2024'],
+    ['2024-03-05', 'en', '03/05/2024'],
+    ['2024-02-29', 'vi', '29/02/2024'],
+  ] as const)('%s in %s reads %s', (day, language, text) => {
+    expect(formatCalendarDate(day, language)).toBe(text);
+  });
+
+  test.each([
+    '',
+    '2023-02-29',
+    '2024-04-31',
+    '2024-13-01',
+    '2024-00-10',
+    '2024-01-00',
+    '2024-1-05',
+    '2024-01-05T10:00:00Z',
+    '2024-01-05\n',
+  ])('%j is refused', (day) => {
+    expect(() => formatCalendarDate(day, 'vi')).toThrow('Invalid calendar date');
+  });
+
+  test('today is the day on the phone, not in Greenwich', () => {
+    expect(localCalendarDay(new Date(2025, 0, 9, 0, 1))).toBe('2025-01-09');
+    expect(localCalendarDay(new Date(2025, 0, 9, 23, 59))).toBe('2025-01-09');
+    expect(() => localCalendarDay(new Date(Number.NaN))).toThrow('Invalid calendar date');
+  });
+});
+
+test('an instant shows the clock of the zone it is read in', () => {
+  const noon = '2024-03-05T05:00:00.000Z';
+  expect(plainSpaces(formatInstant(noon, 'en', 'Asia/Ho_Chi_Minh'))).toBe('Mar 5, 2024, 12:00 PM');
+  expect(formatInstant(noon, 'vi', 'Asia/Ho_Chi_Minh')).toContain('12:00');
+  expect(formatInstant(Date.parse(noon), 'vi', 'UTC')).toContain('05:00');
+  expect(() => formatInstant('yesterday', 'vi')).toThrow('Invalid instant');
+  expect(() => formatInstant(Number.POSITIVE_INFINITY, 'vi')).toThrow('Invalid instant');
+});

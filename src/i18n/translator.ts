@@ -1,0 +1,66 @@
+import { useMemo, useSyncExternalStore } from 'react';
+import { type Namespace, textsOf } from './catalogue';
+import type { Language } from './languages';
+
+type Params = Record<string, string | number | null | undefined> & {
+  /** Chooses between the "_one" and the "_other" text of a key, and fills {{count}}. */
+  count?: number;
+  /** Looks in another namespace for this one text. */
+  ns?: Namespace;
+  /** Shown instead of the key when the namespace lacks it. */
+  defaultValue?: string;
+};
+
+export type Translate = (key: string, params?: Params) => string;
+
+/** The words of one namespace in one language. What nobody has put into English yet is shown in Vietnamese. */
+export function translator(namespace: Namespace, language: Language): Translate {
+  return (key, params = {}) => {
+    const texts = textsOf(params.ns ?? namespace);
+    const plural =
+      params.count === undefined ? undefined : own(texts, `${key}_${params.count === 1 ? 'one' : 'other'}`);
+    const text = plural ?? own(texts, key);
+    return fill(text ? (text[language] ?? text.vi ?? key) : (params.defaultValue ?? key), params);
+  };
+}
+
+/** Callers format money and dates first. A name that looks like a placeholder itself is left as it is. */
+function fill(text: string, params: Params): string {
+  return text.replace(/\{\{(\w+)\}\}/g, (placeholder, name: string) => {
+    const value = own(params, name);
+    return value === undefined ? placeholder : String(value ?? '');
+  });
+}
+
+/** A wallet may well be called "constructor". */
+function own<Value>(record: Record<string, Value>, key: string): Value | undefined {
+  return Object.hasOwn(record, key) ? record[key] : undefined;
+}
+
+let language: Language = 'vi';
+const listeners = new Set<() => void>();
+
+/** The language that the app speaks. The appearance provider decides it; everybody else reads it. */
+export const i18n = {
+  get language() {
+    return language;
+  },
+  switchTo(next: Language) {
+    if (next === language) return;
+    language = next;
+    for (const tell of listeners) tell();
+  },
+  subscribe(listener: () => void) {
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
+  },
+};
+
+/** The words of a namespace in the app's language. Whoever asks is drawn again when the language changes. */
+export function useTranslation(namespace: Namespace) {
+  const current = useSyncExternalStore(i18n.subscribe, () => i18n.language);
+  const t = useMemo(() => translator(namespace, current), [namespace, current]);
+  return { t, i18n };
+}
