@@ -1,0 +1,170 @@
+import { type Curriculum, validateCurriculum } from './curriculumDocument';
+
+const choice = { text: 'Yes', explanation: 'Because.' };
+const question = { prompt: 'Really?', choices: [choice, choice], correctIndex: 1 };
+
+const lesson = (lessonId: unknown, changes: object = {}) => ({
+  lessonId,
+  version: 1,
+  title: 'Title',
+  objective: 'Objective',
+  body: 'Body',
+  questions: [question, question],
+  optionalAction: { requiresSpending: false, maySkip: true },
+  sources: ['https://example.org/page'],
+  stageId: 'first',
+  ...changes,
+});
+const stage = (changes: object = {}) => ({
+  stageId: 'first',
+  order: 1,
+  title: 'Stage',
+  lessonIds: ['a', 'b'],
+  ...changes,
+});
+const document = (changes: object = {}) => ({
+  schemaVersion: 1,
+  publicationGate: { publishable: false },
+  stages: [stage()],
+  sourceRegistry: [{ id: 'known' }],
+  lessons: [lesson('a'), lesson('b')],
+  ...changes,
+});
+const withLesson = (changes: object) => document({ lessons: [lesson('a', changes), lesson('b')] });
+const figure = { claim: 'It is so.', sourceId: 'known', asOf: '2026-01-01' };
+
+test.each<[string, unknown]>([
+  [
+    'stages with equal and negative order',
+    document({
+      stages: [
+        stage({ order: 5, lessonIds: ['a'] }),
+        stage({ stageId: 'second', order: -2, lessonIds: ['b'] }),
+      ],
+    }),
+  ],
+  [
+    'no stages at all',
+    document({
+      stages: undefined,
+      lessons: [lesson('a', { stageId: undefined })],
+    }),
+  ],
+  [
+    'a lesson that names another stage than the one that lists it',
+    document({
+      stages: [stage({ lessonIds: ['a', 'b'] }), stage({ stageId: 'second', lessonIds: ['c'] })],
+      lessons: [lesson('a', { stageId: 'second' }), lesson('b'), lesson('c')],
+    }),
+  ],
+  ['a day that no calendar has', withLesson({ citedFigures: [{ ...figure, asOf: '2026-13-45' }] })],
+  [
+    'reviewed lessons in a published curriculum',
+    document({
+      publicationGate: { publishable: true },
+      lessons: ['a', 'b'].map((id) =>
+        lesson(id, { independentReviewedAt: '2026-12-01', status: 'published' }),
+      ),
+    }),
+  ],
+])('accepts %s', (_, candidate) => {
+  expect(validateCurriculum(candidate)).toBe(candidate);
+});
+
+test.each<[string, string, unknown]>([
+  ['Missing curriculum', 'nothing', null],
+  ['Missing curriculum', 'a text', 'curriculum'],
+  ['Invalid curriculum', 'a schema version in words', document({ schemaVersion: '1' })],
+  ['Invalid curriculum', 'no publication gate', document({ publicationGate: undefined })],
+  ['Invalid curriculum', 'no lessons', document({ lessons: [] })],
+  ['Invalid stages', 'an empty list of stages', document({ stages: [] })],
+  ['Invalid stages', 'stages that are null', document({ stages: null })],
+  ['Invalid stage', 'a fractional order', document({ stages: [stage({ order: 1.5 })] })],
+  ['Invalid stage', 'a stage without lessons', document({ stages: [stage({ lessonIds: [] })] })],
+  [
+    'Invalid stage',
+    'a repeated stage',
+    document({
+      stages: [stage({ lessonIds: ['a'] }), stage({ lessonIds: ['b'] })],
+    }),
+  ],
+  [
+    'Invalid stage lesson',
+    'a lesson listed twice',
+    document({ stages: [stage({ lessonIds: ['a', 'b', 'a'] })] }),
+  ],
+  ['Invalid stage lesson', 'an unknown lesson', document({ stages: [stage({ lessonIds: ['a', 'z'] })] })],
+  [
+    'Every lesson must belong to one stage',
+    'a lesson in no stage',
+    document({ stages: [stage({ lessonIds: ['a'] })] }),
+  ],
+  [
+    'Every lesson must belong to one stage',
+    'a lesson without id',
+    document({ lessons: [lesson('a'), lesson('b'), null] }),
+  ],
+  ['Invalid lesson', 'a repeated lesson', document({ lessons: [lesson('a'), lesson('b'), lesson('b')] })],
+  ['Invalid lesson', 'a version in words', withLesson({ version: '1' })],
+  ['Invalid lesson', 'version 0', withLesson({ version: 0 })],
+  ['Invalid lesson stage', 'an unknown stage', withLesson({ stageId: 'other' })],
+  ['Invalid lesson stage', 'a stage where there are none', document({ stages: undefined })],
+  ['Invalid cited figures', 'no cited figure', withLesson({ citedFigures: [] })],
+  [
+    'Cited figure needs a registered source and date',
+    'an unknown source',
+    withLesson({
+      citedFigures: [{ ...figure, sourceId: 'unknown' }],
+    }),
+  ],
+  [
+    'Cited figure needs a registered source and date',
+    'a short day',
+    withLesson({
+      citedFigures: [{ ...figure, asOf: '2026-1-1' }],
+    }),
+  ],
+  ['Missing lesson sources', 'no source', withLesson({ sources: [] })],
+  ['Missing lesson sources', 'an unsafe link', withLesson({ sources: ['http://example.org'] })],
+  ['Missing lesson sources', 'half a link', withLesson({ sources: ['example.org/page'] })],
+  ['Missing quiz', 'one question', withLesson({ questions: [question] })],
+  [
+    'Invalid question',
+    'a right answer beyond the choices',
+    withLesson({
+      questions: [question, { ...question, correctIndex: 2 }],
+    }),
+  ],
+  [
+    'Invalid question',
+    'a choice without explanation',
+    withLesson({
+      questions: [question, { ...question, choices: [choice, { text: 'No', explanation: '' }] }],
+    }),
+  ],
+  [
+    'Learning must not require spending',
+    'a task that costs money',
+    withLesson({
+      optionalAction: { requiresSpending: true, maySkip: true },
+    }),
+  ],
+  ['Learning must not require spending', 'no task', withLesson({ optionalAction: undefined })],
+  [
+    'Unreviewed lessons cannot be published',
+    'an unreviewed lesson',
+    document({
+      publicationGate: { publishable: true },
+      lessons: [lesson('a', { status: 'published', independentReviewedAt: null }), lesson('b')],
+    }),
+  ],
+])('"%s" for %s', (message, _, candidate) => {
+  expect(() => validateCurriculum(candidate)).toThrow(new Error(message));
+});
+
+test('the first lesson at fault is named, by its earliest broken rule', () => {
+  const candidate = document({
+    lessons: [lesson('a', { sources: [], questions: [] }), lesson('b', { title: '' })],
+  }) as unknown as Curriculum;
+  expect(() => validateCurriculum(candidate)).toThrow('Missing lesson sources');
+});

@@ -1,0 +1,246 @@
+import { demand, type Fields, fieldsOf, isFilledList } from './documentChecks';
+
+/** The editors' document behind the lessons: who may read it, what each lesson teaches, and where it comes from. */
+export interface Curriculum {
+  schemaVersion: 1;
+  curriculumId: string;
+  locale: string;
+  authoredAt: string;
+  status: string;
+  reviewedAtSemantics: string;
+  audience: string;
+  sourceUse: string;
+  publicationGate: PublicationGate;
+  stages?: CurriculumStage[];
+  sourceRegistry?: SourceRegistryEntry[];
+  lessons: CurriculumLesson[];
+  editorialRevision: number;
+  supplementAuthoredAt: string;
+  supplementReviewType: string;
+  extensionAuthoredAt: string;
+  extensionReviewType: string;
+  extensionChecklist: string;
+  translationLocale?: string;
+  translationVersion?: number;
+  translationStatus?: string;
+  translationSource?: string;
+  translationSourceLocale?: string;
+  translationAuthoredAt?: string;
+  translationExtendedAt?: string;
+  translationIndependentReviewedAt?: string | null;
+}
+
+export interface PublicationGate {
+  publishable: boolean;
+  required: string[];
+}
+
+export interface CurriculumStage {
+  stageId: string;
+  order: number;
+  title: string;
+  summary: string;
+  lessonIds: string[];
+}
+
+export interface SourceRegistryEntry {
+  id: string;
+  url: string;
+  accessedAt: string;
+  validation: string;
+}
+
+export interface CurriculumLesson {
+  lessonId: string;
+  chapterId: string;
+  version: number;
+  locale: string;
+  title: string;
+  competencyId: string;
+  objective: string;
+  body: string;
+  workedExample: WorkedExample;
+  questions: CurriculumQuestion[];
+  optionalAction: OptionalAction;
+  sources: string[];
+  reviewedAt: string;
+  reviewType: string;
+  independentReviewedAt: string | null;
+  status: string;
+  citedFigures?: CitedFigure[];
+  studySupport: StudySupport;
+  stageId?: string;
+  translationLocale?: string;
+  translationVersion?: number;
+  translationStatus?: string;
+  translationSourceLocale?: string;
+  translationIndependentReviewedAt?: string | null;
+}
+
+export interface CurriculumQuestion {
+  prompt: string;
+  choices: CurriculumChoice[];
+  correctIndex: number;
+}
+
+/** The explanation answers the learner who picked this choice, right or wrong. */
+export interface CurriculumChoice {
+  text: string;
+  explanation: string;
+}
+
+export interface OptionalAction {
+  text: string;
+  requiresSpending: boolean;
+  maySkip: boolean;
+  evidence: string;
+}
+
+export interface CitedFigure {
+  claim: string;
+  sourceId: string;
+  asOf: string;
+}
+
+export interface WorkedExample {
+  currency: string;
+  description: string;
+  arithmeticChecks: ArithmeticCheck[];
+}
+
+export interface ArithmeticCheck {
+  expression: string;
+  expected: number;
+}
+
+export interface StudySupport {
+  synthetic: boolean;
+  keyTakeaways: string[];
+  misconception: string;
+  practicePrompt: string;
+  solutionSteps: string[];
+  answer: string;
+}
+
+const isFilledText = (value: unknown): value is string => typeof value === 'string' && value !== '';
+
+function isHttpsAddress(value: unknown): boolean {
+  try {
+    return new URL(value as string).protocol === 'https:';
+  } catch {
+    return false;
+  }
+}
+
+/** Gives the document back as it came, or throws the first rule that it breaks. */
+export function validateCurriculum(document: unknown): Curriculum {
+  demand(typeof document === 'object' && document !== null, 'Missing curriculum');
+  const { schemaVersion, lessons, publicationGate, stages, sourceRegistry } = document as Fields;
+  const { publishable } = fieldsOf(publicationGate);
+  demand(
+    schemaVersion === 1 && isFilledList(lessons) && typeof publishable === 'boolean',
+    'Invalid curriculum',
+  );
+
+  const stageIds = stages === undefined ? null : checkStages(stages, lessons);
+  const sourceIds = new Set(
+    Array.isArray(sourceRegistry) ? sourceRegistry.map((entry) => String(fieldsOf(entry).id)) : [],
+  );
+  const seen = new Set<unknown>();
+  for (const entry of lessons) {
+    const lesson = fieldsOf(entry);
+    checkLesson(lesson, seen, stageIds, sourceIds);
+    demand(
+      !publishable || (lesson.independentReviewedAt && lesson.status === 'published'),
+      'Unreviewed lessons cannot be published',
+    );
+    seen.add(lesson.lessonId);
+  }
+  return document as Curriculum;
+}
+
+/** Each lesson stands in exactly one stage. Gives the ids of the stages. */
+function checkStages(stages: unknown, lessons: unknown[]): Set<unknown> {
+  demand(isFilledList(stages), 'Invalid stages');
+  const known = new Set(lessons.map((lesson) => fieldsOf(lesson).lessonId));
+  const stageIds = new Set<unknown>();
+  const listed = new Set<unknown>();
+  for (const entry of stages) {
+    const { stageId, order, title, lessonIds } = fieldsOf(entry);
+    demand(
+      isFilledText(stageId) &&
+        !stageIds.has(stageId) &&
+        Number.isInteger(order) &&
+        isFilledText(title) &&
+        isFilledList(lessonIds),
+      'Invalid stage',
+    );
+    stageIds.add(stageId);
+    for (const lessonId of lessonIds) {
+      demand(
+        typeof lessonId === 'string' && known.has(lessonId) && !listed.has(lessonId),
+        'Invalid stage lesson',
+      );
+      listed.add(lessonId);
+    }
+  }
+  demand(listed.size === known.size, 'Every lesson must belong to one stage');
+  return stageIds;
+}
+
+function checkLesson(
+  lesson: Fields,
+  seen: Set<unknown>,
+  stageIds: Set<unknown> | null,
+  sourceIds: Set<string>,
+): void {
+  const { lessonId, title, objective, body, version, stageId, citedFigures, sources, questions } = lesson;
+  demand(
+    lessonId &&
+      !seen.has(lessonId) &&
+      title &&
+      objective &&
+      body &&
+      Number.isInteger(version) &&
+      (version as number) >= 1,
+    'Invalid lesson',
+  );
+  demand(stageIds ? stageIds.has(stageId) : stageId === undefined, 'Invalid lesson stage');
+  if (citedFigures !== undefined) {
+    demand(isFilledList(citedFigures), 'Invalid cited figures');
+    demand(
+      citedFigures.every((figure) => isCited(fieldsOf(figure), sourceIds)),
+      'Cited figure needs a registered source and date',
+    );
+  }
+  demand(isFilledList(sources) && sources.every(isHttpsAddress), 'Missing lesson sources');
+  demand(Array.isArray(questions) && questions.length >= 2, 'Missing quiz');
+  demand(
+    questions.every((question) => isAnswerable(fieldsOf(question))),
+    'Invalid question',
+  );
+  const { requiresSpending, maySkip } = fieldsOf(lesson.optionalAction);
+  demand(requiresSpending === false && maySkip === true, 'Learning must not require spending');
+}
+
+function isCited({ claim, sourceId, asOf }: Fields, sourceIds: Set<string>): boolean {
+  return (
+    isFilledText(claim) &&
+    typeof sourceId === 'string' &&
+    sourceIds.has(sourceId) &&
+    typeof asOf === 'string' &&
+    /^\d{4}-\d{2}-\d{2}$/.test(asOf)
+  );
+}
+
+function isAnswerable({ prompt, choices, correctIndex }: Fields): boolean {
+  return (
+    Boolean(prompt) &&
+    Array.isArray(choices) &&
+    choices.length >= 2 &&
+    choices.map(fieldsOf).every((choice) => choice.text && choice.explanation) &&
+    Number.isInteger(correctIndex) &&
+    (correctIndex as number) >= 0 &&
+    (correctIndex as number) < choices.length
+  );
+}

@@ -1,0 +1,12 @@
+export type Fields = Record<string, unknown>;
+
+/** Whatever is no record has no fields, and so fails every rule about them. */
+export function fieldsOf(value: unknown): Fields {
+  return typeof value === 'object' && value !== null ? (value as Fields) : {};
+}
+
+export const isFilledList = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > 0;
+
+export function demand(met: unknown, complaint: string): asserts met {
+  if (!met) throw new Error(complaint);
+}

@@ -1,0 +1,147 @@
+import type { LessonSource } from './lessonSource';
+
+export const monthsOfNeeds: LessonSource = {
+  number: '05',
+  chapter: '03',
+  competency: 'resilience.months-of-needs',
+  sources: ['ndsu-emergency-fund', 'mas-planning-guide', 'mn-spending-plan'],
+  sums: [
+    '3 * 8400000 = 25200000',
+    '2500000 + 600000 + 1700000 + 400000 = 5200000',
+    '3 * 5200000 = 15600000',
+    '25200000 - 15600000 = 9600000',
+    '5200000 / 650000 = 8',
+    '3 * 4300000 = 12900000',
+  ],
+  estimate: { answer: 15_600_000, step: 400_000 },
+  rightPlaces: [2, 1, 1],
+  vi: {
+    title: 'Quỹ khẩn cấp bao nhiêu là đủ?',
+    objective: 'Tính quỹ khẩn cấp từ những thứ bạn không bỏ được, rồi chia đường đi thành chặng ngắn.',
+    body: `
+      “Ai cũng nên có ba tháng lương phòng khi có chuyện.” Vy đọc tới đó, nhẩm thử: 25.200.000 đồng. Vy úp điện thoại xuống bàn.
+      Hạnh ngồi đối diện hỏi: “Nếu mất việc, tháng đó em sống sao?” Vy đếm. Không trà sữa, không mua sắm, tạm ngưng để dành. Còn lại là những thứ không bỏ được.
+
+      Tiền phòng 2.500.000 đồng. Điện nước, điện thoại 600.000. Ăn uống 1.700.000. Đi lại 400.000. Một tháng tối thiểu của Vy là 5.200.000 đồng. Ba tháng là 15.600.000, nhẹ hơn ba tháng lương gần mười triệu.
+
+      Nhiều chuyên gia khuyên giữ từ ba đến sáu tháng chi phí. Đích ấy còn xa, nên Vy đặt chặng đầu là 1.000.000 đồng. Chừng đó đủ vá xe, mua thuốc, hay thay màn hình điện thoại để còn đi làm.
+      Chặng hai là một tháng tối thiểu. Mỗi kỳ lương để 650.000 đồng thì tám tháng tới nơi. Giữa đường có chuyện thì cứ lấy ra dùng, xong lại đi tiếp.
+
+      Bao nhiêu tháng thì vừa? Thu nhập của bạn thất thường, hoặc có người trông vào bạn, thì nên đi xa hơn. Đang ở với gia đình thì có thể dừng sớm hơn.`,
+    calculation: '3 × (2.500.000 + 600.000 + 1.700.000 + 400.000) = 15.600.000 đồng',
+    myth: {
+      statement: 'Chưa đủ ba tháng thì quỹ khẩn cấp cũng vô ích.',
+      explanation: 'Chỉ 1.000.000 đồng đã đỡ được chiếc xe hỏng và một lần vay nóng. Có còn hơn không.',
+    },
+    remember: [
+      'Tính theo chi phí tối thiểu, đừng tính theo lương.',
+      'Chặng đầu nhỏ thôi: 1.000.000 đồng.',
+      'Dùng rồi thì đi tiếp từ chỗ đang đứng.',
+    ],
+    practice: {
+      question:
+        'Vy nhận lương 8.400.000 đồng. Ba tháng chỉ chi cho những thứ không bỏ được thì cần bao nhiêu?',
+      steps: [
+        'Ghi những thứ không bỏ được: phòng 2.500.000 đồng, điện nước và điện thoại 600.000, ăn uống 1.700.000, đi lại 400.000.',
+        'Cộng một tháng: 5.200.000 đồng.',
+        'Nhân với ba: 15.600.000 đồng.',
+      ],
+      explanation: 'Một tháng tối thiểu của Vy là 5.200.000 đồng, thấp hơn lương nhiều.',
+    },
+    quiz: [
+      {
+        question: 'Khoản nào nằm trong một tháng tối thiểu?',
+        right: ['Thuốc bạn uống hằng ngày', 'Tháng nào cũng cần, khó khăn mấy cũng không bỏ.'],
+        wrong: [
+          ['Vé xem phim', 'Phim thì đợi được tới khi có việc lại.'],
+          ['Tiền để dành mua laptop', 'Khi có chuyện, mục tiêu này tạm nghỉ.'],
+        ],
+      },
+      {
+        question:
+          'Trâm nhận lương 6.800.000 đồng, một tháng tối thiểu hết 4.300.000. Quỹ ba tháng là bao nhiêu?',
+        right: ['12.900.000 đồng', 'Ba lần 4.300.000 đồng.'],
+        wrong: [
+          ['4.300.000 đồng', 'Đó là một tháng, một chặng rất đáng mừng.'],
+          ['20.400.000 đồng', 'Đó là ba tháng lương, nhiều hơn mức tối thiểu.'],
+        ],
+      },
+      {
+        question: 'Quỹ của Vy mới có 1.000.000 đồng thì xe hỏng, sửa hết 600.000. Quỹ ấy có ích không?',
+        right: ['Có, Vy khỏi phải vay', 'Một quỹ nhỏ lo gọn một chuyện nhỏ.'],
+        wrong: [
+          ['Không, vì chưa đủ ba tháng', 'Chiếc xe chỉ cần 600.000 đồng là chạy lại.'],
+          ['Không, giờ phải làm lại từ số 0', 'Quỹ vẫn còn 400.000 đồng để đi tiếp.'],
+        ],
+      },
+    ],
+    action:
+      'Xem chi tiêu tháng trước trong mục Giao dịch của TanDry và cộng riêng những thứ bạn không bỏ được. Đó là một tháng của bạn.',
+  },
+  en: {
+    title: 'How much emergency money is enough?',
+    objective:
+      'Work out your emergency fund from the things you can’t do without, and get there in short stages.',
+    body: `
+      “Everyone should have three months’ pay put by.” Vy does the sum: 25,200,000 đồng. She turns her phone face down.
+      Across the table, Hạnh asks: “If you lost your job, how would you live that month?” Vy counts. No milk tea, no shopping, no saving for a while. What remains are the things she can’t do without.
+
+      Rent 2,500,000 đồng. Utilities and phone 600,000. Food 1,700,000. Travel 400,000. Her month of needs comes to 5,200,000. Three of those make 15,600,000, almost ten million less than three months’ pay.
+
+      Many experts suggest three to six months of expenses. That is a long way off, so Vy’s first stop is 1,000,000 đồng. It is enough for a flat tyre, some medicine, or a new phone screen so that she can keep working.
+      The second stop is one month of needs. At 650,000 đồng each payday she is there in eight months. If something happens on the way, she uses the money, and then she walks on.
+
+      How many months are right for you? If your income jumps around, or others depend on you, go further. If you live with your family, you may stop earlier.`,
+    calculation: '3 × (2,500,000 + 600,000 + 1,700,000 + 400,000) = 15,600,000 đồng',
+    myth: {
+      statement: 'Less than three months’ worth is no use at all.',
+      explanation:
+        'A single million pays for a broken-down motorbike and saves you an expensive loan. Something is better than nothing.',
+    },
+    remember: [
+      'Count what you can’t do without, not what you earn.',
+      'Make the first stop a small one: 1,000,000 đồng.',
+      'After using it, go on from where you are.',
+    ],
+    practice: {
+      question:
+        'Vy is paid 8,400,000 đồng a month. What would three months cost with only the things she can’t do without?',
+      steps: [
+        'Write down what she can’t do without: rent 2,500,000 đồng, utilities and phone 600,000, food 1,700,000, travel 400,000.',
+        'Add up one month: 5,200,000 đồng.',
+        'Multiply by three: 15,600,000 đồng.',
+      ],
+      explanation: 'Her month of needs is 5,200,000 đồng, a good deal less than her pay.',
+    },
+    quiz: [
+      {
+        question: 'What belongs in a month of needs?',
+        right: ['The medicine you take every day', 'You need it each month, however hard the month is.'],
+        wrong: [
+          ['Cinema tickets', 'The cinema can wait until you have work again.'],
+          ['Savings for a laptop', 'When something happens, this goal takes a break.'],
+        ],
+      },
+      {
+        question:
+          'Trâm earns 6,800,000 đồng, and her month of needs costs 4,300,000. How big is a fund for three months?',
+        right: ['12,900,000 đồng', 'Three times 4,300,000 đồng.'],
+        wrong: [
+          ['4,300,000 đồng', 'That is one month, and a stop worth celebrating.'],
+          ['20,400,000 đồng', 'That is three months’ pay, more than she needs.'],
+        ],
+      },
+      {
+        question:
+          'Vy’s fund has just reached 1,000,000 đồng when her bike breaks down. The repair costs 600,000. Was the fund any use?',
+        right: ['Yes, she doesn’t have to borrow', 'A small fund takes care of a small trouble.'],
+        wrong: [
+          ['No, it was never three months’ worth', 'The bike needed 600,000 đồng, and there it was.'],
+          ['No, now she has to start from zero', 'There is still 400,000 đồng to go on from.'],
+        ],
+      },
+    ],
+    action:
+      'Go through last month’s Transactions in TanDry and add up only what you couldn’t do without. That is one month of needs.',
+  },
+};

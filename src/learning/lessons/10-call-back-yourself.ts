@@ -1,0 +1,137 @@
+import type { LessonSource } from './lessonSource';
+
+export const callBackYourself: LessonSource = {
+  number: '10',
+  chapter: '05',
+  competency: 'safety.call-back-yourself',
+  sources: ['central-bank-scams', 'personal-data-law'],
+  sums: ['6200000 - 6000000 = 200000', '6000000 / 30000 = 200'],
+  rightPlaces: [0, 1, 2],
+  vi: {
+    title: 'Cúp máy trước, rồi tự mình gọi lại',
+    objective: 'Thoát khỏi cuộc gọi giả danh bằng một việc duy nhất: cúp máy và tự gọi lại đúng số.',
+    body: `
+      “Chị Vy phải không? Tôi là cán bộ điều tra.” Giọng trầm, đọc đúng tên, ngày sinh, cả địa chỉ phòng trọ. Ông ta nói một tài khoản mang tên Vy dính vào đường dây rửa tiền. Không được cúp máy. Không được kể cho ai.
+
+      Tim Vy đập thình thịch, và người gọi cần đúng điều đó. Người đang sợ thì dễ làm theo. Chỉ cần chuyển 6.000.000 đồng sang “tài khoản an toàn”, rồi đọc mã vừa gửi tới máy là xong.
+      Biết tên và địa chỉ của bạn thì chưa chứng minh được gì. Dữ liệu bị lộ được rao bán hàng triệu dòng. Giọng nói, thậm chí khuôn mặt trong cuộc gọi video, giờ cũng có thể do máy tạo ra.
+
+      Vy cúp máy. Chỉ vậy thôi. Rồi Vy lật mặt sau thẻ ngân hàng, bấm số in ở đó và hỏi. Tài khoản bình thường, không ai khóa gì cả.
+      Nếu chuyện là thật, mười phút sau nó vẫn còn đó. Nếu là giả, nó cần bạn ở lại trên đường dây. Vì vậy câu “không được cúp máy” cũng chính là lúc nên cúp.
+
+      Mật khẩu, mã OTP, số thẻ, mã bảo mật trên thẻ, ảnh quét khuôn mặt: những thứ này chỉ để bạn tự dùng. Nhân viên ngân hàng thật không cần bạn đọc cho họ.`,
+    calculation:
+      'Vy làm một giờ được 30.000 đồng: 6.000.000 ÷ 30.000 = 200 giờ làm, giữ lại được nhờ mười phút gọi lại',
+    myth: {
+      statement: 'Họ đọc đúng số căn cước của tôi thì phải là người thật.',
+      explanation: 'Dữ liệu bị lộ thì ai mua cũng đọc được. Chỉ số điện thoại do chính bạn tìm mới đáng tin.',
+    },
+    remember: [
+      'Bị hối thúc qua điện thoại thì cúp máy.',
+      'Tự tìm số và gọi lại, ví dụ số in sau thẻ.',
+      'Không đọc mã OTP cho bất kỳ ai.',
+    ],
+    practice: {
+      question:
+        'Một người xưng là nhân viên ngân hàng gọi Khoa, nói thẻ sắp bị khóa và xin mã OTP. Tài khoản của Khoa có 7.300.000 đồng. Khoa làm gì?',
+      steps: ['Cúp máy, không đọc mã nào.', 'Tìm số in ở mặt sau thẻ.', 'Tự gọi số ấy và hỏi về tài khoản.'],
+      explanation: 'Cúp máy rồi tự gọi lại. Không có mã, 7.300.000 đồng vẫn nằm yên.',
+    },
+    quiz: [
+      {
+        question: 'Người gọi đọc đúng tên và số căn cước của bạn. Điều đó chứng minh gì?',
+        right: ['Chưa chứng minh gì cả', 'Dữ liệu bị lộ thì ai mua cũng đọc được.'],
+        wrong: [
+          ['Họ là công an', 'Chức danh qua điện thoại thì ai cũng tự xưng được.'],
+          ['Ngân hàng đã kiểm tra họ', 'Ngân hàng không đứng sau một cuộc gọi lạ.'],
+        ],
+      },
+      {
+        question: 'Muốn biết ngân hàng có thật sự tìm bạn không, bạn gọi số nào?',
+        right: ['Số in sau thẻ của bạn', 'Số này do bạn tự tìm, không phải do người gọi đưa.'],
+        wrong: [
+          ['Số vừa gọi tới', 'Số ấy dẫn về đúng người vừa cúp máy.'],
+          ['Số trong tin nhắn vừa nhận', 'Tin nhắn cũng có thể mạo danh ngân hàng.'],
+        ],
+      },
+      {
+        question: 'Ai được biết mã OTP vừa gửi tới máy bạn?',
+        right: ['Chỉ mình bạn', 'Ai có mã ấy là đang cầm bút ký thay bạn.'],
+        wrong: [
+          ['Nhân viên ngân hàng, nếu họ hỏi', 'Nhân viên thật không cần mã của bạn.'],
+          ['Công an, nếu đang điều tra', 'Điều tra vụ nào cũng không cần đến mã ấy.'],
+        ],
+      },
+    ],
+    action:
+      'Lưu số điện thoại in sau thẻ ngân hàng vào danh bạ ngay bây giờ. Lúc đang hoảng, bạn sẽ không phải đi tìm.',
+  },
+  en: {
+    title: 'Hang up first, then call back yourself',
+    objective: 'Get out of a fake official’s call with one move: hang up, and ring the real number yourself.',
+    body: `
+      “Is that Vy? I’m a police investigator.” A deep voice, and it knows her name, her birthday, even the address of her room. An account in her name is mixed up in money laundering, it says. She mustn’t hang up. She mustn’t tell anyone.
+
+      Vy’s heart is pounding, which is just what the caller needs. Frightened people do as they are told. All she has to do is move 6,000,000 đồng to a “safe account” and read out the code that has just come in.
+      Knowing your name and address proves nothing yet. Leaked data is on sale by the million. These days a voice can come out of a machine, and so can the face in a video call.
+
+      Vy hangs up. That’s all. Then she turns over her bank card, dials the number printed there and asks. Her account is fine. Nobody has blocked anything.
+      If the story is true, it will still be there in ten minutes. If it is false, it needs you on the line. So “don’t hang up” is your cue to do it.
+
+      Passwords, one-time codes, your card number, the security code on the card, a scan of your face: these are for you alone. Real bank staff don’t need you to read them out.`,
+    calculation:
+      'An hour leaves Vy 30,000 đồng: 6,000,000 ÷ 30,000 = 200 hours of work, saved by ten minutes on the phone',
+    myth: {
+      statement: 'They know my ID number, so they must be real.',
+      explanation:
+        'Anyone who buys leaked data can read it out. The only number to trust is the one that you looked up yourself.',
+    },
+    remember: [
+      'When a caller rushes you, hang up.',
+      'Look up the number yourself, such as the one on your card, and call back.',
+      'Never read a one-time code to anyone.',
+    ],
+    practice: {
+      question:
+        'A man who says he is from the bank tells Khoa that his card is about to be blocked, and asks for the one-time code. Khoa has 7,300,000 đồng in the account. What does he do?',
+      steps: [
+        'Hang up without reading out any code.',
+        'Find the number on the back of the card.',
+        'Call it and ask about the account.',
+      ],
+      explanation:
+        'He hangs up and calls back himself. Without the code, the 7,300,000 đồng stays where it is.',
+    },
+    quiz: [
+      {
+        question: 'A caller knows your name and your ID number. What does that prove?',
+        right: ['Nothing yet', 'Anyone who buys leaked data can read it out.'],
+        wrong: [
+          ['That they are from the police', 'On the phone, anyone can give themselves a rank.'],
+          ['That your bank has checked them', 'No bank stands behind a strange call.'],
+        ],
+      },
+      {
+        question: 'You want to know whether your bank is really looking for you. Which number do you call?',
+        right: [
+          'The one printed on your card',
+          'You found that number yourself; the caller didn’t give it to you.',
+        ],
+        wrong: [
+          ['The one that has just called', 'It leads straight back to the same person.'],
+          ['The one in the message you just got', 'Messages can pretend to be from a bank, too.'],
+        ],
+      },
+      {
+        question: 'Who may know the one-time code on your phone?',
+        right: ['Only you', 'Whoever has the code can sign in your place.'],
+        wrong: [
+          ['Bank staff, if they ask for it', 'Real staff don’t need your code.'],
+          ['The police, during an investigation', 'No investigation needs that code.'],
+        ],
+      },
+    ],
+    action:
+      'Save the phone number on the back of your bank card in your contacts now. In a panic, you won’t have to look for it.',
+  },
+};

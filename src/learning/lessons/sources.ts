@@ -1,0 +1,123 @@
+import type { SourceRegistryEntry } from '../curriculumDocument';
+
+/**
+ * The public pages behind the lessons. All were read as stored copies, most of them only in their opening part:
+ * before a release, open each address and check the figures that the lessons take from it.
+ */
+const pages = {
+  'minimum-wage': {
+    url: 'https://news.laodong.vn/xa-hoi/3-chinh-sach-tien-luong-noi-bat-tu-nam-2026-1618711.ldo',
+    note: 'Press report of a government decree. Figures for 2026; none for 2027 were found.',
+  },
+  'tax-deductions': {
+    url: 'https://www.vietnam.vn/en/nang-giam-tru-gia-canh-len-15-5-trieu-dong-thang-ap-dung-tu-ky-tinh-thue-2026',
+    note: 'Press report of a resolution of the National Assembly Standing Committee. A second report agrees.',
+  },
+  'tax-brackets': {
+    url: 'https://www.vietnam.vn/en/quoc-hoi-chot-phuong-an-ap-thue-35-voi-thu-nhap-tren-100-trieu-dong-thang',
+    note: 'Press report. The limits between the steps follow from their widths; the first tax year is from a second report.',
+  },
+  'unemployment-benefit': {
+    url: 'https://news.laodong.vn/xa-hoi/nguoi-lao-dong-can-nam-ro-5-thay-doi-lon-ve-che-do-bao-hiem-that-nghiep-tu-2026-1621305.ldo',
+    note: 'Press report of the rules from 2026.',
+  },
+  'pension-years': {
+    url: 'https://news.laodong.vn/cong-doan/quy-dinh-moi-tu-17-ve-so-nam-dong-bhxh-duoc-nhan-luong-huu-1519624.ldo',
+    note: 'Press report that quotes the social insurance office in Hà Nội.',
+  },
+  'consumer-law': {
+    url: 'https://www.vietnam.vn/en/tang-cuong-thuc-thi-bao-ve-quyen-loi-nguoi-tieu-dung',
+    note: 'Press report that quotes the National Competition Commission. The law itself was not read.',
+  },
+  'personal-data-law': {
+    url: 'https://en.nhandan.vn/from-the-law-on-personal-data-protection-to-data-security-post157909.html',
+    note: 'Press report. The law itself was not read.',
+  },
+  'no-forced-insurance': {
+    url: 'https://www.sggpnews.org.vn/business/banking_finance/state-bank-orders-credit-institutes-not-to-force-customers-to-buy-insurance-103536.html',
+    note: 'Press report of an order of the State Bank. The day of the law is from a second report.',
+  },
+  'loan-rate-cap': {
+    url: 'https://baotayninh.vn/lai-suat-cho-vay-quy-dinh-nhu-the-nao--a99963.html',
+    note: 'Legal advice column; the wording of the Civil Code was compared. Holds for loans between people, not for banks.',
+  },
+  'central-bank-scams': {
+    url: 'https://cafef.vn/ngan-hang-nha-nuoc-khuyen-cao-nguoi-dan-canh-giac-truoc-cac-hinh-thuc-lua-dao-trong-linh-vuc-ngan-hang-188250911195331378.chn',
+    note: 'Press report that passes on advice of the State Bank of Vietnam.',
+  },
+  'bank-account-safety': {
+    url: 'https://tapchinganhang.gov.vn/an-toan-bao-mat-thong-tin-tai-khoan-cua-khach-hang-nhiem-vu-quan-trong-cua-ngan-hang-trong-cung-cap-.htm',
+    note: 'Article in the journal of the State Bank of Vietnam.',
+  },
+  'stock-group-warning': {
+    url: 'https://bnews.vn/khuyen-cao-nha-dau-tu-chung-khoan-can-trong-voi-cac-hoi-nhom-tren-mang-xa-hoi/249057.html',
+    note: 'Press report that passes on a warning of the State Securities Commission.',
+  },
+  'eu-four-areas': {
+    url: 'https://clientebancario.bde.es/pcb/en/blog/marco-europeo-de-competencias-financieras-para-adultos.html?blog=%2Fwebcb%2FBlog',
+    note: 'Page of the central bank of Spain on the European framework. The framework itself was not read.',
+  },
+  'cfpb-credit-cards': {
+    url: 'https://www.consumerfinance.gov/consumer-tools/credit-cards/',
+    note: 'Guidance of a public body in the United States. No rule of that country is taken over.',
+  },
+  'ftc-bills-and-debt': {
+    url: 'https://consumer.ftc.gov/consumer-alerts/2021/04/managing-your-bills-during-pandemic',
+    note: 'Guidance of a public body in the United States. No rule of that country is taken over.',
+  },
+  'ftc-subscriptions': {
+    url: 'https://consumer.ftc.gov/consumer-alerts/2023/03/pros-and-cons-free-trials-auto-renewals-and-subscriptions?utm_source=govdelivery',
+    note: 'Guidance of a public body in the United States. No rule of that country is taken over.',
+  },
+  'mn-spending-plan': {
+    url: 'https://mn.gov/commerce/money/consumer/financial-journey/spending-saving.jsp',
+    note: 'Guidance of a public body in the United States.',
+  },
+  'dfpi-red-flags': {
+    url: 'https://dfpi.ca.gov/consumers/investing/educating-your-community/investment-red-flags/',
+    note: 'Guidance of a public body in the United States.',
+  },
+  'sec-small-savings': {
+    url: 'https://cybercemetery.unt.edu/archive/oilspill/20130214201224/http://www.investor.gov/introduction-markets/roadmap-saving-investing/small-savings-add-big-money',
+    note: 'Archived page of 2013 of a public body in the United States. Its interest rate is an example.',
+  },
+  'ndsu-emergency-fund': {
+    url: 'https://www.ag.ndsu.edu/money/blog-posts/save-for-emergencies',
+    note: 'Guidance of a public university in the United States. Rules of thumb.',
+  },
+  'missouri-goals': {
+    url: 'https://extension.missouri.edu/publications/mp722',
+    note: 'Guidance of a public university in the United States.',
+  },
+  'umd-cash-flow': {
+    url: 'https://breathingroom.umd.edu/2020/12/31/steps-to-creating-a-cash-flow-budget-in-2021-and-sticking-to-it/',
+    note: 'Guidance of a public university in the United States.',
+  },
+  'moneysense-insurance': {
+    url: 'https://www.moneysense.gov.sg/articles/2018/11/insurance-basics',
+    note: 'Guidance of the national programme of Singapore.',
+  },
+  'mas-planning-guide': {
+    url: 'https://www.straitstimes.com/business/invest/new-guide-outlines-steps-singaporeans-can-take-to-create-a-holistic-financial-plan',
+    note: 'Press report of a guide of public bodies in Singapore. Rules of thumb made for that country.',
+  },
+  'osc-investment-risk': {
+    url: 'https://www.getsmarteraboutmoney.ca/resources/publications/research/the-investor-experience/taking-investment-risks/',
+    note: 'Guidance of a public body in Canada.',
+  },
+  'ciro-diversify': {
+    url: 'https://www.ciro.ca/office-investor/investing-basics/why-diversify-your-portfolio',
+    note: 'Guidance of the body that regulates investment dealers in Canada.',
+  },
+} as const;
+
+export type SourceId = keyof typeof pages;
+
+export const sourceAddress = (id: SourceId): string => pages[id].url;
+
+export const sourceRegistry: SourceRegistryEntry[] = Object.entries(pages).map(([id, { url, note }]) => ({
+  id,
+  url,
+  accessedAt: '2027-01-01',
+  validation: `${note} Read as a stored copy, not necessarily to its end; the live page was not opened.`,
+}));
