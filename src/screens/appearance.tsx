@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { AppearanceScreen as default } from '@/src/design/AppearanceScreen';

@@ -6,7 +6,7 @@ export function EmptyRoom() {
   const router = useRouter();
   return (
     <View style={styles.room}>
-      <Text style={styles.title}>Mục này chưa có trong bản dùng thử.</Text>
+      <Text accessibilityRole="header" style={styles.title}>Mục này chưa có trong bản dùng thử.</Text>
       <Pressable accessibilityRole="button" onPress={() => router.replace('/')} style={styles.button}>
         <Text style={styles.action}>Về trang chủ</Text>
       </Pressable>

@@ -1,0 +1,59 @@
+import { sealAesGcm } from '@/src/platform/sealing';
+import { createGuestFinanceStore } from '@/src/sync/guestFinanceStore';
+import { readOfflineCache, writeOfflineCache } from '@/src/sync/offlineCache';
+import { wipePhone } from '@/testing/phone';
+import { aFinanceDocument, aTransaction } from '@/testing/records';
+
+const document = aFinanceDocument({ transactions: 10_000 });
+
+/** The middle of several runs, after one to warm up. */
+async function time(run: () => unknown, runs = 15): Promise<string> {
+  const times: number[] = [];
+  for (let i = 0; i <= runs; i += 1) {
+    const start = performance.now();
+    await run();
+    if (i > 0) times.push(performance.now() - start);
+  }
+  const middle = times.sort((a, b) => a - b)[Math.floor(runs / 2)] ?? 0;
+  return `${middle.toFixed(1)} ms`;
+}
+
+const write = () => writeOfflineCache('bench', 'transactions', document.transactions);
+
+export const rows: { name: string; run(): Promise<string> }[] = [
+  {
+    name: '10,000 transactions: JSON.stringify and one AES pass, nothing else',
+    run: () => {
+      const key = crypto.getRandomValues(new Uint8Array(32));
+      const nonce = crypto.getRandomValues(new Uint8Array(12));
+      return time(() => {
+        const plain = new TextEncoder().encode(JSON.stringify(document.transactions));
+        return sealAesGcm(key, nonce, plain, new Uint8Array());
+      });
+    },
+  },
+  {
+    name: '10,000 transactions: written to the sealed cache',
+    run: () => {
+      wipePhone();
+      return time(write);
+    },
+  },
+  {
+    name: '10,000 transactions: read from the sealed cache',
+    run: async () => {
+      await write();
+      return time(() => readOfflineCache('bench', 'transactions'));
+    },
+  },
+  {
+    name: 'one device-only change in a document of 10,000 transactions',
+    run: async () => {
+      const store = createGuestFinanceStore(true);
+      await store.load();
+      await store.replace(document);
+      const accountId = document.accounts[0]!.id;
+      return time(() => store.commit({ type: 'transaction.upsert', value: aTransaction({ accountId }) }));
+    },
+  },
+];
