@@ -1,0 +1,118 @@
+import { expect, type Page, test } from '@playwright/test';
+import { type Storage, storageCases } from '@/testing/storageCases';
+
+declare const platform: Storage;
+
+async function openRoom(page: Page): Promise<void> {
+  await page.goto('/dev/platform');
+  await page.waitForFunction(() => 'platform' in globalThis);
+}
+
+test('the browser stores as Node does', async ({ page }) => {
+  await openRoom(page);
+  for (const { name, run, gives } of storageCases) {
+    await test.step(name, async () => {
+      expect.soft(await page.evaluate(`(${run})(platform)`)).toEqual(gives);
+    });
+  }
+});
+
+test('a secret, a database, a file and a sealed value survive a reload', async ({ page }) => {
+  await openRoom(page);
+  await page.evaluate(async () => {
+    const { database, files, sealing, secrets } = platform;
+    const key = sealing.randomBytes(32);
+    const nonce = sealing.randomBytes(12);
+    const plain = new TextEncoder().encode('45.000 ₫');
+    const sealed = await sealing.sealAesGcm(key, nonce, plain, new Uint8Array());
+    await secrets.setSecret('key', sealing.toBase64(key));
+    await files.writeBytes(`${files.documentsFolder}nonce`, nonce);
+    const db = await database.openDatabase('sealed.db');
+    await db.execute('CREATE TABLE rows (sealed BLOB)');
+    await db.run('INSERT INTO rows VALUES (?)', [sealed]);
+    await new Promise<void>((written) => {
+      void db.transaction(async (tx) => {
+        await tx.run('DELETE FROM rows');
+        written();
+        await new Promise(() => {}); // The reload interrupts it here.
+      });
+    });
+  });
+  await openRoom(page);
+  const opened = await page.evaluate(async () => {
+    const { database, files, sealing, secrets } = platform;
+    const db = await database.openDatabase('sealed.db');
+    const row = await db.first<{ sealed: Uint8Array }>('SELECT sealed FROM rows');
+    const key = sealing.fromBase64((await secrets.getSecret('key')) ?? '');
+    const nonce = await files.readBytes(`${files.documentsFolder}nonce`);
+    return new TextDecoder().decode(await sealing.openAesGcm(key, nonce, row!.sealed, new Uint8Array()));
+  });
+  expect(opened).toBe('45.000 ₫');
+});
+
+test('a second tab waits for the databases and opens them once the first closes', async ({ context }) => {
+  const first = await context.newPage();
+  await openRoom(first);
+  await first.evaluate(async () => {
+    const db = await platform.database.openDatabase('tabs.db');
+    await db.execute('CREATE TABLE rows (id); INSERT INTO rows VALUES (7)');
+  });
+
+  const second = await context.newPage();
+  await openRoom(second);
+  const heard = await second.evaluateHandle(() => {
+    const told: boolean[] = [];
+    platform.database.onDatabaseBusy((busy) => told.push(busy));
+    return told;
+  });
+  const read = second.evaluate(async () =>
+    (await platform.database.openDatabase('tabs.db')).all('SELECT id FROM rows'),
+  );
+  await expect.poll(() => heard.jsonValue()).toEqual([true]);
+  await first.close();
+  expect(await read).toEqual([{ id: 7 }]);
+  expect(await heard.jsonValue()).toEqual([true, false]);
+});
+
+test('a download tells its progress and status, and can be stopped', async ({ page }) => {
+  await openRoom(page);
+  const result = await page.evaluate(async () => {
+    const { documentsFolder, downloadFile, fileInfo } = platform.files;
+    const seen: (number | null)[] = [];
+    const whole = `${documentsFolder}whole`;
+    const { status } = await downloadFile('/sqlite/sqlite3.wasm', whole, {
+      onProgress: (...now) => seen.push(...now),
+    });
+    const size = (await fileInfo(whole))?.size;
+
+    const stop = new AbortController();
+    const options = { signal: stop.signal, onProgress: () => stop.abort() };
+    const stopped = await downloadFile('/sqlite/index.mjs', `${documentsFolder}half`, options).catch(
+      (e) => e.name,
+    );
+    const missing = await downloadFile('/sqlite/missing.mjs', `${documentsFolder}none`);
+    return {
+      status,
+      told: seen.slice(-2).every((value) => value === size),
+      stopped,
+      missing,
+      left: [await fileInfo(`${documentsFolder}half`), await fileInfo(`${documentsFolder}none`)],
+    };
+  });
+  expect(result).toEqual({
+    status: 200,
+    told: true,
+    stopped: 'AbortError',
+    missing: { status: 404 },
+    left: [null, null],
+  });
+});
+
+test('a browser without private files says so', async ({ page }) => {
+  await page.addInitScript(() => Object.defineProperty(navigator, 'storage', { value: undefined }));
+  await openRoom(page);
+  const failure = await page.evaluate(() =>
+    platform.database.openDatabase('any.db').catch((error) => error.name),
+  );
+  expect(failure).toBe('NoPrivateFilesError');
+});

@@ -1,0 +1,24 @@
+import { useEffectEvent, useLayoutEffect, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { addLayer } from './pageLayers';
+import type { OverlayProps } from './Sheet';
+
+export function Overlay({ visible, onRequestClose, animation = 'none', children }: OverlayProps) {
+  const [layer, setLayer] = useState<HTMLDialogElement | null>(null);
+  const requestClose = useEffectEvent(onRequestClose);
+  const animationClass = useEffectEvent(() => `layer-${animation}`);
+
+  useLayoutEffect(() => {
+    if (!visible) return;
+    const dialog = document.createElement('dialog');
+    dialog.className = animationClass();
+    const remove = addLayer(dialog, () => requestClose());
+    setLayer(dialog);
+    return () => {
+      remove();
+      setLayer(null);
+    };
+  }, [visible]);
+
+  return layer && createPortal(children, layer);
+}

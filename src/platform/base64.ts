@@ -1,0 +1,34 @@
+// A multiple of three bytes and of four letters, so that the pieces join without padding between them; small
+// enough to be handed to a function as arguments (with 18,000 of them V8 is six times slower).
+const bytesAtOnce = 6_000;
+const lettersAtOnce = 8_000;
+
+export function toBase64(bytes: Uint8Array): string {
+  // Newer browsers do it themselves, several times faster.
+  if (bytes.toBase64) return bytes.toBase64();
+  const pieces: string[] = [];
+  for (let at = 0; at < bytes.length; at += bytesAtOnce) {
+    const piece = bytes.subarray(at, at + bytesAtOnce) as unknown as number[];
+    pieces.push(btoa(String.fromCharCode.apply(null, piece)));
+  }
+  return pieces.join('');
+}
+
+/** Throws when the text is not base64. */
+export function fromBase64(text: string): Uint8Array {
+  if (text.length % 4 !== 0) throw new Error('Not base64: the length is not a multiple of four.');
+  const padding = text.endsWith('==') ? 2 : text.endsWith('=') ? 1 : 0;
+  const bytes = new Uint8Array((text.length / 4) * 3 - padding);
+  let end = 0;
+  for (let at = 0; at < text.length; at += lettersAtOnce) {
+    const piece = atob(text.slice(at, at + lettersAtOnce));
+    for (let i = 0; i < piece.length; i += 1) bytes[end + i] = piece.charCodeAt(i);
+    end += piece.length;
+  }
+  if (end !== bytes.length) throw new Error('Not base64: it holds spaces or padding in its middle.');
+  return bytes;
+}
+
+export function toHex(bytes: Uint8Array): string {
+  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+}

@@ -1,0 +1,62 @@
+import { openDatabase } from '@/src/platform/database';
+import { stopApp, wipePhone } from '@/testing/phone';
+import { failDatabase } from '@/testing/platform/database';
+
+const schema = 'CREATE TABLE notes (id INTEGER PRIMARY KEY)';
+
+beforeEach(wipePhone);
+afterEach(() => failDatabase(null));
+
+test('a transaction takes along what was never waited for, and nothing after its end', async () => {
+  const db = await openDatabase('notes.db');
+  await db.execute(schema);
+  let late = db.all;
+  const result = await db.transaction(async (tx) => {
+    late = tx.all;
+    void tx.run('INSERT INTO notes (id) VALUES (1)');
+    return 'done';
+  });
+  expect(result).toBe('done');
+  expect(await db.all('SELECT id FROM notes')).toEqual([{ id: 1 }]);
+  await expect(late('SELECT 1')).rejects.toThrow('The transaction is over.');
+});
+
+test('a commit that fails rolls back and leaves the file usable', async () => {
+  const db = await openDatabase('notes.db');
+  await db.execute(schema);
+  failDatabase((sql) => (sql === 'COMMIT' ? new Error('disk full') : null));
+  await expect(db.transaction((tx) => tx.run('INSERT INTO notes (id) VALUES (1)'))).rejects.toThrow(
+    'disk full',
+  );
+  failDatabase(null);
+  await db.transaction((tx) => tx.run('INSERT INTO notes (id) VALUES (2)'));
+  expect(await db.all('SELECT id FROM notes')).toEqual([{ id: 2 }]);
+});
+
+test('closing one opener leaves the other alone; a failed opening is tried anew', async () => {
+  failDatabase((sql) => (sql === 'OPEN' ? new Error('no room') : null));
+  await expect(openDatabase('notes.db')).rejects.toThrow('no room');
+  failDatabase(null);
+
+  const first = await openDatabase('notes.db');
+  const second = await openDatabase('notes.db');
+  await first.close();
+  await first.close();
+  await expect(first.all('SELECT 1')).rejects.toThrow('The database is closed.');
+  await second.execute(schema);
+  await second.close();
+  expect(await (await openDatabase('notes.db')).columns('notes')).toEqual(['id']);
+});
+
+test('what was committed outlasts a crash, an open transaction does not', async () => {
+  const db = await openDatabase('notes.db');
+  await db.execute(schema);
+  await db.run('INSERT INTO notes (id) VALUES (1)');
+  const interrupted = db.transaction(async (tx) => {
+    await tx.run('INSERT INTO notes (id) VALUES (2)');
+    stopApp();
+    await tx.run('INSERT INTO notes (id) VALUES (3)');
+  });
+  await expect(interrupted).rejects.toThrow();
+  expect(await (await openDatabase('notes.db')).all('SELECT id FROM notes')).toEqual([{ id: 1 }]);
+});

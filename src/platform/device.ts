@@ -1,0 +1,68 @@
+import { requireOptionalNativeModule } from 'expo';
+import * as Application from 'expo-application';
+import * as Linking from 'expo-linking';
+import { getLocales } from 'expo-localization';
+
+import * as SplashScreen from 'expo-splash-screen';
+import * as SystemUI from 'expo-system-ui';
+import { Appearance, AppState, BackHandler, Platform } from 'react-native';
+
+export type SystemColorScheme = 'light' | 'dark' | null;
+
+export const appVersion: string = Application.nativeApplicationVersion ?? '';
+
+export const androidApiLevel: number | null = Number(Platform.Version);
+
+/** Language tags such as "vi-VN", the preferred one first. */
+export const systemLanguages = (): string[] => getLocales().map(({ languageTag }) => languageTag);
+
+export function systemColorScheme(): SystemColorScheme {
+  const scheme = Appearance.getColorScheme();
+  return scheme === 'light' || scheme === 'dark' ? scheme : null;
+}
+
+export function onSystemColorScheme(listener: (scheme: SystemColorScheme) => void): () => void {
+  const subscription = Appearance.addChangeListener(() => listener(systemColorScheme()));
+  return () => subscription.remove();
+}
+
+export const isForeground = (): boolean => AppState.currentState === 'active';
+
+/** A system dialog above the app is neither foreground nor background, and is not reported. */
+export function onForegroundChange(listener: (foreground: boolean) => void): () => void {
+  const subscription = AppState.addEventListener('change', (state) => {
+    if (state === 'active' || state === 'background') listener(state === 'active');
+  });
+  return () => subscription.remove();
+}
+
+export const launchLink = (): Promise<string | null> => Linking.getInitialURL();
+
+export function onLink(listener: (url: string) => void): () => void {
+  const subscription = Linking.addEventListener('url', ({ url }) => listener(url));
+  return () => subscription.remove();
+}
+
+/** Keeps the splash screen up until `hideSplash`. */
+export function holdSplash(): void {
+  // Refused only when the splash screen is gone already.
+  SplashScreen.preventAutoHideAsync().catch(() => {});
+}
+
+export const hideSplash = (): void => SplashScreen.hide();
+
+export function setSystemBackground(color: string): void {
+  // The colour behind the app is an ornament: without an activity there is nothing to colour.
+  SystemUI.setBackgroundColorAsync(color).catch(() => {});
+}
+
+export const openAppSettings = (): Promise<void> => Linking.openSettings();
+
+/** The newest listener is asked first; true means that the press is dealt with. */
+export function onBackButton(listener: () => boolean): () => void {
+  const subscription = BackHandler.addEventListener('hardwareBackPress', listener);
+  return () => subscription.remove();
+}
+
+/** A native module that only some builds have. */
+export const optionalNativeModule = <T>(name: string): T | null => requireOptionalNativeModule<T>(name);

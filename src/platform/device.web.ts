@@ -1,0 +1,64 @@
+import Constants from 'expo-constants';
+import type { SystemColorScheme } from './device';
+import { isSignInWindow } from './signInWindow';
+
+export const appVersion: string = Constants.expoConfig?.version ?? '';
+
+export const androidApiLevel: number | null = null;
+
+export const systemLanguages = (): string[] => [...navigator.languages];
+
+const darkScheme = matchMedia('(prefers-color-scheme: dark)');
+
+export const systemColorScheme = (): SystemColorScheme => (darkScheme.matches ? 'dark' : 'light');
+
+export const onSystemColorScheme = (listener: (scheme: SystemColorScheme) => void): (() => void) =>
+  listen(darkScheme, 'change', () => listener(systemColorScheme()));
+
+export const isForeground = (): boolean => document.visibilityState === 'visible';
+
+export const onForegroundChange = (listener: (foreground: boolean) => void): (() => void) =>
+  listen(document, 'visibilitychange', () => listener(isForeground()));
+
+const launchAddress = isSignInWindow ? null : location.href;
+
+export const launchLink = async (): Promise<string | null> => launchAddress;
+
+/** A page that is open is never sent another link: the browser loads it anew. */
+export const onLink = (_listener: (url: string) => void) => () => {};
+
+const backListeners: (() => boolean)[] = [];
+
+export function onBackButton(listener: () => boolean): () => void {
+  backListeners.push(listener);
+  return () => {
+    backListeners.splice(backListeners.indexOf(listener), 1);
+  };
+}
+
+// The browser's own back button; the app's way back through its screens is not asked. Where a browser
+// doesn't let itself be stopped, the press leaves the screen.
+globalThis.navigation?.addEventListener('navigate', (event) => {
+  const { index = 0 } = navigation.currentEntry ?? {};
+  const back = event.navigationType === 'traverse' && event.destination.index < index;
+  if (!back || !event.userInitiated || !event.cancelable) return;
+  if (backListeners.toReversed().some((listener) => listener())) event.preventDefault();
+});
+
+// A browser has no splash screen and no native modules.
+export const holdSplash = (): void => {};
+export const hideSplash = (): void => {};
+export const optionalNativeModule = <T>(_name: string): T | null => null;
+
+export async function openAppSettings(): Promise<void> {
+  throw new Error('A browser has no settings page for the app.');
+}
+
+export function setSystemBackground(color: string): void {
+  document.body.style.backgroundColor = color;
+}
+
+function listen(target: EventTarget, event: string, listener: () => void): () => void {
+  target.addEventListener(event, listener);
+  return () => target.removeEventListener(event, listener);
+}

@@ -1,0 +1,82 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { request } from '@/src/platform/http';
+
+const server = createServer((incoming, reply) => {
+  const chunks: Buffer[] = [];
+  incoming.on('data', (chunk) => chunks.push(chunk));
+  incoming.on('end', () => {
+    switch (incoming.url) {
+      case '/echo':
+        reply.setHeader('X-Method', incoming.method ?? '');
+        reply.setHeader('X-Sent', incoming.headers['x-sent'] ?? '');
+        reply.writeHead(418).end(Buffer.concat(chunks));
+        break;
+      case '/moved':
+        reply.writeHead(302, { location: '/echo' }).end();
+        break;
+      case '/slow-body':
+        reply.writeHead(200).write('half');
+        break;
+      // Anything else is never answered.
+    }
+  });
+});
+let base = '';
+
+beforeAll(async () => {
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  base = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+});
+afterAll(() => {
+  server.closeAllConnections();
+  server.close();
+});
+
+test('sends a method, headers and a body, and gives status, headers and body', async () => {
+  const reply = await request(`${base}/echo`, {
+    method: 'POST',
+    headers: { 'X-Sent': 'yes' },
+    body: 'Phở 🍜',
+  });
+  expect([reply.status, reply.headers.get('x-method'), reply.headers.get('x-sent')]).toEqual([
+    418,
+    'POST',
+    'yes',
+  ]);
+  expect(await reply.text()).toBe('Phở 🍜');
+
+  const bytes = new Uint8Array([0, 200, 7]);
+  expect(await (await request(`${base}/echo`, { method: 'POST', body: bytes })).bytes()).toEqual(bytes);
+});
+
+test.each([
+  ['as long as allowed', 'ấ'.repeat(10), true],
+  ['one character too long', 'a'.repeat(11), false],
+  ['far too long', 'a'.repeat(1000), false],
+])('a text %s', async (_name, body, fits) => {
+  const text = (await request(`${base}/echo`, { method: 'POST', body })).text(10);
+  await (fits ? expect(text).resolves.toBe(body) : expect(text).rejects.toThrow('longer than 10 characters'));
+});
+
+test('follows a redirect, unless it is refused', async () => {
+  expect((await request(`${base}/moved`)).status).toBe(418);
+  await expect(request(`${base}/moved`, { redirect: 'error' })).rejects.toThrow();
+});
+
+test('an abort is told from a failure and from a slow body', async () => {
+  const abort = new AbortController();
+  const waiting = [
+    request(`${base}/never`, { signal: abort.signal }),
+    request(`${base}/slow-body`, { signal: abort.signal }).then((reply) => reply.text()),
+  ];
+  setTimeout(() => abort.abort(), 50);
+  for (const one of waiting) await expect(one).rejects.toMatchObject({ name: 'AbortError' });
+  await expect(request(`${base}/echo`, { signal: abort.signal })).rejects.toMatchObject({
+    name: 'AbortError',
+  });
+
+  const slow = await request(`${base}/slow-body`, { bodyTimeoutMs: 20 });
+  await expect(slow.text()).rejects.toMatchObject({ name: 'TimeoutError' });
+  await expect(request('http://127.0.0.1:1/')).rejects.toMatchObject({ name: 'TypeError' });
+});

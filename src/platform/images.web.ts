@@ -1,0 +1,83 @@
+import { cacheFolder, readBytes, writeBytes } from './files';
+import type { EditedImage, EditOptions, ImageSize, ImageStep } from './images';
+import { randomUuid, toBase64 } from './sealing';
+
+export async function editImage(
+  uri: string,
+  steps: ImageStep[],
+  { quality = 1, base64 = false }: EditOptions = {},
+): Promise<EditedImage> {
+  const picture = await openPicture(uri);
+  const canvas = steps.reduce(take, draw(picture, picture));
+  picture.close();
+
+  const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality });
+  const bytes = new Uint8Array(await jpeg.arrayBuffer());
+  const edited = `${cacheFolder}images/${randomUuid()}.jpg`;
+  await writeBytes(edited, bytes);
+  const { width, height } = canvas;
+  return { uri: edited, width, height, ...(base64 && { base64: toBase64(bytes) }) };
+}
+
+export async function imageSize(uri: string): Promise<ImageSize> {
+  const picture = await openPicture(uri);
+  const { width, height } = picture;
+  picture.close();
+  return { width, height };
+}
+
+export async function displayUri(uri: string): Promise<{ uri: string; release(): void }> {
+  if (!uri.startsWith('file:')) return { uri, release() {} };
+  const shown = URL.createObjectURL(await contentOf(uri));
+  return { uri: shown, release: () => URL.revokeObjectURL(shown) };
+}
+
+/** The app's own files have addresses that only the app understands. */
+const contentOf = async (uri: string): Promise<Blob> =>
+  uri.startsWith('file:')
+    ? new Blob([(await readBytes(uri)) as Uint8Array<ArrayBuffer>])
+    : (await fetch(uri)).blob();
+
+const openPicture = async (uri: string): Promise<ImageBitmap> => createImageBitmap(await contentOf(uri));
+
+function take(canvas: OffscreenCanvas, step: ImageStep): OffscreenCanvas {
+  if ('rotate' in step) return turn(canvas, step.rotate);
+  if ('crop' in step) {
+    const { x, y, ...size } = step.crop;
+    return draw(canvas, size, (context) => context.drawImage(canvas, -x, -y));
+  }
+  const { width, height } = step.resize;
+  return draw(canvas, {
+    width: width ?? (canvas.width * (height ?? canvas.height)) / canvas.height,
+    height: height ?? (canvas.height * (width ?? canvas.width)) / canvas.width,
+  });
+}
+
+function turn(canvas: OffscreenCanvas, degrees: number): OffscreenCanvas {
+  const angle = (degrees * Math.PI) / 180;
+  const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];
+  const size = {
+    width: canvas.width * cos + canvas.height * sin,
+    height: canvas.width * sin + canvas.height * cos,
+  };
+  return draw(canvas, size, (context, { width, height }) => {
+    context.translate(width / 2, height / 2);
+    context.rotate(angle);
+    context.drawImage(canvas, -canvas.width / 2, -canvas.height / 2);
+  });
+}
+
+/** A new canvas of that size, by default with the whole source stretched over it. */
+function draw(
+  source: CanvasImageSource,
+  size: ImageSize,
+  paint = (context: OffscreenCanvasRenderingContext2D, { width, height }: ImageSize) =>
+    context.drawImage(source, 0, 0, width, height),
+): OffscreenCanvas {
+  const canvas = new OffscreenCanvas(Math.round(size.width), Math.round(size.height));
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('The browser has no room to draw this picture.');
+  context.imageSmoothingQuality = 'high';
+  paint(context, canvas);
+  return canvas;
+}

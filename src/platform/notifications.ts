@@ -1,0 +1,106 @@
+import * as Notifications from 'expo-notifications';
+
+export type LocalNotification = {
+  id: string;
+  title: string;
+  body: string;
+  data?: Record<string, unknown>;
+  channelId: string;
+};
+
+export type NotificationChannel = {
+  id: string;
+  name: string;
+  importance?: 'default' | 'high';
+  privateOnLockScreen?: boolean;
+};
+
+export type ListedNotification = { id: string; data: Record<string, unknown> };
+
+export type ForegroundPresentation = { banner: boolean; list: boolean; sound: boolean; badge: boolean };
+
+/** Creates the channel, or brings its name up to date. */
+export async function ensureChannel(channel: NotificationChannel): Promise<void> {
+  const { AndroidImportance, AndroidNotificationVisibility } = Notifications;
+  await Notifications.setNotificationChannelAsync(channel.id, {
+    name: channel.name,
+    importance: channel.importance === 'high' ? AndroidImportance.HIGH : AndroidImportance.DEFAULT,
+    ...(channel.privateOnLockScreen && { lockscreenVisibility: AndroidNotificationVisibility.PRIVATE }),
+  });
+}
+
+export async function notificationPermission(): Promise<boolean> {
+  return (await Notifications.getPermissionsAsync()).granted;
+}
+
+export async function askNotificationPermission(): Promise<boolean> {
+  return (await Notifications.requestPermissionsAsync()).granted;
+}
+
+/** An identifier that is scheduled already is replaced. */
+export async function scheduleNotification(notification: LocalNotification, at: Date): Promise<void> {
+  await Notifications.scheduleNotificationAsync({
+    identifier: notification.id,
+    content: contentOf(notification),
+    trigger: {
+      type: Notifications.SchedulableTriggerInputTypes.DATE,
+      date: at,
+      channelId: notification.channelId,
+    },
+  });
+}
+
+export async function showNotification(notification: LocalNotification): Promise<void> {
+  await Notifications.scheduleNotificationAsync({
+    identifier: notification.id,
+    content: contentOf(notification),
+    trigger: { channelId: notification.channelId },
+  });
+}
+
+const contentOf = ({ title, body, data }: LocalNotification) => ({ title, body, data });
+
+export async function scheduledNotifications(): Promise<ListedNotification[]> {
+  return (await Notifications.getAllScheduledNotificationsAsync()).map(listed);
+}
+
+export async function shownNotifications(): Promise<ListedNotification[]> {
+  return (await Notifications.getPresentedNotificationsAsync()).map(({ request }) => listed(request));
+}
+
+const listed = ({ identifier, content }: Notifications.NotificationRequest): ListedNotification => ({
+  id: identifier,
+  data: content.data ?? {},
+});
+
+export async function cancelNotification(id: string): Promise<void> {
+  await Notifications.cancelScheduledNotificationAsync(id);
+}
+
+export async function dismissNotification(id: string): Promise<void> {
+  await Notifications.dismissNotificationAsync(id);
+}
+
+/** How notifications appear that arrive while the app is in front. */
+export function setForegroundPresentation({ banner, list, sound, badge }: ForegroundPresentation): void {
+  Notifications.setNotificationHandler({
+    handleNotification: async () => ({
+      shouldShowBanner: banner,
+      shouldShowList: list,
+      shouldPlaySound: sound,
+      shouldSetBadge: badge,
+    }),
+  });
+}
+
+/** The press that opened the app is reported too, to the first listener. */
+export function onNotificationPressed(listener: (data: Record<string, unknown>) => void): () => void {
+  const report = ({ notification }: Notifications.NotificationResponse) => {
+    Notifications.clearLastNotificationResponse();
+    listener(listed(notification.request).data);
+  };
+  const atLaunch = Notifications.getLastNotificationResponse();
+  if (atLaunch) report(atLaunch);
+  const subscription = Notifications.addNotificationResponseReceivedListener(report);
+  return () => subscription.remove();
+}

@@ -1,0 +1,61 @@
+import { isCovered, onCoverChange } from './cover';
+import { onBackButton } from './device';
+
+/**
+ * Whatever draws above the page in a browser. Each layer is a dialog element: the browser keeps the
+ * newest on top, holds the focus in it and puts everything below out of reach.
+ */
+const layers: HTMLDialogElement[] = [];
+
+onCoverChange(() => {
+  for (const dialog of layers) {
+    if (isCovered()) dialog.close();
+    else dialog.showModal();
+  }
+});
+
+/** Puts the dialog above all others until the returned function takes it away. */
+export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): () => void {
+  dialog.classList.add('layer');
+  dialog.addEventListener('cancel', (event) => {
+    // A file input inside cancels too, and its event rises up to here.
+    if (event.target !== dialog) return;
+    event.preventDefault();
+    requestClose();
+  });
+  dialog.addEventListener('close', () => {
+    // The second Escape in a row closes a dialog without asking. Only its owner may do that.
+    if (layers.includes(dialog) && !dialog.open && !isCovered()) dialog.showModal();
+  });
+  const stopBackButton = onBackButton(() => {
+    if (!isCovered()) requestClose();
+    return !isCovered();
+  });
+  document.body.append(dialog);
+  layers.push(dialog);
+  if (!isCovered()) dialog.showModal();
+
+  return () => {
+    layers.splice(layers.indexOf(dialog), 1);
+    stopBackButton();
+    dialog.close();
+    dialog.remove();
+  };
+}
+
+const style = document.createElement('style');
+style.textContent = `
+.layer {
+  position: fixed; inset: 0; width: 100%; height: 100%; max-width: none; max-height: none;
+  margin: 0; padding: 0; border: 0; outline: none; overflow: hidden; background: transparent;
+}
+.layer[open] { display: flex; flex-direction: column; }
+.layer::backdrop { background: transparent; }
+@media (prefers-reduced-motion: no-preference) {
+  .layer-fade { animation: layer-fade 0.2s ease-out; }
+  .layer-slide { animation: layer-slide 0.25s ease-out; }
+}
+@keyframes layer-fade { from { opacity: 0; } }
+@keyframes layer-slide { from { transform: translateY(100%); } }
+`;
+document.head.append(style);

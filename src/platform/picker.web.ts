@@ -1,0 +1,47 @@
+import { cacheFolder, writeBytes } from './files';
+import { editImage, imageSize } from './images';
+import type { PhotoOptions, PickedFile, PickedPhoto } from './picker';
+import { randomUuid } from './sealing';
+
+export const pickPhoto = async (options?: PhotoOptions): Promise<PickedPhoto | null> =>
+  photoOf(await chooseFile('image/*'), options);
+
+/** A page that the browser ended behind the picker has lost what was picked. */
+export const pendingPickedPhoto = async (): Promise<PickedPhoto | null> => null;
+
+export const takePhotoWithSystemCamera = async (options?: PhotoOptions): Promise<PickedPhoto | null> =>
+  photoOf(await chooseFile('image/*', 'environment'), options);
+
+async function photoOf(file: File | null, { quality = 1 }: PhotoOptions = {}): Promise<PickedPhoto | null> {
+  if (!file) return null;
+  const uri = await keep(file);
+  if (quality < 1) return { ...(await editImage(uri, [], { quality })), mimeType: 'image/jpeg' };
+  return { uri, ...(await imageSize(uri)), size: file.size, mimeType: file.type };
+}
+
+export async function pickFile(types: string[] = []): Promise<PickedFile | null> {
+  const file = await chooseFile(types.join());
+  return (
+    file && { uri: await keep(file), name: file.name, size: file.size, mimeType: file.type || undefined }
+  );
+}
+
+function chooseFile(accept: string, capture = ''): Promise<File | null> {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = accept;
+  input.capture = capture;
+  return new Promise((resolve) => {
+    input.onchange = () => resolve(input.files?.[0] ?? null);
+    input.oncancel = () => resolve(null);
+    input.click();
+  });
+}
+
+/** Copied to the cache, as Android does, a picked file reads like every other one. */
+async function keep(file: File): Promise<string> {
+  const ending = /\.\w+$/.exec(file.name)?.[0] ?? '';
+  const uri = `${cacheFolder}picked/${randomUuid()}${ending}`;
+  await writeBytes(uri, new Uint8Array(await file.arrayBuffer()));
+  return uri;
+}

@@ -1,0 +1,62 @@
+export { fromBase64, toBase64, toHex } from './base64';
+
+export const randomBytes = (length: number): Uint8Array => crypto.getRandomValues(new Uint8Array(length));
+
+export const randomUuid = (): string => crypto.randomUUID();
+
+// Web Crypto's types refuse memory that could be shared between threads; nothing in the app is.
+const own = (bytes: Uint8Array) => bytes as Uint8Array<ArrayBuffer>;
+
+const aesKey = (key: Uint8Array, use: KeyUsage) =>
+  crypto.subtle.importKey('raw', own(key), 'AES-GCM', false, [use]);
+
+const aesGcm = (nonce: Uint8Array, context: Uint8Array) => ({
+  name: 'AES-GCM',
+  iv: own(nonce),
+  additionalData: own(context),
+});
+
+/** Seals with AES-256-GCM; gives the ciphertext followed by its tag of 16 bytes. */
+export async function sealAesGcm(
+  key: Uint8Array,
+  nonce: Uint8Array,
+  plain: Uint8Array,
+  context: Uint8Array,
+): Promise<Uint8Array> {
+  const sealed = await crypto.subtle.encrypt(
+    aesGcm(nonce, context),
+    await aesKey(key, 'encrypt'),
+    own(plain),
+  );
+  return new Uint8Array(sealed);
+}
+
+/** Rejects when the key, the nonce, the context or any sealed byte is not the one it was sealed with. */
+export async function openAesGcm(
+  key: Uint8Array,
+  nonce: Uint8Array,
+  sealed: Uint8Array,
+  context: Uint8Array,
+): Promise<Uint8Array> {
+  const plain = await crypto.subtle.decrypt(
+    aesGcm(nonce, context),
+    await aesKey(key, 'decrypt'),
+    own(sealed),
+  );
+  return new Uint8Array(plain);
+}
+
+export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {
+  return new Uint8Array(await crypto.subtle.digest('SHA-256', own(bytes)));
+}
+
+export async function pbkdf2Sha256(
+  password: Uint8Array,
+  salt: Uint8Array,
+  rounds: number,
+  length: number,
+): Promise<Uint8Array> {
+  const key = await crypto.subtle.importKey('raw', own(password), 'PBKDF2', false, ['deriveBits']);
+  const derivation = { name: 'PBKDF2', hash: 'SHA-256', salt: own(salt), iterations: rounds };
+  return new Uint8Array(await crypto.subtle.deriveBits(derivation, key, length * 8));
+}

@@ -1,0 +1,65 @@
+import * as database from '@/src/platform/database';
+import * as files from '@/src/platform/files';
+import * as sealing from '@/src/platform/sealing';
+import * as secrets from '@/src/platform/secrets';
+import { wipePhone } from '@/testing/phone';
+import { storageCases } from '@/testing/storageCases';
+import * as phoneSecrets from './secrets';
+
+const mockItems = new Map<string, string>();
+let mockWritesLeft = Number.POSITIVE_INFINITY;
+
+// The phone's own store: sure of 2 kB a value, and gone when the phone goes off.
+jest.mock('expo-secure-store', () => {
+  const write = async (change: () => void) => {
+    if (mockWritesLeft === 0) throw new Error('The phone went off.');
+    mockWritesLeft -= 1;
+    change();
+  };
+  return {
+    getItemAsync: async (key: string) => mockItems.get(key) ?? null,
+    setItemAsync: (key: string, value: string) =>
+      write(() => {
+        if (!/^[\w.-]+$/.test(key) || Buffer.byteLength(value) > 2048) throw new Error('Refused.');
+        mockItems.set(key, value);
+      }),
+    deleteItemAsync: (key: string) => write(() => mockItems.delete(key)),
+  };
+});
+
+beforeEach(wipePhone);
+
+test.each(storageCases)('$name', async ({ run, gives }) => {
+  expect(await run({ database, files, sealing, secrets })).toEqual(gives);
+});
+
+describe("secrets in the phone's own store", () => {
+  beforeEach(() => mockItems.clear());
+
+  test.each(storageCases.filter(({ name }) => name.startsWith('secrets')))(
+    '$name',
+    async ({ run, gives }) => {
+      expect(await run({ database, files, sealing, secrets: phoneSecrets })).toEqual(gives);
+      expect([...mockItems]).toEqual([['race', 'last']]);
+    },
+  );
+
+  test('a write that stops half-way reads back as the old value or as nothing', async () => {
+    const [old, replacement] = ['o'.repeat(6000), 'r'.repeat(4000)];
+    const seen = new Set<string | null>();
+    for (let writes = 0; ; writes += 1) {
+      await phoneSecrets.setSecret('key', old);
+      mockWritesLeft = writes;
+      const finished = await phoneSecrets.setSecret('key', replacement).then(
+        () => true,
+        () => false,
+      );
+      mockWritesLeft = Number.POSITIVE_INFINITY;
+      seen.add(await phoneSecrets.getSecret('key'));
+      if (finished) break;
+    }
+    expect(seen).toEqual(new Set([old, null, replacement]));
+    await phoneSecrets.deleteSecret('key');
+    expect(mockItems.size).toBe(0);
+  });
+});

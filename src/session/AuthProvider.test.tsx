@@ -1,0 +1,29 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { phone } from '@/testing/phone';
+import { AuthProvider } from './AuthProvider';
+import { useAuth } from './useAuth';
+
+test('a build without a backend is used on the device alone', async () => {
+  const { result } = await renderHook(useAuth, { wrapper: AuthProvider });
+  expect(result.current).toMatchObject({
+    configured: false,
+    loading: false,
+    session: null,
+    localMode: false,
+  });
+  await act(() => result.current.enterLocalMode());
+  expect(result.current.localMode).toBe(true);
+  expect(phone.secrets.get('tandry_local_mode_v1')).toBe('true');
+
+  const missing = 'Supabase public configuration is missing.';
+  await expect(result.current.signIn('an@example.com', 'password')).rejects.toThrow(missing);
+  await expect(result.current.signOut()).rejects.toThrow(missing);
+  await expect(result.current.signIn('0912345678', 'password')).rejects.toMatchObject({ status: 503 });
+  await act(() => result.current.leaveLocalMode());
+  expect(result.current.localMode).toBe(false);
+});
+
+test('nobody can ask who is there outside the provider', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  await expect(renderHook(useAuth)).rejects.toThrow('useAuth must be used inside AuthProvider.');
+});

@@ -1,0 +1,197 @@
+import { ApiError, type HttpTransport, TandryApiClient } from './apiClient';
+
+type Sent = Parameters<HttpTransport>;
+
+const reply = (status: number, body: string, type = 'application/json; charset=utf-8') => ({
+  status,
+  headers: { get: () => type },
+  text: async () => body,
+  bytes: async () => new Uint8Array(),
+});
+
+/** A client whose server gives one answer, and what was sent to it. */
+function clientOf(answer: ReturnType<typeof reply> | HttpTransport = reply(200, '{}')) {
+  const sent: Sent[] = [];
+  const fetch: HttpTransport = async (...request) => {
+    sent.push(request);
+    return typeof answer === 'function' ? answer(...request) : answer;
+  };
+  return { api: new TandryApiClient('https://api.test/', { fetch }), sent };
+}
+
+const bearer = { authorization: 'Bearer t' };
+const json = { 'content-type': 'application/json' };
+const open = { 'Content-Type': 'application/json', Accept: 'application/json' };
+const body = { title: 'Phở' };
+
+type Call = (api: TandryApiClient) => Promise<unknown>;
+test.each<[string, Call, Record<string, string> | undefined, object | undefined]>([
+  ['GET /v1/auth/channels', (api) => api.authChannels(), undefined, undefined],
+  [
+    'POST /v1/auth/email-signup',
+    (api) => api.emailResetStart('a@b.c'),
+    open,
+    { action: 'reset-start', email: 'a@b.c' },
+  ],
+  ['POST /v1/auth/email-signup/cancel', (api) => api.emailSignupCancel('t'), { ...bearer, ...json }, {}],
+  ['GET /v1/transactions', (api) => api.listTransactions('t'), bearer, undefined],
+  [
+    'GET /v1/transactions?limit=0&from=2026-01-01T00%3A00&wallet=v%C3%AD+1&ids=a%2Cb&count=exact',
+    (api) =>
+      api.listTransactions('t', {
+        limit: 0,
+        from: '2026-01-01T00:00',
+        to: '',
+        wallet: 'ví 1',
+        ids: ['a', 'b'],
+        count: true,
+      }),
+    bearer,
+    undefined,
+  ],
+  [
+    'POST /v1/transactions',
+    (api) => api.createTransaction('t', body, ' k '),
+    { ...bearer, ...json, 'idempotency-key': ' k ' },
+    body,
+  ],
+  [
+    'POST /v1/transactions/a%2Fb/refunds',
+    (api) => api.createRefund('t', 'a/b', body, 'k'),
+    { ...bearer, ...json, 'idempotency-key': 'k' },
+    body,
+  ],
+  ['DELETE /v1/bills/x?expectedVersion=3', (api) => api.archiveBill('t', 'x', 3), bearer, undefined],
+  ['POST /v1/keepsakes', (api) => api.createKeepsake('t', body), { ...bearer, ...json }, body],
+  [
+    'GET /v1/receipts?transactionId=a%20b',
+    (api) => api.listReceipts('t', undefined, { transactionId: 'a b' }),
+    bearer,
+    undefined,
+  ],
+  ['DELETE /v1/account', (api) => api.deleteAccount('t'), { ...bearer, ...json }, { confirmation: 'DELETE' }],
+  [
+    'GET /v1/forecast/settings',
+    (api) => api.forecastSettings(null),
+    { Accept: 'application/json' },
+    undefined,
+  ],
+  [
+    'GET /v1/announcements?channel=beta&locale=vi',
+    (api) => api.announcements({ channel: 'beta', versionCode: 0 }, ''),
+    undefined,
+    undefined,
+  ],
+  [
+    'GET /v1/admin/portal?section=users&page=2',
+    (api) => api.adminPortal('t', 'users', { page: 2 }),
+    bearer,
+    undefined,
+  ],
+])('%s', async (request, call, headers, sentBody) => {
+  const { api, sent } = clientOf();
+  await call(api);
+  const [url, options] = sent[0]!;
+  expect(`${options?.method} ${url.replace('https://api.test', '')}`).toBe(request);
+  expect(options?.headers).toEqual(headers);
+  expect(options?.body && JSON.parse(options.body as string)).toEqual(sentBody);
+});
+
+test.each<[string, number, Call]>([
+  ['Missing access token', 401, (api) => api.listBills(' ')],
+  ['Missing access token', 401, (api) => api.announcements({ channel: 'x' }, ' ')],
+  ['Missing idempotency key', 400, (api) => api.createBill('', {}, ' ')],
+  ['Invalid transaction attempt key', 400, (api) => api.resolveTransactionAttempt('t', '1234567')],
+  ['Expected 1 to 25 transaction IDs', 400, (api) => api.listTransactionSplitsByIds('t', [])],
+  ['Invalid admin page', 400, (api) => api.adminOverview('t', 1.5)],
+])('%s: refused at the call itself, and nothing is sent', (message, status, call) => {
+  const { api, sent } = clientOf();
+  expect(() => call(api)).toThrow(expect.objectContaining({ name: 'ApiError', message, status }));
+  expect(sent).toEqual([]);
+});
+
+test.each([
+  [
+    409,
+    '{"error":"Version changed","version":4}',
+    undefined,
+    'Version changed',
+    { error: 'Version changed', version: 4 },
+  ],
+  [400, '{"error":""}', undefined, '', { error: '' }],
+  [400, '[]', undefined, 'Tandry API trả về lỗi 400', []],
+  [500, '<h1>Oh</h1>', 'text/html', 'Tandry API trả về lỗi 500', '<h1>Oh</h1>'],
+])('an answer of %i with %s is an ApiError', async (status, text, type, message, details) => {
+  const { api } = clientOf(reply(status, text, type));
+  const error = await api.listBills('t').catch((failure) => failure);
+  expect(error).toBeInstanceOf(ApiError);
+  expect(error).toMatchObject({ message, status, details });
+});
+
+test('the body of a good answer comes as it is, and a broken one is no ApiError', async () => {
+  expect(await clientOf(reply(200, '[1]')).api.listBills('t')).toEqual([1]);
+  expect(await clientOf(reply(204, '', '')).api.listBills('t')).toBe('');
+  await expect(clientOf(reply(200, '{"cut of')).api.listBills('t')).rejects.toThrow(SyntaxError);
+});
+
+describe('a server that does not answer', () => {
+  const silence: HttpTransport = (_, options) =>
+    new Promise((_resolve, reject) => {
+      const abort = () => reject(Object.assign(new Error('aborted'), { name: 'AbortError' }));
+      if (options?.signal?.aborted) abort();
+      options?.signal?.addEventListener('abort', abort);
+    });
+  beforeEach(() => jest.useFakeTimers());
+  afterEach(() => jest.useRealTimers());
+
+  test('counts as no connection after 12 seconds, or as long as the call may take', async () => {
+    const { api } = clientOf(silence);
+    const ended: string[] = [];
+    for (const [name, call] of Object.entries({
+      bills: api.listBills('t'),
+      photo: api.readReceiptWithAi('t', {}),
+    })) {
+      call.catch((error) => ended.push(`${name} ${error.status}`));
+    }
+    await jest.advanceTimersByTimeAsync(12_000);
+    expect(ended).toEqual(['bills 0']);
+    await jest.advanceTimersByTimeAsync(18_000);
+    expect(ended).toEqual(['bills 0', 'photo 0']);
+  });
+
+  test('is left alone when the caller cancels, and the caller gets the cancellation', async () => {
+    const caller = new AbortController();
+    const call = clientOf(silence).api.listBills('t', caller.signal);
+    caller.abort();
+    await expect(call).rejects.toMatchObject({ name: 'AbortError' });
+    await expect(clientOf(silence).api.listBills('t', caller.signal)).rejects.toMatchObject({
+      name: 'AbortError',
+    });
+  });
+});
+
+test('a body that stalls ends the call after a minute, and tells that the server had answered', async () => {
+  jest.useFakeTimers();
+  const text = () => new Promise(() => {});
+  globalThis.fetch = async () => ({ status: 200, headers: new Headers(), text }) as Response;
+  const call = new TandryApiClient('https://api.test').listBills('t').catch((failure) => failure);
+  await jest.advanceTimersByTimeAsync(60_000);
+  const error = await call;
+  expect(error).toBeInstanceOf(Error);
+  expect(error).not.toBeInstanceOf(ApiError);
+  jest.useRealTimers();
+});
+
+test('the receipt of a transaction is the one that names it', async () => {
+  const { api } = clientOf(
+    reply(200, '{"receipts":[{"id":"1","transactionId":"other"},{"id":"2","transactionId":"mine"}]}'),
+  );
+  expect(await api.findReceiptByTransaction('t', 'mine')).toMatchObject({ id: '2' });
+  expect(await api.findReceiptByTransaction('t', 'none')).toBeNull();
+});
+
+test.each([0, -1, 1.5, Number.NaN])('a deadline of %d is refused', (requestTimeoutMs) => {
+  expect(() => new TandryApiClient('https://api.test', { requestTimeoutMs })).toThrow(
+    'Invalid request timeout',
+  );
+});

@@ -1,0 +1,116 @@
+import type { AuthChangeEvent, SupabaseClient } from '@supabase/supabase-js';
+import { isForeground, launchLink, onForegroundChange, onLink } from '@/src/platform/device';
+import { getSecret, setSecret } from '@/src/platform/secrets';
+import { type AuthHappening, authReducer, initialAuthState } from './authState';
+import { exchangeCallback } from './callbackLink';
+import { forgetGoogleAccount } from './googleSignIn';
+import { recoverDeviceSession } from './recoverDeviceSession';
+import { secureAuthStorage } from './secureAuthStorage';
+import { signOutDeviceSession } from './signOutDeviceSession';
+import { createSnapshotStore } from './snapshotStore';
+import { authStorageKey, changeSession, supabase } from './supabase';
+import type { AuthSession } from './useAuth';
+
+const LOCAL_MODE_KEY = 'tandry_local_mode_v1';
+
+/** Keeps the answer to who is there, and follows everything that may change it. */
+export function createAuthKeeper() {
+  const { snapshot, subscribe, publish } = createSnapshotStore(initialAuthState(authStorageKey !== null));
+  const happened = (happening: AuthHappening) => publish(authReducer(snapshot(), happening));
+
+  /** Gives back the function that ends it. */
+  function start(): () => void {
+    let alive = true;
+    let sessionEvents = 0;
+    const endings: (() => void)[] = [];
+
+    getSecret(LOCAL_MODE_KEY)
+      .catch(() => null)
+      .then((stored) => {
+        if (alive) happened({ type: 'read-local-mode', localMode: stored === 'true' });
+      });
+
+    // The backend's client holds its lock while it calls this: never wait for the client in here.
+    const onSessionEvent = (event: AuthChangeEvent, session: AuthSession | null) => {
+      if (!alive || (event === 'INITIAL_SESSION' && !session)) return;
+      sessionEvents += 1;
+      const held = snapshot().session;
+      const onlyNewTokens = event === 'TOKEN_REFRESHED' || event === 'INITIAL_SESSION';
+      if (onlyNewTokens && held && held.user.id === session?.user.id) {
+        // The same object with new tokens: nothing that belongs to this person starts again.
+        Object.assign(held, session);
+        happened({ type: 'renewed-tokens' });
+        return;
+      }
+      happened({ type: 'changed-session', event, session });
+      if (session) setSecret(LOCAL_MODE_KEY, 'false').catch(() => {});
+    };
+
+    const follow = ({ auth }: SupabaseClient) => {
+      if (!alive) return;
+      const { data } = auth.onAuthStateChange(onSessionEvent);
+      const refreshInForeground = (foreground: boolean) =>
+        foreground ? auth.startAutoRefresh() : auth.stopAutoRefresh();
+      if (isForeground()) refreshInForeground(true);
+      endings.push(() => data.subscription.unsubscribe(), onForegroundChange(refreshInForeground));
+    };
+
+    const followLink = (url: string) => {
+      exchangeCallback(url).catch(() => happened({ type: 'failed-link' }));
+    };
+
+    if (authStorageKey) {
+      const client = supabase();
+      const isCurrent = () => alive && sessionEvents === 0;
+      client.then((backend) => backend && follow(backend)).catch(() => {});
+      recoverDeviceSession({
+        getSession: async () => (await client)!.auth.getSession(),
+        readPersisted: () => secureAuthStorage.getItem(authStorageKey!),
+        isCurrent,
+      }).then((session) => {
+        if (isCurrent()) happened({ type: 'recovered-session', session });
+      });
+      endings.push(onLink(followLink));
+      launchLink().then((url) => {
+        if (alive && url) followLink(url);
+      });
+    }
+
+    return () => {
+      alive = false;
+      for (const end of endings) end();
+    };
+  }
+
+  return {
+    snapshot,
+    subscribe,
+    happened,
+    start,
+
+    async enterLocalMode(held: AuthSession | null) {
+      if (held) throw new Error('Sign out before switching to local mode.');
+      await setSecret(LOCAL_MODE_KEY, 'true');
+      happened({ type: 'entered-local-mode' });
+    },
+
+    async leaveLocalMode() {
+      await setSecret(LOCAL_MODE_KEY, 'false');
+      happened({ type: 'left-local-mode' });
+    },
+
+    /** Signs out the person who is shown, and leaves their data on the device. */
+    async signOut(held: AuthSession | null) {
+      await changeSession((auth) =>
+        signOutDeviceSession({
+          auth,
+          expectedOwner: held?.user.id,
+          storageKey: authStorageKey!,
+          storage: secureAuthStorage,
+        }),
+      );
+      happened({ type: 'signed-out' });
+      await forgetGoogleAccount();
+    },
+  };
+}

@@ -1,0 +1,60 @@
+import {
+  cancelPendingEmailSignup,
+  createEmailCodeDelivery,
+  emailCodeErrorFor,
+  emailCodeSentAtFor,
+  emailCodeStateFor,
+} from './emailCodeDelivery';
+
+const an = 'an@example.com';
+const binh = 'binh@example.com';
+const sent = async () => {};
+const lost = async () => {
+  throw new Error('lost');
+};
+
+beforeEach(() => jest.spyOn(console, 'info').mockImplementation(() => {}));
+afterEach(() => jest.restoreAllMocks());
+
+test('a code is sent once at a time, and one that is out stays good when the next is lost', async () => {
+  let now = 1000;
+  const delivery = createEmailCodeDelivery(() => now);
+  expect(delivery.start(an, sent)).toBe(true);
+  expect(delivery.start(an, sent)).toBe(false);
+  await delivery.delivered();
+  now = 2000;
+  delivery.start(an, lost);
+  expect(delivery.snapshot()).toMatchObject({ status: 'sending', sentAt: 1000 });
+  await delivery.delivered();
+  expect(delivery.snapshot()).toMatchObject({ status: 'sent', sentAt: 1000, error: { message: 'lost' } });
+
+  delivery.start(binh, lost);
+  await delivery.delivered();
+  const failed = delivery.snapshot();
+  expect([emailCodeStateFor(failed, binh), emailCodeSentAtFor(failed, binh)]).toEqual(['failed', null]);
+  expect([emailCodeStateFor(failed, an), emailCodeErrorFor(failed, an)]).toEqual(['ready', null]);
+});
+
+test('the outcome of a sending that was given up changes nothing', async () => {
+  const delivery = createEmailCodeDelivery();
+  delivery.start(an, lost);
+  const given = delivery.delivered();
+  delivery.reset();
+  const idle = delivery.snapshot();
+  await given;
+  expect(delivery.snapshot()).toBe(idle);
+});
+
+test('an unfinished sign-up is undone as far as possible, and the person signed out', async () => {
+  const steps: string[] = [];
+  const cancel = async (token: string) => {
+    steps.push(`cancel ${token}`);
+    throw new Error('offline');
+  };
+  const signOut = async () => {
+    steps.push('sign out');
+  };
+  await cancelPendingEmailSignup({ accessToken: 't', cancel, signOut });
+  await cancelPendingEmailSignup({ accessToken: null, cancel, signOut });
+  expect(steps).toEqual(['cancel t', 'sign out', 'sign out']);
+});

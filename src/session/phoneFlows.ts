@@ -1,0 +1,83 @@
+import { useSyncExternalStore } from 'react';
+import { type PhoneProofDriver, phoneProof } from '@/src/platform/phoneProof';
+import type { TandryApiClient } from './apiClient';
+import {
+  createPhoneVerificationSession,
+  PhoneSignupStepError,
+  type PhoneVerificationSession,
+} from './phoneVerification';
+import { answered, backendAuth } from './supabase';
+import { tandryApi } from './tandryApi';
+import { timed } from './timingLog';
+import type { SessionTokens } from './useAuth';
+
+/** Why a number or an address is being proven. */
+export type VerificationPurpose = 'signup' | 'reset';
+
+interface FlowOptions {
+  driver: () => PhoneProofDriver | null;
+  api: () => TandryApiClient | null;
+  now?: () => number;
+}
+
+/** Makes an account for the number, and signs the person in. */
+export const createPhoneSignupSession = ({
+  api,
+  setSession,
+  ...options
+}: FlowOptions & { setSession(tokens: SessionTokens): Promise<unknown> }) =>
+  createPhoneVerificationSession({
+    ...options,
+    api() {
+      const server = api();
+      return (
+        server && {
+          start: (phone) => server.phoneSignupStart(phone),
+          async finish(phone, proof, password) {
+            const reply = await timed('complete-api', () =>
+              server.phoneSignupComplete<Partial<SessionTokens> | null>(phone, proof, password),
+            );
+            const { access_token, refresh_token } = reply ?? {};
+            if (typeof access_token !== 'string' || typeof refresh_token !== 'string') {
+              throw new PhoneSignupStepError('invalid-session');
+            }
+            await timed('complete-set-session', () => setSession({ access_token, refresh_token }));
+          },
+        }
+      );
+    },
+  });
+
+/** Sets a new password for the number's account. */
+export const createPhoneResetSession = ({ api, ...options }: FlowOptions) =>
+  createPhoneVerificationSession({
+    ...options,
+    api() {
+      const server = api();
+      return (
+        server && {
+          start: (phone) => server.phoneResetStart(phone),
+          async finish(phone, proof, password) {
+            await timed('complete-api', () => server.phoneReset(phone, proof, password));
+          },
+        }
+      );
+    },
+  });
+
+export const phoneSignup = createPhoneSignupSession({
+  driver: phoneProof,
+  api: () => tandryApi,
+  setSession: async (tokens) => answered((await backendAuth()).setSession(tokens)),
+});
+
+export const phoneReset = createPhoneResetSession({ driver: phoneProof, api: () => tandryApi });
+
+/** The flow lives outside the screens: it goes on while the person moves from the number to the code to the password. */
+export const phoneFlow = (purpose: VerificationPurpose): PhoneVerificationSession =>
+  purpose === 'reset' ? phoneReset : phoneSignup;
+
+export function usePhoneFlow(purpose: VerificationPurpose) {
+  const { subscribe, snapshot } = phoneFlow(purpose);
+  return useSyncExternalStore(subscribe, snapshot, snapshot);
+}

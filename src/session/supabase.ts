@@ -1,0 +1,87 @@
+import type { AuthError, SupabaseClient } from '@supabase/supabase-js';
+import { type PublicConfig, readPublicConfig } from '@/src/config/publicConfig';
+import { randomBytes, sha256 } from '@/src/platform/sealing';
+import { turns } from '@/src/platform/turns';
+import { below, createBoundedFetch } from './boundedFetch';
+import { secureAuthStorage } from './secureAuthStorage';
+import { lettingGo } from './signOutDeviceSession';
+
+const config = readPublicConfig();
+
+/** False in a build that names no backend: then nobody can sign in, and the app lives on the device alone. */
+export const backendConfigured = config !== null;
+
+/** Where the session lies in `secureAuthStorage`. */
+export const authStorageKey = config && `sb-${new URL(config.supabaseUrl).hostname.split('.')[0]}-auth-token`;
+
+let client: Promise<SupabaseClient> | null = null;
+
+/** The hosted backend's client, loaded when it is first asked for; null in a build that names no backend. */
+export async function supabase(): Promise<SupabaseClient | null> {
+  if (!config) return null;
+  client ??= connect(config).catch((error) => {
+    client = null;
+    throw error;
+  });
+  return client;
+}
+
+async function connect({ supabaseUrl, supabasePublishableKey }: PublicConfig) {
+  provideWebCrypto();
+  const { createClient } = await import('@supabase/supabase-js');
+  const base = supabaseUrl.replace(/\/$/, '');
+  const plain: typeof fetch = (input, init) => fetch(input, init);
+  const bounded = createBoundedFetch(plain);
+  // Uploads and downloads may take their time; signing a link takes a moment or never ends.
+  const storage = below(`${base}/storage/v1/object/sign`, bounded, plain);
+  const steps = turns();
+  return createClient(supabaseUrl, supabasePublishableKey, {
+    global: { fetch: below(`${base}/auth/v1`, lettingGo(bounded), storage) },
+    auth: {
+      storageKey: authStorageKey ?? undefined,
+      storage: secureAuthStorage,
+      // Waits for its turn however long it takes: giving up would fail a sign-in behind a slow renewal.
+      lock: (_name, _patienceMs, task) => steps(task),
+      autoRefreshToken: true,
+      persistSession: true,
+      detectSessionInUrl: false,
+      // A code in a link is of use only on the device that asked for it: a foreign link signs nobody in.
+      flowType: 'pkce',
+    },
+  });
+}
+
+/** Without Web Crypto, as on the phone, the client would draw the secrets of a sign-in from Math.random. */
+function provideWebCrypto() {
+  if (globalThis.crypto?.subtle) return;
+  const webCrypto = {
+    getRandomValues(array: Uint32Array) {
+      new Uint8Array(array.buffer).set(randomBytes(array.byteLength));
+      return array;
+    },
+    subtle: { digest: (_: 'SHA-256', bytes: Uint8Array) => sha256(bytes) },
+  };
+  Object.defineProperty(globalThis, 'crypto', { value: webCrypto, configurable: true });
+}
+
+export async function backendAuth(): Promise<SupabaseClient['auth']> {
+  const backend = await supabase();
+  if (!backend) throw new Error('Supabase public configuration is missing.');
+  return backend.auth;
+}
+
+const inTurn = turns();
+
+/** Changes of the session run one after another, in the order in which they were asked for. */
+export const changeSession = <Result>(
+  task: (auth: SupabaseClient['auth']) => Promise<Result>,
+): Promise<Result> => inTurn(async () => task(await backendAuth()));
+
+/** What the backend answered; its error is thrown. */
+export async function answered<Reply extends { data: unknown; error: AuthError | null }>(
+  reply: Promise<Reply>,
+) {
+  const { data, error } = await reply;
+  if (error) throw error;
+  return data as Extract<Reply, { error: null }>['data'];
+}

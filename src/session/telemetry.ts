@@ -1,0 +1,67 @@
+import { readPublicConfig } from '@/src/config/publicConfig';
+import { appVersion } from '@/src/platform/device';
+import { request } from '@/src/platform/http';
+import { randomUuid } from '@/src/platform/sealing';
+import type { HttpTransport } from './apiClient';
+
+export type TelemetryEvent = 'first_open' | 'app_open' | 'meaningful_action';
+
+const SESSION_PAUSE_MS = 1_800_000;
+const MEANINGFUL_ACTION_PAUSE_MS = 60_000;
+const meaningfulPath = /\/v1\/(transactions|accounts|budgets|receipts|bills|keepsakes|subscriptions)([/?]|$)/;
+
+/** Null while the person has not agreed to be counted. */
+let consent: { token: string; sessionId: string; at: number } | null = null;
+let lastMeaningfulAction = 0;
+
+export function configureTelemetry(token: string | null) {
+  consent = token ? { token, sessionId: randomUuid(), at: Date.now() } : null;
+  lastMeaningfulAction = 0;
+}
+
+/** Nobody waits for an event, and one that fails is lost. */
+export function sendTelemetry(event: TelemetryEvent, token?: string) {
+  const config = readPublicConfig();
+  if (!consent || !config || (token !== undefined && token !== consent.token)) return;
+
+  const now = Date.now();
+  if (now - consent.at > SESSION_PAUSE_MS) consent.sessionId = randomUuid();
+  consent.at = now;
+  request(`${config.apiUrl}/v1/telemetry`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${consent.token}`, 'content-type': 'application/json' },
+    body: JSON.stringify({
+      id: randomUuid(),
+      sessionId: consent.sessionId,
+      event,
+      version: appVersion,
+      channel: 'unknown',
+      environment: 'production',
+    }),
+  }).catch(() => {});
+}
+
+/** The transport of `tandryApi`: notices when a person changed something of their own. */
+export const instrumentedFetch: HttpTransport = async (url, options) => {
+  const reply = await request(url, options);
+  const written = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(options?.method ?? '');
+  const succeeded = reply.status >= 200 && reply.status < 300;
+  const now = Date.now();
+  if (
+    consent &&
+    succeeded &&
+    written &&
+    meaningfulPath.test(url) &&
+    now - lastMeaningfulAction > MEANINGFUL_ACTION_PAUSE_MS
+  ) {
+    lastMeaningfulAction = now;
+    const token = bearerOf(options?.headers);
+    if (token) sendTelemetry('meaningful_action', token);
+  }
+  return reply;
+};
+
+function bearerOf(headers: Record<string, string> = {}) {
+  const name = Object.keys(headers).find((header) => header.toLowerCase() === 'authorization');
+  return name && headers[name]?.replace(/^Bearer\s+/i, '');
+}

@@ -1,0 +1,70 @@
+import type {
+  ForegroundPresentation,
+  ListedNotification,
+  LocalNotification,
+  NotificationChannel,
+} from '@/src/platform/notifications';
+
+/** The phone's notifications, to set and to look into. */
+export const notificationCentre = {
+  permission: true,
+  /** What the person says when asked for the permission. */
+  grants: true,
+  channels: new Map<string, NotificationChannel>(),
+  scheduled: new Map<string, LocalNotification & { at: Date }>(),
+  shown: new Map<string, LocalNotification>(),
+  presentation: null as ForegroundPresentation | null,
+};
+
+const pressListeners = new Set<(data: Record<string, unknown>) => void>();
+
+/** Presses a notification that is shown. */
+export function pressNotification(id: string): void {
+  const { data = {} } = notificationCentre.shown.get(id) ?? {};
+  notificationCentre.shown.delete(id);
+  for (const listener of pressListeners) listener(data);
+}
+
+export async function ensureChannel(channel: NotificationChannel): Promise<void> {
+  notificationCentre.channels.set(channel.id, channel);
+}
+
+export const notificationPermission = async (): Promise<boolean> => notificationCentre.permission;
+
+export async function askNotificationPermission(): Promise<boolean> {
+  notificationCentre.permission ||= notificationCentre.grants;
+  return notificationCentre.permission;
+}
+
+export async function scheduleNotification(notification: LocalNotification, at: Date): Promise<void> {
+  notificationCentre.scheduled.set(notification.id, { ...notification, at });
+}
+
+export async function showNotification(notification: LocalNotification): Promise<void> {
+  notificationCentre.shown.set(notification.id, notification);
+}
+
+const list = (notifications: Map<string, LocalNotification>): ListedNotification[] =>
+  [...notifications.values()].map(({ id, data = {} }) => ({ id, data }));
+
+export const scheduledNotifications = async () => list(notificationCentre.scheduled);
+export const shownNotifications = async () => list(notificationCentre.shown);
+
+export async function cancelNotification(id: string): Promise<void> {
+  notificationCentre.scheduled.delete(id);
+}
+
+export async function dismissNotification(id: string): Promise<void> {
+  notificationCentre.shown.delete(id);
+}
+
+export function setForegroundPresentation(presentation: ForegroundPresentation): void {
+  notificationCentre.presentation = presentation;
+}
+
+export function onNotificationPressed(listener: (data: Record<string, unknown>) => void): () => void {
+  pressListeners.add(listener);
+  return () => {
+    pressListeners.delete(listener);
+  };
+}

@@ -1,0 +1,83 @@
+/**
+ * Rooms are checked against the Android versions only. Here the compiler proves that the versions for
+ * the browser and for tests can stand in for them.
+ */
+type Agree<Phone, Page extends Phone, Node extends Phone> = [Phone, Page, Node];
+
+export type Twins = [
+  Agree<
+    typeof import('../../src/platform/database'),
+    typeof import('../../src/platform/database.web'),
+    typeof import('./database')
+  >,
+  Agree<
+    typeof import('../../src/platform/files'),
+    typeof import('../../src/platform/files.web'),
+    typeof import('./files')
+  >,
+  Agree<
+    typeof import('../../src/platform/sealing'),
+    typeof import('../../src/platform/sealing.web'),
+    typeof import('./sealing')
+  >,
+  Agree<
+    typeof import('../../src/platform/secrets'),
+    typeof import('../../src/platform/secrets.web'),
+    typeof import('./secrets')
+  >,
+  Agree<
+    typeof import('../../src/platform/camera'),
+    typeof import('../../src/platform/camera.web'),
+    typeof import('./camera')
+  >,
+  Agree<
+    typeof import('../../src/platform/device'),
+    typeof import('../../src/platform/device.web'),
+    typeof import('./device')
+  >,
+  Agree<
+    typeof import('../../src/platform/images'),
+    typeof import('../../src/platform/images.web'),
+    typeof import('./images')
+  >,
+  Agree<
+    typeof import('../../src/platform/notifications'),
+    typeof import('../../src/platform/notifications.web'),
+    typeof import('./notifications')
+  >,
+  Agree<
+    typeof import('../../src/platform/phoneProof'),
+    typeof import('../../src/platform/phoneProof.web'),
+    typeof import('./phoneProof')
+  >,
+  Agree<
+    typeof import('../../src/platform/picker'),
+    typeof import('../../src/platform/picker.web'),
+    typeof import('./picker')
+  >,
+  Agree<
+    typeof import('../../src/platform/questions'),
+    typeof import('../../src/platform/questions.web'),
+    typeof import('./questions')
+  >,
+  Agree<
+    typeof import('../../src/platform/sharing'),
+    typeof import('../../src/platform/sharing.web'),
+    typeof import('./sharing')
+  >,
+  Agree<
+    typeof import('../../src/platform/Sheet'),
+    typeof import('../../src/platform/Sheet.web'),
+    typeof import('./Sheet')
+  >,
+  Agree<
+    typeof import('../../src/platform/unlocking'),
+    typeof import('../../src/platform/unlocking.web'),
+    typeof import('./unlocking')
+  >,
+  Agree<
+    typeof import('../../src/platform/webPages'),
+    typeof import('../../src/platform/webPages.web'),
+    typeof import('./webPages')
+  >,
+];

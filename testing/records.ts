@@ -1,0 +1,212 @@
+import { emptyGuestFinance, type GuestFinance } from '@/src/sync/guestFinance';
+import type {
+  Account,
+  Bill,
+  Budget,
+  Category,
+  Profile,
+  Subscription,
+  Transaction,
+  TransactionSplit,
+} from '@/src/sync/records';
+import { between, pick, seededRandom, uuidFrom } from './random';
+
+/*
+ * Records with sensible fields: a test names only those it is about.
+ * Ids count up within a test file: a test that compares ids gives its own.
+ */
+
+const madeAt = '2026-03-02T05:00:00.000Z';
+const versioned = { version: 1, createdAt: madeAt, updatedAt: madeAt, deletedAt: null };
+
+let made = 0;
+const nextId = (record: string) => `${record}-${++made}`;
+
+export function anAccount(fields: Partial<Account> = {}): Account {
+  return {
+    id: nextId('wallet'),
+    name: 'Ví tiền mặt',
+    kind: 'cash',
+    currencyCode: 'VND',
+    openingBalance: 0,
+    archived: false,
+    ...versioned,
+    ...fields,
+  };
+}
+
+/** An expense, unless told otherwise. */
+export function aTransaction(fields: Partial<Transaction> = {}): Transaction {
+  return {
+    id: nextId('transaction'),
+    title: 'Phở bò',
+    amount: 50_000,
+    kind: 'expense',
+    accountId: 'wallet',
+    destinationAccountId: null,
+    categoryId: null,
+    occurredAt: madeAt,
+    note: '',
+    refundOfTransactionId: null,
+    ...versioned,
+    ...fields,
+  };
+}
+
+export function aSplit(fields: Partial<TransactionSplit> = {}): TransactionSplit {
+  return {
+    id: nextId('split'),
+    transactionId: 'transaction',
+    categoryId: 'guest-cat-food',
+    amount: 10_000,
+    ...versioned,
+    ...fields,
+  };
+}
+
+export function aCategory(fields: Partial<Category> = {}): Category {
+  return {
+    id: nextId('category'),
+    name: 'Cà phê',
+    kind: 'expense',
+    color: '#8C6A7D',
+    icon: 'food',
+    custom: true,
+    ...versioned,
+    ...fields,
+  };
+}
+
+export function aBudget(fields: Partial<Budget> = {}): Budget {
+  return {
+    id: nextId('budget'),
+    categoryId: 'guest-cat-food',
+    name: 'Ăn uống',
+    defaultLimit: 3_000_000,
+    alertPercent: 80,
+    active: true,
+    ...versioned,
+    ...fields,
+  };
+}
+
+export function aBill(fields: Partial<Bill> = {}): Bill {
+  return {
+    id: nextId('bill'),
+    title: 'Tiền điện',
+    amount: 450_000,
+    dueAt: '2026-03-20T05:00:00.000Z',
+    status: 'pending',
+    paidTransactionId: null,
+    ...versioned,
+    ...fields,
+  };
+}
+
+export function aSubscription(fields: Partial<Subscription> = {}): Subscription {
+  return {
+    id: nextId('subscription'),
+    walletId: null,
+    categoryId: null,
+    title: 'Nghe nhạc',
+    amount: 59_000,
+    cadence: 'monthly',
+    nextDueAt: '2026-03-15T05:00:00.000Z',
+    cycleMonths: 1,
+    active: true,
+    note: '',
+    alertDays: 3,
+    ...versioned,
+    ...fields,
+  };
+}
+
+export function aProfile(fields: Partial<Profile> = {}): Profile {
+  return { ...emptyGuestFinance().profile, id: 'b0f7c1de-5c55-4a7e-9a57-6a1f0b6f2d11', ...fields };
+}
+
+const habits = [
+  { title: 'Phở bò', category: 'guest-cat-food', low: 35, high: 90 },
+  { title: 'Cà phê sữa đá', category: 'guest-cat-food', low: 18, high: 55 },
+  { title: 'Cơm tấm trưa', category: 'guest-cat-food', low: 30, high: 70 },
+  { title: 'Đi chợ cuối tuần', category: 'guest-cat-groceries', low: 80, high: 650 },
+  { title: 'Đổ xăng', category: 'guest-cat-transport', low: 50, high: 120 },
+  { title: 'Xe ôm công nghệ', category: 'guest-cat-transport', low: 15, high: 140 },
+  { title: 'Tiền điện', category: 'guest-cat-bills', low: 300, high: 1_200 },
+  { title: 'Áo thun', category: 'guest-cat-shopping', low: 120, high: 600 },
+  { title: 'Vé xem phim', category: 'guest-cat-leisure', low: 75, high: 220 },
+  { title: 'Nhà thuốc', category: 'guest-cat-health', low: 20, high: 400 },
+] as const;
+
+const notes = ['', '', '', 'với Lan và Minh', 'trả tiền mặt', 'gần công ty, có hóa đơn'];
+
+/** The money of somebody who writes everything down: wallets, pockets, and so many transactions up to `until`. */
+export function aFinanceDocument({
+  transactions = 300,
+  months = 12,
+  seed = 1,
+  until = new Date('2026-03-31T12:00:00.000Z'),
+} = {}): GuestFinance {
+  const random = seededRandom(seed);
+  const cash = anAccount({ id: uuidFrom(random), openingBalance: 2_000_000 });
+  const bank = anAccount({
+    id: uuidFrom(random),
+    name: 'Ngân hàng',
+    kind: 'bank',
+    openingBalance: 25_000_000,
+  });
+  const since = new Date(until);
+  since.setUTCMonth(since.getUTCMonth() - months);
+  const step = (until.getTime() - since.getTime()) / Math.max(1, transactions);
+
+  const entry = (index: number): Transaction => {
+    const at = new Date(since.getTime() + Math.floor((index + random()) * step)).toISOString();
+    const common = {
+      id: uuidFrom(random),
+      occurredAt: at,
+      createdAt: at,
+      updatedAt: at,
+      note: pick(random, notes),
+    };
+    const chance = random();
+    if (chance < 0.03) {
+      return aTransaction({
+        ...common,
+        kind: 'income',
+        title: 'Lương',
+        amount: between(random, 8_000, 30_000) * 1_000,
+        accountId: bank.id,
+        categoryId: 'guest-cat-salary',
+      });
+    }
+    if (chance < 0.06) {
+      return aTransaction({
+        ...common,
+        kind: 'transfer',
+        title: 'Rút tiền',
+        amount: between(random, 5, 30) * 100_000,
+        accountId: bank.id,
+        destinationAccountId: cash.id,
+      });
+    }
+    const habit = pick(random, habits);
+    return aTransaction({
+      ...common,
+      title: habit.title,
+      amount: between(random, habit.low, habit.high) * 1_000,
+      accountId: pick(random, [cash.id, bank.id]),
+      categoryId: habit.category,
+    });
+  };
+
+  return {
+    ...emptyGuestFinance(),
+    accounts: [cash, bank],
+    transactions: Array.from({ length: transactions }, (_, index) => entry(index)),
+    budgets: ['guest-cat-food', 'guest-cat-groceries', 'guest-cat-shopping'].map((categoryId) =>
+      aBudget({ id: uuidFrom(random), categoryId }),
+    ),
+    bills: [aBill({ id: uuidFrom(random) })],
+    subscriptions: [aSubscription({ id: uuidFrom(random), walletId: bank.id })],
+  };
+}

@@ -1,0 +1,30 @@
+import { collectionRoutes } from './collections';
+import { fileRoutes } from './files';
+import { hostedSignInRoutes } from './hostedSignIn';
+import { noticeRoutes } from './notices';
+import { profileRoutes } from './profile';
+import { receiptRoutes } from './receipts';
+import { fitter, type Route, type Routes } from './routing';
+import { signInRoutes } from './signIn';
+import { transactionRoutes } from './transactions';
+
+const routes: Routes = {
+  ...hostedSignInRoutes,
+  ...signInRoutes,
+  ...profileRoutes,
+  ...collectionRoutes,
+  ...transactionRoutes,
+  ...receiptRoutes,
+  ...fileRoutes,
+  ...noticeRoutes,
+};
+
+const table = Object.entries(routes).map(([pattern, route]) => ({ fits: fitter(pattern), route }));
+
+export function findRoute(request: string): { route: Route; params: Record<string, string> } | null {
+  for (const { fits, route } of table) {
+    const params = fits(request);
+    if (params) return { route, params };
+  }
+  return null;
+}

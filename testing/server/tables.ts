@@ -1,0 +1,174 @@
+import { randomBytes } from 'node:crypto';
+import type {
+  Account,
+  Bill,
+  Budget,
+  Category,
+  Profile,
+  Subscription,
+  Transaction,
+  TransactionSplit,
+} from '@/src/sync/records';
+import type { Receipt } from './receipts';
+
+type Owned<Record> = Record & { userId: string };
+
+type Preference = 'persona' | 'goal' | 'currencyCode' | 'hideBalance' | 'onboardingCompleted';
+
+export interface Person {
+  id: string;
+  email: string | null;
+  /** In E.164 form. */
+  phone: string | null;
+  /** Salted hash; null until the person has chosen one. */
+  password: string | null;
+  metadata: Record<string, unknown>;
+  /** Works for TanDry: the app is closed to them. */
+  staff: boolean;
+  createdAt: string;
+}
+
+export interface Rows {
+  secrets: { id: string; value: string };
+  people: Person;
+  sessions: Owned<{ id: string; refreshToken: string; previousToken: string | null }>;
+  /** One-time codes on their way: mailed (by address) or sent by SMS (by a number of their own). */
+  codes: { id: string; to: string; code: string; expiresAt: number; triesLeft: number };
+  /** Phone numbers for which a sign-up or a reset was opened. */
+  phone_flows: { id: string; purpose: 'signup' | 'reset'; expiresAt: number };
+  google_replies: Owned<{ id: string; challenge: string | null }>;
+  profiles: Owned<Omit<Profile, Preference>>;
+  user_preferences: Owned<Pick<Profile, Preference> & { id: string }>;
+  wallets: Owned<Account>;
+  categories: Owned<Category>;
+  transactions: Owned<Transaction>;
+  transaction_splits: Owned<TransactionSplit>;
+  budgets: Owned<Budget>;
+  bills: Owned<Bill>;
+  subscriptions: Owned<Subscription>;
+  receipts: Owned<Receipt>;
+  /** What was answered to the first request under an idempotency key; null: the key was given up. */
+  first_answers: Owned<{ id: string; answer: object | null }>;
+  /** By bucket and path; the content in base64. */
+  files: Owned<{ id: string; type: string; content: string }>;
+  telemetry: Owned<{ id: string; event: unknown }>;
+}
+
+export type TableName = keyof Rows;
+export type FinanceTable =
+  | 'wallets'
+  | 'categories'
+  | 'transactions'
+  | 'transaction_splits'
+  | 'budgets'
+  | 'bills'
+  | 'subscriptions'
+  | 'receipts';
+
+type Row = { id: string; userId?: string };
+
+export interface Change {
+  table: TableName;
+  id: string;
+  before?: Row;
+  after?: Row;
+}
+
+/** All that the server knows. Rows are replaced, never changed in place. */
+export class Tables {
+  private readonly tables = new Map<TableName, Map<string, Row>>();
+  private changes: Change[] = [];
+  private readonly listeners: ((changes: Change[]) => void)[] = [];
+
+  get<Name extends TableName>(table: Name, id: string): Rows[Name] | undefined {
+    return this.table(table).get(id) as Rows[Name] | undefined;
+  }
+
+  all<Name extends TableName>(table: Name): Rows[Name][] {
+    return [...this.table(table).values()] as Rows[Name][];
+  }
+
+  put<Name extends TableName>(table: Name, row: Rows[Name]): Rows[Name] {
+    this.changes.push({ table, id: row.id, before: this.get(table, row.id), after: row });
+    this.table(table).set(row.id, row);
+    return row;
+  }
+
+  remove(table: TableName, id: string): void {
+    this.changes.push({ table, id, before: this.get(table, id) });
+    this.table(table).delete(id);
+  }
+
+  /** Everything that belongs to a person, and the person. */
+  removePerson(userId: string): void {
+    for (const [name, rows] of this.tables) {
+      for (const row of [...rows.values()]) if (row.userId === userId) this.remove(name, row.id);
+    }
+    this.remove('people', userId);
+  }
+
+  /** All of the work's changes, or none when it fails. */
+  atomically<Result>(work: () => Result): Result {
+    this.changes = [];
+    try {
+      const result = work();
+      const changes = this.changes;
+      if (changes.length) for (const listener of this.listeners) listener(changes);
+      return result;
+    } catch (error) {
+      for (const { table, id, before } of this.changes.reverse()) {
+        if (before) this.table(table).set(id, before);
+        else this.table(table).delete(id);
+      }
+      throw error;
+    }
+  }
+
+  /** Calls the listener after each piece of work that changed something. */
+  onChange(listener: (changes: Change[]) => void): void {
+    this.listeners.push(listener);
+  }
+
+  /** Signs tokens and links; outlasts a restart together with the rest. */
+  get secret(): string {
+    const known = this.get('secrets', 'signing');
+    return (known ?? this.put('secrets', { id: 'signing', value: randomBytes(32).toString('hex') })).value;
+  }
+
+  private table(name: TableName): Map<string, Row> {
+    let table = this.tables.get(name);
+    if (!table) {
+      table = new Map();
+      this.tables.set(name, table);
+    }
+    return table;
+  }
+}
+
+/** Tables that live in memory, or in a file as well. */
+export async function openTables(file?: string): Promise<{ tables: Tables; close(): void }> {
+  const tables = new Tables();
+  if (!file) return { tables, close() {} };
+
+  const { Database } = await import('node-sqlite3-wasm');
+  const database = new Database(file);
+  database.exec('CREATE TABLE IF NOT EXISTS rows (name TEXT, id TEXT, row TEXT, UNIQUE (name, id))');
+  tables.atomically(() => {
+    for (const { name, row } of database.all('SELECT name, row FROM rows ORDER BY rowid')) {
+      tables.put(name as TableName, JSON.parse(String(row)));
+    }
+  });
+  tables.onChange((changes) => {
+    database.exec('BEGIN');
+    for (const { table, id, after } of changes) {
+      if (after) {
+        database.run(
+          `INSERT INTO rows VALUES (?, ?, ?) ON CONFLICT (name, id) DO UPDATE SET row = excluded.row`,
+          [table, id, JSON.stringify(after)],
+        );
+      } else database.run('DELETE FROM rows WHERE name = ? AND id = ?', [table, id]);
+    }
+    database.exec('COMMIT');
+  });
+  return { tables, close: () => database.close() };
+}

@@ -1,0 +1,70 @@
+import { pick, seededRandom } from '../random';
+import { fitter } from './routing';
+
+export type Trouble =
+  /** The connection breaks, and nothing is done. */
+  | 'refuse'
+  /** Nothing is done, and no answer ever comes. */
+  | 'ignore'
+  /** The work is done, but the connection breaks before the answer. */
+  | 'lose-answer'
+  /** The work is done, but no answer ever comes. */
+  | 'keep-answer'
+  /** The work is done, and the answer breaks off half-way. */
+  | 'cut-answer'
+  /** All is well, but the feed of changes breaks. */
+  | 'drop-feed'
+  /** All is well, but late, by so many milliseconds. */
+  | { late: number }
+  /** The server answers with this status, and nothing is done. */
+  | 401
+  | 409
+  | 429
+  | 500;
+
+export interface Misbehaviour {
+  /** Which requests: "POST /v1/transactions", "PATCH /v1/accounts/:id", "* /v1/*". Without it, all. */
+  on?: string;
+  /** One of these. */
+  trouble: Trouble | Trouble[];
+  /** How often in all. Once, unless `chance` is given. */
+  times?: number;
+  /** How likely for each request, from 0 to 1. */
+  chance?: number;
+  seed?: number;
+}
+
+/** Decides which requests go wrong, and how. */
+export class Troubles {
+  private plans: ((request: string) => Trouble | null)[] = [];
+
+  /** Gives the way to end it early. */
+  plan({ on = '*', trouble, times, chance = 1, seed = 1 }: Misbehaviour): () => void {
+    const fits = fitter(on);
+    const random = seededRandom(seed);
+    const choices = [trouble].flat();
+    let left = times ?? (chance < 1 ? Number.POSITIVE_INFINITY : 1);
+    const plan = (request: string) => {
+      if (left < 1 || !fits(request) || random() >= chance) return null;
+      left -= 1;
+      return pick(random, choices);
+    };
+    this.plans.push(plan);
+    return () => {
+      this.plans = this.plans.filter((other) => other !== plan);
+    };
+  }
+
+  next(request: string): Trouble | null {
+    for (const plan of this.plans) {
+      const trouble = plan(request);
+      if (trouble) return trouble;
+    }
+    return null;
+  }
+
+  /** All requests go well again. */
+  end(): void {
+    this.plans = [];
+  }
+}

@@ -1,0 +1,182 @@
+import type * as database from '@/src/platform/database';
+import type * as files from '@/src/platform/files';
+import type * as sealing from '@/src/platform/sealing';
+import type * as secrets from '@/src/platform/secrets';
+
+export interface Storage {
+  database: typeof database;
+  files: typeof files;
+  sealing: typeof sealing;
+  secrets: typeof secrets;
+}
+
+interface StorageCase {
+  name: string;
+  /** Travels to the browser as text, so it may use nothing but its argument. */
+  run(platform: Storage): Promise<unknown>;
+  gives: unknown;
+}
+
+/** What every version of the storage modules must do, in Node and in the browser alike. */
+export const storageCases: StorageCase[] = [
+  {
+    name: 'database: scripts, bound values, changed rows, columns, an upsert',
+    run: async ({ database }) => {
+      const before = await database.databaseExists('cases.db');
+      const db = await database.openDatabase('cases.db', { wal: true });
+      await db.execute(`CREATE TABLE notes (id INTEGER PRIMARY KEY, text TEXT, photo BLOB);
+        CREATE TABLE other (a);`);
+      const upsert = `INSERT INTO notes VALUES (?, ?, ?)
+        ON CONFLICT (id) DO UPDATE SET text = excluded.text, photo = excluded.photo`;
+      await db.run(upsert, [1, 'cũ', null]);
+      const replaced = await db.run(upsert, [1, "mới'); DROP TABLE notes; --", new Uint8Array([0, 255, 7])]);
+      const note = await db.first<{ id: number; text: string; photo: Uint8Array }>('SELECT * FROM notes');
+      return {
+        exists: [before, await database.databaseExists('cases.db')],
+        columns: [await db.columns('notes'), await db.columns('missing')],
+        changes: [replaced.changes, (await db.run('DELETE FROM notes WHERE id = 2')).changes],
+        note: note && { ...note, photo: [...note.photo] },
+        nothing: await db.first('SELECT * FROM notes WHERE id = 2'),
+        wrong: await db.all('SELECT nonsense FROM notes').catch((error) => /nonsense/.test(error.message)),
+      };
+    },
+    gives: {
+      exists: [false, true],
+      columns: [['id', 'text', 'photo'], []],
+      changes: [1, 0],
+      note: { id: 1, text: "mới'); DROP TABLE notes; --", photo: [0, 255, 7] },
+      nothing: null,
+      wrong: true,
+    },
+  },
+  {
+    name: 'database: others wait for a transaction, and a failed one leaves no trace',
+    run: async ({ database }) => {
+      const [mine, theirs, elsewhere] = await Promise.all(
+        ['turns.db', 'turns.db', 'elsewhere.db'].map((name) => database.openDatabase(name)),
+      );
+      const insert = 'INSERT INTO notes VALUES (?)';
+      await mine!.execute('CREATE TABLE notes (text)');
+      await elsewhere!.execute('CREATE TABLE notes (text)');
+      let finish = () => {};
+      const failed = mine!
+        .transaction(async (tx) => {
+          await tx.run(insert, ['lost']);
+          await new Promise<void>((resolve) => {
+            finish = resolve;
+          });
+          throw new Error('changed my mind');
+        })
+        .catch((error) => error.message);
+      const kept = theirs!.run(insert, ['kept']);
+      const seen = mine!.all('SELECT text FROM notes');
+      // Another file has a queue of its own.
+      await elsewhere!.transaction((tx) => tx.run(insert, ['meanwhile']));
+      finish();
+      return { failed: await failed, kept: await kept, seen: await seen };
+    },
+    gives: { failed: 'changed my mind', kept: { changes: 1 }, seen: [{ text: 'kept' }] },
+  },
+  {
+    name: 'secrets: short and long, replaced and deleted',
+    run: async ({ secrets }) => {
+      const long = 'Phở 🍜 "nóng"\n'.repeat(2500);
+      const read = [];
+      for (const value of ['', 'short', long, 'pieces:3', `${long}!`, 'short again']) {
+        await secrets.setSecret('case.key_1-a', value);
+        read.push((await secrets.getSecret('case.key_1-a')) === value);
+      }
+      await Promise.all([secrets.setSecret('race', long), secrets.setSecret('race', 'last')]);
+      await secrets.deleteSecret('case.key_1-a');
+      await secrets.deleteSecret('case.key_1-a');
+      return {
+        read,
+        race: await secrets.getSecret('race'),
+        deleted: await secrets.getSecret('case.key_1-a'),
+      };
+    },
+    gives: { read: [true, true, true, true, true, true], race: 'last', deleted: null },
+  },
+  {
+    name: 'files: written, replaced, copied, moved, listed and deleted',
+    run: async ({ files }) => {
+      const folder = `${files.documentsFolder}cases/`;
+      await files.writeText(`${folder}deep/note.txt`, 'cũ');
+      await files.writeText(`${folder}deep/note.txt`, 'mới');
+      await files.writeBytes(`${folder}photo`, new Uint8Array([0, 200, 7]));
+      await files.copyFile(`${folder}deep/note.txt`, `${folder}copies/note.txt`);
+      await files.moveFile(`${folder}photo`, `${folder}copies/photo`);
+      const info = await files.fileInfo(`${folder}deep/note.txt`);
+      const list = await files.listFolder(`${folder}copies/`);
+      const found = {
+        text: await files.readText(`${folder}copies/note.txt`),
+        bytes: [...(await files.readBytes(`${folder}copies/photo`))],
+        size: info?.size,
+        isRecent: Math.abs(Date.now() - (info?.modifiedAt ?? 0)) < 60_000,
+        list: list.map(({ uri, name, size }) => [uri === `${folder}copies/${name}`, name, size]).sort(),
+        onlyFiles: await files.listFolder(folder),
+        gone: [await files.fileInfo(`${folder}photo`), await files.fileInfo(`${folder}copies`)],
+        unreadable: await files.readText(`${folder}photo`).catch(() => 'rejected'),
+        hasRoom: (await files.freeSpace()) > 1_000_000,
+      };
+      await files.deleteFile(`${folder}missing/file`);
+      await files.deleteFolder(folder);
+      await files.deleteFolder(folder);
+      return { ...found, after: await files.listFolder(`${folder}copies/`) };
+    },
+    gives: {
+      text: 'mới',
+      bytes: [0, 200, 7],
+      size: 5,
+      isRecent: true,
+      list: [
+        [true, 'note.txt', 5],
+        [true, 'photo', 3],
+      ],
+      onlyFiles: [],
+      gone: [null, null],
+      unreadable: 'rejected',
+      hasRoom: true,
+      after: [],
+    },
+  },
+  {
+    name: 'sealing: opens what it sealed, and nothing that was changed',
+    run: async ({ sealing }) => {
+      const utf8 = (text: string) => new TextEncoder().encode(text);
+      const [key, nonce, plain] = [
+        sealing.randomBytes(32),
+        sealing.randomBytes(12),
+        utf8('Cơm tấm 45.000 ₫'),
+      ];
+      const sealed = await sealing.sealAesGcm(key, nonce, plain, utf8('owner'));
+      const changed = sealed.slice();
+      changed[0]! ^= 1;
+      const open = (withKey: Uint8Array, bytes: Uint8Array, context: string) =>
+        sealing.openAesGcm(withKey, nonce, bytes, utf8(context)).then(
+          (opened) => new TextDecoder().decode(opened),
+          () => 'rejected',
+        );
+      return {
+        longer: sealed.length - plain.length,
+        opened: await open(key, sealed, 'owner'),
+        refused: [
+          await open(key, changed, 'owner'),
+          await open(key, sealed, 'other'),
+          await open(sealing.randomBytes(32), sealed, 'owner'),
+        ],
+        hash: sealing.toHex(await sealing.sha256(utf8('abc'))),
+        uuid: /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/.test(
+          sealing.randomUuid(),
+        ),
+      };
+    },
+    gives: {
+      longer: 16,
+      opened: 'Cơm tấm 45.000 ₫',
+      refused: ['rejected', 'rejected', 'rejected'],
+      hash: 'ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad',
+      uuid: true,
+    },
+  },
+];
