@@ -1,5 +1,6 @@
 module.exports = {
   preset: 'jest-expo/android',
+  setupFiles: ['react-native-gesture-handler/jestSetup'],
   testMatch: ['<rootDir>/{src,testing,scripts}/**/*.test.{ts,tsx}'],
   moduleNameMapper: {
     // Node has no camera, database or browser: each capability has a version for tests, or serves as it is.

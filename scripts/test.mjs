@@ -57,7 +57,7 @@ async function androidConfiguration() {
   const folder = makeFolder('android-configuration');
   rmSync(folder, { recursive: true });
   mkdirSync(folder);
-  for (const name of ['app.json', 'package.json', 'assets'])
+  for (const name of ['app.json', 'package.json', 'assets', 'plugins'])
     cpSync(join(root, name), join(folder, name), { recursive: true });
   symlinkSync(join(root, 'node_modules'), join(folder, 'node_modules'));
   return run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install'], {

@@ -1,23 +1,83 @@
-// Only compiled. The types of the phone's modules are those that the whole app is checked against: the browser's
-// versions must have the same, the test versions at least those.
-import type * as phoneDatabase from '@/src/platform/database';
-import type * as browserDatabase from '@/src/platform/database.web';
-import type * as phoneFiles from '@/src/platform/files';
-import type * as browserFiles from '@/src/platform/files.web';
-import type * as phoneSealing from '@/src/platform/sealing';
-import type * as browserSealing from '@/src/platform/sealing.web';
-import type * as phoneSecrets from '@/src/platform/secrets';
-import type * as browserSecrets from '@/src/platform/secrets.web';
-import type * as testDatabase from './platform/database';
-import type * as testFiles from './platform/files';
-import type * as testSealing from './platform/sealing';
-import type * as testSecrets from './platform/secrets';
+/**
+ * Rooms are checked against the Android versions only. Here the compiler proves that the versions for
+ * the browser and for tests can stand in for them.
+ */
+type Agree<Phone, Page extends Phone, Node extends Phone> = [Phone, Page, Node];
 
-type Twins<Phone, Browser extends Phone, _Test extends Phone> = Phone extends Browser ? true : never;
-
-export const twins: [
-  Twins<typeof phoneDatabase, typeof browserDatabase, typeof testDatabase>,
-  Twins<typeof phoneFiles, typeof browserFiles, typeof testFiles>,
-  Twins<typeof phoneSealing, typeof browserSealing, typeof testSealing>,
-  Twins<typeof phoneSecrets, typeof browserSecrets, typeof testSecrets>,
-] = [true, true, true, true];
+export type Twins = [
+  Agree<
+    typeof import('../src/platform/database'),
+    typeof import('../src/platform/database.web'),
+    typeof import('./platform/database')
+  >,
+  Agree<
+    typeof import('../src/platform/files'),
+    typeof import('../src/platform/files.web'),
+    typeof import('./platform/files')
+  >,
+  Agree<
+    typeof import('../src/platform/sealing'),
+    typeof import('../src/platform/sealing.web'),
+    typeof import('./platform/sealing')
+  >,
+  Agree<
+    typeof import('../src/platform/secrets'),
+    typeof import('../src/platform/secrets.web'),
+    typeof import('./platform/secrets')
+  >,
+  Agree<
+    typeof import('../src/platform/camera'),
+    typeof import('../src/platform/camera.web'),
+    typeof import('./platform/camera')
+  >,
+  Agree<
+    typeof import('../src/platform/device'),
+    typeof import('../src/platform/device.web'),
+    typeof import('./platform/device')
+  >,
+  Agree<
+    typeof import('../src/platform/images'),
+    typeof import('../src/platform/images.web'),
+    typeof import('./platform/images')
+  >,
+  Agree<
+    typeof import('../src/platform/notifications'),
+    typeof import('../src/platform/notifications.web'),
+    typeof import('./platform/notifications')
+  >,
+  Agree<
+    typeof import('../src/platform/phoneProof'),
+    typeof import('../src/platform/phoneProof.web'),
+    typeof import('./platform/phoneProof')
+  >,
+  Agree<
+    typeof import('../src/platform/picker'),
+    typeof import('../src/platform/picker.web'),
+    typeof import('./platform/picker')
+  >,
+  Agree<
+    typeof import('../src/platform/questions'),
+    typeof import('../src/platform/questions.web'),
+    typeof import('./platform/questions')
+  >,
+  Agree<
+    typeof import('../src/platform/sharing'),
+    typeof import('../src/platform/sharing.web'),
+    typeof import('./platform/sharing')
+  >,
+  Agree<
+    typeof import('../src/platform/Sheet'),
+    typeof import('../src/platform/Sheet.web'),
+    typeof import('../src/platform/Sheet')
+  >,
+  Agree<
+    typeof import('../src/platform/unlocking'),
+    typeof import('../src/platform/unlocking.web'),
+    typeof import('./platform/unlocking')
+  >,
+  Agree<
+    typeof import('../src/platform/webPages'),
+    typeof import('../src/platform/webPages.web'),
+    typeof import('./platform/webPages')
+  >,
+];

@@ -1,5 +1,8 @@
 import { sealAesGcm } from '@/src/platform/sealing';
+import { applyGuestMutation } from '@/src/sync/applyGuestMutation';
+import { summarizeCurrencies } from '@/src/sync/currencySummary';
 import { createGuestFinanceStore } from '@/src/sync/guestFinanceStore';
+import type { GuestMutation } from '@/src/sync/guestMutation';
 import { readOfflineCache, writeOfflineCache } from '@/src/sync/offlineCache';
 import { wipePhone } from '@/testing/phone';
 import { aFinanceDocument, aTransaction } from '@/testing/records';
@@ -17,6 +20,11 @@ async function time(run: () => unknown, runs = 15): Promise<string> {
   const middle = times.sort((a, b) => a - b)[Math.floor(runs / 2)] ?? 0;
   return `${middle.toFixed(1)} ms`;
 }
+
+const change = (): GuestMutation => ({
+  type: 'transaction.upsert',
+  value: aTransaction({ accountId: document.accounts[0]!.id }),
+});
 
 const write = () => writeOfflineCache('bench', 'transactions', document.transactions);
 
@@ -52,8 +60,18 @@ export const rows: { name: string; run(): Promise<string> }[] = [
       const store = createGuestFinanceStore(true);
       await store.load();
       await store.replace(document);
-      const accountId = document.accounts[0]!.id;
-      return time(() => store.commit({ type: 'transaction.upsert', value: aTransaction({ accountId }) }));
+      return time(() => store.commit(change()));
     },
+  },
+  {
+    name: 'of which the rules, without sealing and writing',
+    run: () => time(() => applyGuestMutation(document, change(), new Date())),
+  },
+  {
+    name: '10,000 transactions: balances and the totals of a month',
+    run: () =>
+      time(() =>
+        summarizeCurrencies(document.accounts, document.transactions, '2026-03', 'Asia/Ho_Chi_Minh'),
+      ),
   },
 ];

@@ -41,16 +41,17 @@ async function bodyOf(request: IncomingMessage): Promise<Buffer> {
   return Buffer.concat(pieces);
 }
 
-function work(request: IncomingMessage, bytes: Buffer, surroundings: Surroundings): object {
+function work(request: IncomingMessage, bytes: Buffer, { tables, settings, send }: Surroundings): object {
   const { method, headers } = request;
-  const { tables } = surroundings;
   const address = `https://${headers.host}`;
   const { pathname: path, searchParams: query } = new URL(request.url ?? '/', address);
   try {
     const found = findRoute(`${method} ${path}`);
     if (!found) throw new Refusal(404, `The stand-in does not serve ${method} ${path} yet`);
     const call: Call = {
-      ...surroundings,
+      tables,
+      settings,
+      send,
       address,
       path,
       params: found.params,

@@ -1,6 +1,10 @@
+import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import { request } from '@/src/platform/http';
 import { TandryApiClient } from '@/src/session/apiClient';
 import type { Account, Transaction } from '@/src/sync/records';
+import { phone as device } from '../phone';
+import { aFinanceDocument } from '../records';
 import { type StandInServer, startServer } from './startServer';
 
 let server: StandInServer;
@@ -15,7 +19,7 @@ afterEach(() => server.behave());
 afterAll(async () => {
   for (const backend of backends) {
     await backend.auth.stopAutoRefresh();
-    await backend.removeAllChannels();
+    if (backend.getChannels().length) await backend.removeAllChannels();
   }
   await server.stop();
 });
@@ -64,4 +68,207 @@ test('an address is proven by a mailed code, gets its password, and signs in wit
   expect(again.data.user?.id).toBe(data.user?.id);
   const failed = await phone().auth.signInWithPassword({ email, password: 'Bun-Cha-2025!' });
   expect(failed.error?.code).toBe('invalid_credentials');
+});
+
+test('a number is proven by SMS and signs in with its password', async () => {
+  const number = '+84912345678';
+  await api.phoneSignupStart(number);
+  const sms = async (action: string, body: object) => {
+    const headers = { 'content-type': 'application/json' };
+    const reply = await request(`${server.address}/phone-proof/${action}`, {
+      method: 'POST',
+      headers,
+      body: JSON.stringify(body),
+    });
+    return JSON.parse(await reply.text());
+  };
+  const { verificationId } = await sms('send', { phone: number });
+  const { idToken } = await sms('confirm', { verificationId, code: await server.codeFor(number) });
+  await api.phoneSignupComplete(number, idToken, 'Bun-Cha-2026!');
+
+  const tokens = await api.phoneLogin<{ access_token: string; refresh_token: string }>(
+    number,
+    'Bun-Cha-2026!',
+  );
+  const { data } = await phone().auth.setSession(tokens);
+  expect(data.user?.phone).toBe('84912345678');
+  await expect(api.phoneReset(number, idToken, 'Banh-Mi-2026!')).rejects.toMatchObject({
+    status: 403,
+    message: 'Please request a new code',
+  });
+});
+
+test('a session is renewed, also after the reply was lost, and ends when an old token comes back', async () => {
+  const { auth } = phone();
+  const { refresh_token: first } = server.signIn(server.addAccount());
+  server.misbehave({ on: 'POST /auth/v1/token', trouble: 'lose-answer' });
+  const { data } = await auth.refreshSession({ refresh_token: first });
+  const { refresh_token: second } = data.session!;
+  await auth.refreshSession({ refresh_token: second });
+  expect((await auth.refreshSession({ refresh_token: first })).error?.code).toBe(
+    'refresh_token_already_used',
+  );
+  expect((await auth.refreshSession({ refresh_token: second })).error?.code).toBe('refresh_token_not_found');
+
+  const google = await auth.signInWithIdToken({
+    provider: 'google',
+    token: server.googleToken('g@tandry.test'),
+  });
+  expect(google.data.user?.email).toBe('g@tandry.test');
+});
+
+test('one key makes one record, and a change needs the latest version', async () => {
+  const { account, token, wallet } = await somebody();
+  const expense = { ...lunch, accountId: wallet.id };
+  const create = () =>
+    api.createTransaction<{ transaction: Transaction }>(token, expense, `${account.id}:lunch`);
+  const { transaction } = await create();
+  const edit = (title: string) =>
+    api.updateTransaction(token, transaction.id, { expectedVersion: transaction.version, title });
+  await edit('Phở gà');
+  await expect(edit('Bún bò')).rejects.toMatchObject({ status: 409 });
+  expect(await create()).toEqual({ transaction });
+  expect(server.stored('transactions', account)).toMatchObject([{ title: 'Phở gà', version: 2 }]);
+
+  const other = server.signIn(server.addAccount()).access_token;
+  await expect(api.archiveTransaction(other, transaction.id, 2)).rejects.toMatchObject({ status: 404 });
+  await api.archiveTransaction(token, transaction.id, 2);
+  expect(await api.listTransactions(token)).toEqual({ transactions: [] });
+  await expect(
+    api.createTransaction(token, { ...expense, accountId: 'elsewhere' }, 'a-new-key'),
+  ).rejects.toMatchObject({ status: 422 });
+});
+
+test('an attempt that was given up never makes a transaction', async () => {
+  const { token, wallet } = await somebody();
+  const attempt = () => api.createTransaction(token, { ...lunch, accountId: wallet.id }, 'receipt-draft');
+  expect(await api.resolveTransactionAttempt(token, 'receipt-draft')).toEqual({ status: 'abandoned' });
+  await expect(attempt()).rejects.toMatchObject({ status: 409 });
+});
+
+test('transfers, refunds and splits keep their sums', async () => {
+  const { account, token, wallet } = await somebody();
+  const bank = { name: 'Ngân hàng', kind: 'bank', currencyCode: 'VND', openingBalance: 0 };
+  const { account: other } = await api.createAccount<{ account: Account }>(token, bank, `${account.id}:bank`);
+  const { title, amount, occurredAt } = lunch;
+  const ends = { sourceAccountId: wallet.id, destinationAccountId: other.id };
+  await api.createTransfer(token, { title, amount, occurredAt, ...ends }, 'transfer');
+  const { transaction } = await api.createTransaction<{ transaction: Transaction }>(
+    token,
+    { ...lunch, accountId: wallet.id },
+    'an-expense',
+  );
+  const refund = (part: number) =>
+    api.createRefund(token, transaction.id, { amount: part, note: '', occurredAt }, `refund of ${part}`);
+  await refund(30_000);
+  await expect(refund(20_001)).rejects.toMatchObject({ status: 422 });
+
+  const [food, market] = server.stored('categories', account);
+  const split = (first: number) => {
+    const splits = [
+      { amount: first, categoryId: food!.id },
+      { amount: 20_000, categoryId: market!.id },
+    ];
+    return api.setTransactionSplits(token, transaction.id, { expectedVersion: 1, splits });
+  };
+  await expect(split(20_000)).rejects.toMatchObject({ status: 422 });
+  await expect(split(30_000)).resolves.toMatchObject({ transaction: { version: 2 }, splits: { length: 2 } });
+  expect(await api.listTransactionSplitsByIds(token, [transaction.id])).toMatchObject({
+    splits: { length: 2 },
+  });
+});
+
+test('the feed tells of a person’s own rows, and comes back after it broke', async () => {
+  const { account, token, wallet } = await somebody();
+  const backend = phone();
+  await backend.auth.setSession(server.signIn(account));
+  const heard: string[] = [];
+  const states: string[] = [];
+  const filter = `user_id=eq.${account.id}`;
+  backend
+    .channel('finance-sync')
+    .on(
+      'postgres_changes',
+      { event: '*', schema: 'public', table: 'transactions', filter },
+      ({ eventType }) => heard.push(eventType),
+    )
+    .subscribe((state) => states.push(state));
+  const until = async (ready: () => boolean) => {
+    while (!ready()) await new Promise((resolve) => setTimeout(resolve, 20));
+  };
+  await until(() => states.includes('SUBSCRIBED'));
+
+  const stranger = await somebody();
+  await api.createTransaction(stranger.token, { ...lunch, accountId: stranger.wallet.id }, 'a-stranger');
+  await api.createTransaction(token, { ...lunch, accountId: wallet.id }, 'their own');
+  await until(() => heard.length > 0);
+  expect(heard).toEqual(['INSERT']);
+
+  server.dropFeed();
+  await until(() => states.filter((state) => state === 'SUBSCRIBED').length === 2);
+  expect(states).toContain('CHANNEL_ERROR');
+});
+
+test('files are private, and a signed link opens one of them', async () => {
+  const { account } = await somebody();
+  const bucket = async (person: { id: string }) => {
+    const backend = phone();
+    await backend.auth.setSession(server.signIn(person));
+    return backend.storage.from('tandry-media');
+  };
+  const own = await bucket(account);
+  const path = `${account.id}/receipts/phở.jpg`;
+  const photo = new Uint8Array([0xff, 0xd8, 0xff]);
+  const upload = () => own.upload(path, photo, { contentType: 'image/jpeg', upsert: false });
+  expect((await upload()).error).toBeNull();
+  expect((await upload()).error).toMatchObject({ statusCode: '409' });
+
+  const { data } = await own.createSignedUrl(path, 60);
+  const reply = await request(data!.signedUrl);
+  expect(await reply.bytes()).toEqual(photo);
+  const stranger = await bucket(server.addAccount());
+  expect((await stranger.createSignedUrl(path, 60)).error).toMatchObject({ status: 403 });
+  expect((await own.remove([path])).data).toHaveLength(1);
+});
+
+test.each([
+  ['refuse', 0, 0],
+  ['ignore', 0, 0],
+  ['lose-answer', 0, 1],
+  ['keep-answer', 0, 1],
+  ['cut-answer', undefined, 1],
+  [500, 500, 0],
+] as const)(
+  'told to %s, a request fails with status %s and leaves %s records',
+  async (trouble, status, left) => {
+    const { account, token, wallet } = await somebody();
+    server.misbehave({ on: 'POST /v1/transactions', trouble });
+    const create = () => api.createTransaction(token, { ...lunch, accountId: wallet.id }, 'the same key');
+    const failure = await create().catch((error) => error);
+    expect(failure.status).toBe(status);
+    expect(server.stored('transactions', account)).toHaveLength(left);
+    await create();
+    expect(server.stored('transactions', account)).toHaveLength(1);
+  },
+);
+
+test('cut off, nobody reaches it; what a file holds outlasts a restart', async () => {
+  const file = join(device.folder, 'server.db');
+  const first = await startServer({ file });
+  const account = first.addAccount();
+  first.fill(account, aFinanceDocument({ transactions: 150 }));
+  const { access_token: token } = first.signIn(account);
+  const port = Number(new URL(first.address).port);
+  first.cutOff();
+  const client = new TandryApiClient(first.address);
+  await expect(client.listTransactions(token)).rejects.toMatchObject({ status: 0 });
+  await first.stop();
+
+  const second = await startServer({ file, port });
+  const page = await client.listTransactions<{ transactions: Transaction[] }>(token, {
+    limit: 100,
+    offset: 100,
+  });
+  expect(page.transactions).toHaveLength(50);
+  await second.stop();
 });

@@ -1,6 +1,0 @@
-declare module 'react-dom' {
-  export function createPortal(
-    children: import('react').ReactNode,
-    container: Element,
-  ): import('react').ReactPortal;
-}
