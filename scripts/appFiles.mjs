@@ -1,4 +1,4 @@
-import { createReadStream, existsSync, statSync } from 'node:fs';
+import { existsSync, readFileSync, statSync } from 'node:fs';
 import { createServer } from 'node:http';
 import { extname, join, normalize } from 'node:path';
 
@@ -16,6 +16,9 @@ const types = {
   '.ttf': 'font/ttf',
 };
 
+/** Stands in a build for the address that the build is served from, whichever it will be. */
+export const ownAddress = 'https://stand-in.invalid';
+
 /** Answers with a file of the built app; every path of the app itself is its one page. */
 export function appFiles(folder) {
   return (request, response) => {
@@ -27,14 +30,15 @@ export function appFiles(folder) {
       return;
     }
     const file = isFile ? asked : join(folder, 'index.html');
+    const type = types[extname(file)] ?? 'application/octet-stream';
+    const content = readFileSync(file);
     response.writeHead(200, {
-      'content-type': types[extname(file)] ?? 'application/octet-stream',
-      'content-length': statSync(file).size,
+      'content-type': type,
       // Names under _expo carry a hash of their content.
       'cache-control': path.startsWith('/_expo/') ? 'public, max-age=31536000, immutable' : 'no-cache',
     });
-    if (request.method === 'HEAD') response.end();
-    else createReadStream(file).pipe(response);
+    const address = `https://${request.headers.host}`;
+    response.end(type === types['.js'] ? content.toString().replaceAll(ownAddress, address) : content);
   };
 }
 

@@ -1,5 +1,6 @@
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { ownAddress } from './appFiles.mjs';
 import { expoEnvironment, makeFolder, root, run, Trouble, tool } from './environment.mjs';
 
 const sources = [
@@ -45,3 +46,12 @@ export async function buildWeb(name = 'app', settings = {}) {
   renameSync(fresh, folder);
   return folder;
 }
+
+/** The app for people with an account: it talks to the server that it comes from. */
+export const buildSignedIn = () =>
+  buildWeb('signed-in', {
+    EXPO_PUBLIC_API_URL: ownAddress,
+    EXPO_PUBLIC_SUPABASE_URL: ownAddress,
+    EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'stand-in',
+    EXPO_PUBLIC_PHONE_PROOF_URL: ownAddress,
+  });

@@ -2,7 +2,7 @@
 import { freePort, main, prepareBrowser, preparePackages, run, tool, workFolder } from './environment.mjs';
 
 export async function runJourneys(args = [], options = {}) {
-  const { buildWeb } = await import('./buildWeb.mjs');
+  const { buildSignedIn, buildWeb } = await import('./buildWeb.mjs');
   const { serveApp } = await import('./appFiles.mjs');
   const server = await serveApp(
     await buildWeb('journeys', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1' }),
@@ -10,6 +10,7 @@ export async function runJourneys(args = [], options = {}) {
   );
   const env = {
     APP_URL: `http://localhost:${server.address().port}`,
+    SIGNED_IN_APP: await buildSignedIn(),
     CHROMIUM: prepareBrowser(),
     TANDRY_WORK: workFolder,
   };

@@ -101,7 +101,7 @@ Tiền thừa                         12.700
         { name: 'Khăn lạnh', quantity: 4, total: 12_000 },
       ],
     },
-    html: `<center><h2>NHÀ HÀNG SÔNG QUÊ</h2>102 Trần Não, TP. Thủ Đức<br>Hotline: 0900 000 123
+    html: `<div class="till"><center><h2>NHÀ HÀNG SÔNG QUÊ</h2>102 Trần Não, TP. Thủ Đức<br>Hotline: 0900 000 123
       <h3>HÓA ĐƠN THANH TOÁN</h3></center>
       <p>Số: 004512 &nbsp;&nbsp; Bàn: B12 &nbsp;&nbsp; Khách: 4<br>Ngày: 25/01/2025 &nbsp; 19:48<br>Thu ngân: Ngọc Trâm</p>
       <table class="ruled">
@@ -115,7 +115,7 @@ Tiền thừa                         12.700
       <div class="sum"><span>Tạm tính</span><span>859.000</span></div>
       <div class="sum"><span>Phí dịch vụ 5%</span><span>42.950</span></div>
       <div class="sum"><span>Thuế GTGT 8%</span><span>93.135</span></div>
-      <div class="sum big"><span>TỔNG THANH TOÁN</span><span>995.085</span></div>`,
+      <div class="sum big"><span>TỔNG THANH TOÁN</span><span>995.085</span></div></div>`,
   },
   {
     name: 'pharmacy',
@@ -329,7 +329,7 @@ TRA LAI                    6.000
         { name: 'Trà chanh', quantity: 2, total: 30_000 },
       ],
     },
-    html: `<center><h2>PHỞ GIA TRUYỀN TƯ LÙN</h2>23 Hai Bà Trưng, Đà Lạt<h3>PHIẾU TÍNH TIỀN</h3></center>
+    html: `<div class="till"><center><h2>PHỞ GIA TRUYỀN TƯ LÙN</h2>23 Hai Bà Trưng, Đà Lạt<h3>PHIẾU TÍNH TIỀN</h3></center>
       <p>Bàn 3 &nbsp;&nbsp; 01/12/2025 07:20</p>
       <table>
         <tr><th>Món</th><th>SL</th><th>T.Tiền</th></tr>
@@ -337,6 +337,6 @@ TRA LAI                    6.000
         <tr><td>Quẩy giòn</td><td>3</td><td>15.000</td></tr>
         <tr><td>Trà chanh</td><td>2</td><td>30.000</td></tr>
       </table>
-      <div class="sum big"><span>Thanh toán</span><span>175.000</span></div>`,
+      <div class="sum big"><span>Thanh toán</span><span>175.000</span></div></div>`,
   },
 ];

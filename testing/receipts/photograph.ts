@@ -52,10 +52,10 @@ export const shots: Shot[] = [
 
 const paperStyle = `
   #paper { flex: none; width: max-content; padding: 22px 18px; position: relative; color: #2b2a2e; background: #faf9f5;
-    box-shadow: 2px 4px 14px #0009; font: 15px/1.45 'DejaVu Sans', sans-serif }
-  pre { font: 15px/1.4 'DejaVu Sans Mono', monospace }
+    box-shadow: 2px 4px 14px #0009; font: 15px/1.45 'Liberation Sans', sans-serif }
+  pre { font: 15px/1.4 'Liberation Mono', monospace }
   h2 { font-size: 20px } h3 { font-size: 17px; margin: 8px 0 4px } p { margin: 8px 0 }
-  .big { font-size: 18px; font-weight: bold } .wide { width: 620px }
+  .big { font-size: 18px; font-weight: bold } .wide { width: 620px } .till { font-family: 'Noto Sans', sans-serif }
   .sum { display: flex; justify-content: space-between; gap: 40px; margin: 4px 2px }
   table { width: 100%; min-width: 340px; border-collapse: collapse; margin: 6px 0 }
   td, th { padding: 3px 6px; text-align: right } td:first-child, th:first-child { text-align: left }
@@ -80,8 +80,8 @@ const scene = ({ html }: ReceiptDrawing, shot: Shot) => `<!doctype html><meta ch
     ${shot.dim ? '#lamp { background: linear-gradient(115deg, #0001, #000c) } #grain { opacity: 0.22 }' : ''}
   </style>
   <svg width="0" height="0" style="position: absolute"><filter id="crumple">
-    <feTurbulence baseFrequency="0.004" seed="9"/>
-    <feDisplacementMap in="SourceGraphic" scale="24" xChannelSelector="R" yChannelSelector="G"/></filter></svg>
+    <feTurbulence type="fractalNoise" baseFrequency="0.005" seed="9"/>
+    <feDisplacementMap in="SourceGraphic" scale="36" xChannelSelector="R" yChannelSelector="G"/></filter></svg>
   <canvas id="ground"></canvas>
   <div id="table"><div id="paper">${html}</div></div>
   <div id="lamp"></div>

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { request } from '@/src/platform/http';
-import { TandryApiClient } from '@/src/session/apiClient';
+import { type ApiError, TandryApiClient } from '@/src/session/apiClient';
 import type { Account, Transaction } from '@/src/sync/records';
 import { phone as device } from '../phone';
 import { aFinanceDocument } from '../records';
@@ -17,10 +17,10 @@ beforeAll(async () => {
 });
 afterEach(() => server.behave());
 afterAll(async () => {
-  for (const backend of backends) {
-    await backend.auth.stopAutoRefresh();
-    if (backend.getChannels().length) await backend.removeAllChannels();
-  }
+  // The client sets a timer of ten seconds when it hangs up, and would keep the tests waiting.
+  jest.useFakeTimers();
+  await Promise.all(backends.map((backend) => backend.removeAllChannels()));
+  jest.useRealTimers();
   await server.stop();
 });
 
@@ -102,6 +102,7 @@ test('a session is renewed, also after the reply was lost, and ends when an old 
   const { auth } = phone();
   const { refresh_token: first } = server.signIn(server.addAccount());
   server.misbehave({ on: 'POST /auth/v1/token', trouble: 'lose-answer' });
+  jest.spyOn(console, 'error').mockImplementationOnce(() => {});
   const { data } = await auth.refreshSession({ refresh_token: first });
   const { refresh_token: second } = data.session!;
   await auth.refreshSession({ refresh_token: second });
@@ -245,7 +246,7 @@ test.each([
     server.misbehave({ on: 'POST /v1/transactions', trouble });
     const create = () => api.createTransaction(token, { ...lunch, accountId: wallet.id }, 'the same key');
     const failure = await create().catch((error) => error);
-    expect(failure.status).toBe(status);
+    expect((failure as ApiError).status).toBe(status);
     expect(server.stored('transactions', account)).toHaveLength(left);
     await create();
     expect(server.stored('transactions', account)).toHaveLength(1);

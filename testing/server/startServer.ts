@@ -7,7 +7,7 @@ import { allowOrigins, answer, isOwnPath } from './answering';
 import { certificate } from './certificate';
 import { Feed } from './feed';
 import { fillAccount } from './fillAccount';
-import { addPerson, hashPassword, startSession } from './people';
+import { addPerson, findPerson, hashPassword, startSession } from './people';
 import { defaultSettings } from './settings';
 import { signToken } from './signedTokens';
 import { openTables, type Rows, type TableName } from './tables';
@@ -29,7 +29,7 @@ interface Options {
 
 /** A server that behaves as TanDry's own does, for building and testing. */
 export async function startServer({ port = 0, file, app, onCode }: Options = {}) {
-  const { tables, close } = await openTables(file);
+  const { tables, close } = openTables(file);
   const settings = defaultSettings();
   const troubles = new Troubles();
   const feed = new Feed(tables);
@@ -97,6 +97,9 @@ export async function startServer({ port = 0, file, app, onCode }: Options = {})
         return { id, email, password };
       });
     },
+
+    findAccount: (address: string): { id: string } | undefined =>
+      findPerson(tables, address.startsWith('+') ? 'phone' : 'email', address),
 
     /** Puts a finance document into an account, such as `aFinanceDocument()` makes. */
     fill: (account: { id: string }, document: Partial<GuestFinance>) =>

@@ -1,4 +1,5 @@
 import { randomBytes } from 'node:crypto';
+import { Database } from 'node-sqlite3-wasm';
 import type {
   Account,
   Bill,
@@ -146,11 +147,10 @@ export class Tables {
 }
 
 /** Tables that live in memory, or in a file as well. */
-export async function openTables(file?: string): Promise<{ tables: Tables; close(): void }> {
+export function openTables(file?: string): { tables: Tables; close(): void } {
   const tables = new Tables();
   if (!file) return { tables, close() {} };
 
-  const { Database } = await import('node-sqlite3-wasm');
   const database = new Database(file);
   database.exec('CREATE TABLE IF NOT EXISTS rows (name TEXT, id TEXT, row TEXT, UNIQUE (name, id))');
   tables.atomically(() => {

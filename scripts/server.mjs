@@ -1,0 +1,35 @@
+// The stand-in for TanDry's own server. `--with-app` has it hand out the app as well; the path of a file keeps what is
+// stored for the next time: `npm run server -- my.db`.
+import { appFiles } from './appFiles.mjs';
+import { freePort, main, preparePackages } from './environment.mjs';
+
+await main(async () => {
+  const withApp = process.argv.includes('--with-app');
+  const file = process.argv.slice(2).find((argument) => !argument.startsWith('--'));
+  const port = await freePort(Number(process.env.PORT ?? 0));
+  await preparePackages();
+  const { buildSignedIn } = await import('./buildWeb.mjs');
+  const app = withApp ? appFiles(await buildSignedIn()) : undefined;
+
+  const { require } = await import('tsx/cjs/api');
+  const { startServer } = require('../testing/server/startServer.ts', import.meta.url);
+  const { aFinanceDocument } = require('../testing/records.ts', import.meta.url);
+  const onCode = (to, code) => console.log(`Code for ${to}: ${code}`);
+  const server = await startServer({ port, file, app, onCode });
+
+  const ready = { email: 'lan@tandry.test', password: 'Xoai-Cat-2026!' };
+  if (!server.findAccount(ready.email)) {
+    server.fill(server.addAccount(ready), aFinanceDocument({ until: new Date() }));
+  }
+  console.log(`
+${withApp ? 'TanDry' : 'The stand-in server'} is at ${server.address}
+A ready account: ${ready.email}, password ${ready.password}
+Codes that would be mailed or sent by SMS appear here.${
+    withApp
+      ? `
+Open it in a phone-sized window, and accept the certificate, which is this machine's own. A second
+browser profile is a second phone.`
+      : ''
+  }
+Ctrl+C stops it.`);
+});

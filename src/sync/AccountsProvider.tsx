@@ -1,0 +1,29 @@
+import { createContext, type ReactNode } from 'react';
+import { createOptimisticAccount, restorePendingAccounts } from './optimisticRecords';
+import { atTheEnd } from './recordLists';
+import type { Account } from './records';
+import { type Collection, type CollectionLoad, useCollection } from './useCollection';
+import { useContainer } from './useContainer';
+import type { AccountCreateRequest, AccountUpdateRequest } from './writeRequests';
+
+const accounts: CollectionLoad<'accounts', Account, AccountCreateRequest> = {
+  record: 'account',
+  list: 'accounts',
+  fetch: (api, token) => api.listAccounts(token),
+  make: createOptimisticAccount,
+  place: atTheEnd,
+  withWaiting: restorePendingAccounts,
+  changed: 'Tài khoản đã thay đổi. Hãy tải lại.',
+  loadFailed: 'Không tải được danh sách tài khoản.',
+};
+
+export type Accounts = Collection<'accounts', Account, AccountCreateRequest, AccountUpdateRequest>;
+
+const AccountsContext = createContext<Accounts | null>(null);
+
+/** The wallets. One that is made without a connection is there at once. */
+export function AccountsProvider({ children }: { children: ReactNode }) {
+  return <AccountsContext value={useCollection(accounts)}>{children}</AccountsContext>;
+}
+
+export const useAccounts = (): Accounts => useContainer(AccountsContext, 'Accounts');

@@ -1,0 +1,36 @@
+import { createContext, type ReactNode } from 'react';
+import { newRecord } from './collectionRules';
+import { atTheEnd } from './recordLists';
+import type { Bill } from './records';
+import { type Collection, type CollectionLoad, useCollection } from './useCollection';
+import { useContainer } from './useContainer';
+import type { BillCreateRequest, BillUpdateRequest } from './writeRequests';
+
+const bills: CollectionLoad<'bills', Bill, BillCreateRequest> = {
+  record: 'bill',
+  list: 'bills',
+  fetch: (api, token) => api.listBills(token),
+  make: ({ title, amount, dueAt }, id, createdAt) => ({
+    id,
+    title,
+    amount,
+    dueAt,
+    status: 'pending',
+    paidTransactionId: null,
+    ...newRecord(createdAt),
+  }),
+  place: (list, made) => atTheEnd(list, made).sort((one, other) => one.dueAt.localeCompare(other.dueAt)),
+  changed: 'Hóa đơn đã thay đổi.',
+  loadFailed: 'Không tải được hóa đơn.',
+  tellsDeviceError: true,
+};
+
+export type Bills = Collection<'bills', Bill, BillCreateRequest, BillUpdateRequest>;
+
+const BillsContext = createContext<Bills | null>(null);
+
+export function BillsProvider({ children }: { children: ReactNode }) {
+  return <BillsContext value={useCollection(bills)}>{children}</BillsContext>;
+}
+
+export const useBills = (): Bills => useContainer(BillsContext, 'Bills');

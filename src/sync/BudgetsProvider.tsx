@@ -1,0 +1,36 @@
+import { createContext, type ReactNode } from 'react';
+import { newRecord } from './collectionRules';
+import { atTheEnd } from './recordLists';
+import type { Budget } from './records';
+import { type Collection, type CollectionLoad, useCollection } from './useCollection';
+import { useContainer } from './useContainer';
+import type { BudgetCreateRequest, BudgetUpdateRequest } from './writeRequests';
+
+const budgets: CollectionLoad<'budgets', Budget, BudgetCreateRequest> = {
+  record: 'budget',
+  list: 'budgets',
+  fetch: (api, token) => api.listBudgets(token),
+  make: ({ categoryId, name, defaultLimit, alertPercent }, id, createdAt) => ({
+    id,
+    categoryId,
+    name,
+    defaultLimit,
+    alertPercent,
+    active: true,
+    ...newRecord(createdAt),
+  }),
+  place: atTheEnd,
+  changed: 'Ngân sách đã thay đổi.',
+  loadFailed: 'Không tải được ngân sách.',
+};
+
+export type Budgets = Collection<'budgets', Budget, BudgetCreateRequest, BudgetUpdateRequest>;
+
+const BudgetsContext = createContext<Budgets | null>(null);
+
+/** The pockets. */
+export function BudgetsProvider({ children }: { children: ReactNode }) {
+  return <BudgetsContext value={useCollection(budgets)}>{children}</BudgetsContext>;
+}
+
+export const useBudgets = (): Budgets => useContainer(BudgetsContext, 'Budgets');

@@ -1,0 +1,108 @@
+import { act, renderHook, waitFor } from '@testing-library/react-native';
+import type { ReactNode } from 'react';
+import { AuthContext, type AuthContextValue } from '@/src/session/useAuth';
+import { failDatabase } from '@/testing/platform/database';
+import { aCategory, anAccount, aTransaction } from '@/testing/records';
+import { GuestFinanceProvider, useGuestFinance } from './GuestFinanceProvider';
+import { defaultGuestCategories, emptyGuestFinance, type GuestFinance, guestOwnerId } from './guestFinance';
+import { readOfflineCache, writeOfflineCache } from './offlineCache';
+
+function startHook(localMode = true) {
+  const auth = { localMode } as AuthContextValue;
+  return renderHook(useGuestFinance, {
+    wrapper: ({ children }: { children: ReactNode }) => (
+      <AuthContext value={auth}>
+        <GuestFinanceProvider>{children}</GuestFinanceProvider>
+      </AuthContext>
+    ),
+  });
+}
+
+async function loadedHook() {
+  const hook = await startHook();
+  await waitFor(() => expect(hook.result.current.loading).toBe(false));
+  return hook;
+}
+
+const store = (document: object) => writeOfflineCache(guestOwnerId, 'guest-finance', document);
+const stored = async () => (await readOfflineCache<GuestFinance>(guestOwnerId, 'guest-finance'))?.value;
+
+beforeEach(() => store({}));
+afterEach(() => failDatabase(null));
+
+test('a new document is empty but for 13 categories', async () => {
+  const { result } = await loadedHook();
+  expect(result.current).toMatchObject({ data: emptyGuestFinance(), error: null });
+  expect(result.current.data.categories).toHaveLength(13);
+});
+
+test('a stored document gets what it lacks, and built-in categories follow the app', async () => {
+  const [food, ...others] = defaultGuestCategories();
+  const invest = others.find(({ id }) => id === 'guest-cat-invest')!;
+  const mine = aCategory({ id: 'guest-cat-gift', icon: 'heart' });
+  const old = { ...invest, name: 'Chứng khoán', color: '#000000', icon: 'chart' };
+  await store({ accounts: [anAccount({ id: 'cash' })], categories: [mine, old] });
+
+  const { data } = (await loadedHook()).result.current;
+  expect(data.accounts).toHaveLength(1);
+  expect(data.categories.slice(0, 3)).toEqual([mine, { ...old, icon: 'investment' }, food]);
+  expect(data.categories).toHaveLength(13);
+  expect(data.reconciliationReceipts).toEqual([]);
+});
+
+test('changes apply in order, each to the result of the one before, and are stored before they show', async () => {
+  const { result } = await loadedHook();
+  const { commit, replace } = result.current;
+  await act(async () => {
+    const changes = await Promise.allSettled([
+      commit({ type: 'account.upsert', value: anAccount({ id: 'cash' }) }),
+      commit({ type: 'transaction.upsert', value: aTransaction({ amount: 0 }) }),
+      commit(({ accounts }) => ({ type: 'account.upsert', value: { ...accounts[0]!, name: 'Ví nhỏ' } })),
+      replace({ ...emptyGuestFinance(), accounts: [anAccount({ id: 'restored' })] }),
+      commit({ type: 'account.upsert', value: anAccount({ id: 'later' }) }),
+    ]);
+    expect(changes.map(({ status }) => status)).toEqual([
+      'fulfilled',
+      'rejected',
+      'fulfilled',
+      'fulfilled',
+      'fulfilled',
+    ]);
+    expect(changes[2]).toMatchObject({ value: { accounts: [{ id: 'cash', name: 'Ví nhỏ' }] } });
+  });
+  expect(result.current.data.accounts.map(({ id }) => id)).toEqual(['restored', 'later']);
+  expect(await stored()).toEqual(result.current.data);
+});
+
+test('a change that could not be stored does not show', async () => {
+  const { result } = await loadedHook();
+  failDatabase((sql) => (sql.startsWith('INSERT') ? new Error('disk full') : null));
+  const change = result.current.commit({ type: 'account.upsert', value: anAccount() });
+  await expect(change).rejects.toThrow('disk full');
+  expect(result.current.data.accounts).toEqual([]);
+});
+
+test('a document that could not be read is never overwritten', async () => {
+  await store({ accounts: [anAccount({ id: 'precious' })] });
+  failDatabase((sql) => (sql.startsWith('SELECT nonce') ? new Error('damaged') : null));
+  const { result } = await startHook();
+  const { commit, replace } = result.current;
+  const addWallet = () => commit({ type: 'account.upsert', value: anAccount() });
+  await waitFor(() => expect(result.current.loading).toBe(false));
+  failDatabase(null);
+
+  const unreadable = 'Không đọc được dữ liệu trên thiết bị. Dữ liệu cũ chưa bị xóa hoặc ghi đè.';
+  expect(result.current).toMatchObject({ error: unreadable, data: emptyGuestFinance() });
+  await expect(addWallet()).rejects.toThrow(unreadable);
+  await expect(replace(emptyGuestFinance())).rejects.toThrow(unreadable);
+  expect((await stored())?.accounts).toMatchObject([{ id: 'precious' }]);
+});
+
+test('outside device-only mode nothing is read, and the stored document is safe', async () => {
+  await store({ accounts: [anAccount({ id: 'precious' })] });
+  const { result } = await startHook(false);
+  expect(result.current).toMatchObject({ loading: false, error: null, data: { accounts: [] } });
+  const change = result.current.commit({ type: 'account.upsert', value: anAccount() });
+  await expect(change).rejects.toThrow('Dữ liệu trên thiết bị chưa tải xong.');
+  expect((await stored())?.accounts).toMatchObject([{ id: 'precious' }]);
+});

@@ -1,0 +1,39 @@
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { useAuth } from '@/src/session/useAuth';
+import type { GuestFinance } from './guestFinance';
+import { createGuestFinanceStore, type GuestChange, type GuestFinanceState } from './guestFinanceStore';
+
+interface GuestFinanceValue extends GuestFinanceState {
+  /** Applies one change by the rules and gives the new document, once it is stored. */
+  commit(change: GuestChange): Promise<GuestFinance>;
+  replace(document: GuestFinance): Promise<void>;
+}
+
+const GuestFinanceContext = createContext<GuestFinanceValue | null>(null);
+
+/** Mount it anew for each owner. Outside device-only mode it holds an empty document and refuses changes. */
+export function GuestFinanceProvider({ children }: { children: ReactNode }) {
+  const { localMode } = useAuth();
+  const [store] = useState(() => createGuestFinanceStore(localMode));
+  const state = useSyncExternalStore(store.subscribe, store.read);
+  useEffect(() => {
+    if (localMode) void store.load();
+  }, [localMode, store]);
+
+  const value = useMemo(() => ({ ...state, commit: store.commit, replace: store.replace }), [state, store]);
+  return <GuestFinanceContext value={value}>{children}</GuestFinanceContext>;
+}
+
+export function useGuestFinance(): GuestFinanceValue {
+  const value = useContext(GuestFinanceContext);
+  if (!value) throw new Error('useGuestFinance must be used inside GuestFinanceProvider.');
+  return value;
+}

@@ -1,0 +1,110 @@
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import type { TandryApiClient } from '@/src/session/apiClient';
+import { tandryApi } from '@/src/session/tandryApi';
+import { useAuth } from '@/src/session/useAuth';
+import { createCachedCell } from './cachedCell';
+import { useGuestFinance } from './GuestFinanceProvider';
+import type { Profile } from './records';
+import { unavailable } from './sendOrQueue';
+import { useContainer } from './useContainer';
+import { type Loadable, useServerLoad } from './useServerLoad';
+import type { OnboardingRequest, PreferencesUpdateRequest, ProfileUpdateRequest } from './writeRequests';
+
+export interface ProfileValue extends Loadable {
+  /** Null until one is known. */
+  profile: Profile | null;
+  completeOnboarding(request: OnboardingRequest): Promise<void>;
+  updateProfile(patch: ProfileUpdateRequest): Promise<void>;
+  updatePreferences(patch: PreferencesUpdateRequest): Promise<void>;
+}
+
+const loadRules = { loadFailed: 'Không tải được hồ sơ.', retrying: { failure: null } };
+
+const ProfileContext = createContext<ProfileValue | null>(null);
+
+/** Who the person is. Signed in, a change needs the server: it never waits in the queue. */
+export function ProfileProvider({ children }: { children: ReactNode }) {
+  const { session, localMode } = useAuth();
+  const { data, commit } = useGuestFinance();
+  const [cell] = useState(() => createCachedCell<Profile | null>(session?.user.id ?? null, 'profile', null));
+  const held = useSyncExternalStore(cell.subscribe, cell.read);
+  useEffect(() => {
+    void cell.restore();
+  }, [cell]);
+
+  const load = useCallback(
+    async (api: TandryApiClient, token: string) => {
+      const answer = cell.ask();
+      answer((await api.currentProfile<{ profile: Profile }>(token)).profile);
+    },
+    [cell],
+  );
+  const { loading, error, refresh } = useServerLoad(loadRules, load);
+
+  const writes = useMemo(() => {
+    const change = async (
+      send: (api: TandryApiClient, token: string) => Promise<unknown>,
+      patch: (profile: Profile) => Profile,
+    ) => {
+      if (localMode) {
+        await commit(({ profile }) => ({ type: 'profile.replace', value: patch(profile) }));
+        return;
+      }
+      if (!session || !tandryApi) throw unavailable();
+      await send(tandryApi, session.access_token);
+      cell.change((profile) => profile && patch(profile));
+    };
+    return {
+      async completeOnboarding(request: OnboardingRequest) {
+        const { displayName, persona, goal, currencyCode } = request;
+        const answers = { displayName, persona, goal, currencyCode, onboardingCompleted: true };
+        await change(
+          (api, token) => api.completeOnboarding(token, request),
+          (profile) => ({ ...profile, ...answers }),
+        );
+        await refresh();
+      },
+      updateProfile: (patch: ProfileUpdateRequest) =>
+        change(
+          (api, token) => api.updateProfile(token, patch),
+          (profile) => ({
+            ...profile,
+            displayName: patch.display_name ?? profile.displayName,
+            // Null takes the picture away, except in device-only mode.
+            avatarUrl:
+              patch.avatar_url === null && !localMode ? null : (patch.avatar_url ?? profile.avatarUrl),
+            locale: patch.locale ?? profile.locale,
+            timezone: patch.timezone ?? profile.timezone,
+          }),
+        ),
+      updatePreferences: (patch: PreferencesUpdateRequest) =>
+        change(
+          (api, token) => api.updatePreferences(token, patch),
+          (profile) => ({
+            ...profile,
+            persona: patch.persona ?? profile.persona,
+            goal: patch.goal ?? profile.goal,
+            currencyCode: patch.currency_code ?? profile.currencyCode,
+            hideBalance: patch.hide_balance ?? profile.hideBalance,
+          }),
+        ),
+    };
+  }, [session, localMode, commit, cell, refresh]);
+
+  const profile = localMode ? data.profile : held;
+  const value = useMemo(
+    () => ({ profile, loading, error, refresh, ...writes }),
+    [profile, loading, error, refresh, writes],
+  );
+  return <ProfileContext value={value}>{children}</ProfileContext>;
+}
+
+export const useProfile = (): ProfileValue => useContainer(ProfileContext, 'Profile');

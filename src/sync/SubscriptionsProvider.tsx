@@ -1,0 +1,54 @@
+import { createContext, type ReactNode } from 'react';
+import { newRecord } from './collectionRules';
+import { atTheEnd } from './recordLists';
+import type { Subscription } from './records';
+import { type Collection, type CollectionLoad, useCollection } from './useCollection';
+import { useContainer } from './useContainer';
+import type { SubscriptionCreateRequest, SubscriptionUpdateRequest } from './writeRequests';
+
+const subscriptions: CollectionLoad<'subscriptions', Subscription, SubscriptionCreateRequest> = {
+  record: 'subscription',
+  list: 'subscriptions',
+  fetch: (api, token) => api.listSubscriptions(token),
+  make: (
+    { walletId = null, categoryId = null, title, amount, cadence, nextDueAt, cycleMonths, note, alertDays },
+    id,
+    createdAt,
+  ) => ({
+    id,
+    walletId,
+    categoryId,
+    title,
+    amount,
+    cadence,
+    nextDueAt,
+    cycleMonths,
+    active: true,
+    note,
+    alertDays,
+    ...newRecord(createdAt),
+  }),
+  place: (list, made) =>
+    atTheEnd(list, made).sort((one, other) => one.nextDueAt.localeCompare(other.nextDueAt)),
+  changed: 'Khoản định kỳ đã thay đổi.',
+  loadFailed: 'Không tải được chi phí định kỳ.',
+  // The message of a failure stays until an answer comes.
+  retrying: { loading: true },
+  tellsDeviceError: true,
+};
+
+export type Subscriptions = Collection<
+  'subscriptions',
+  Subscription,
+  SubscriptionCreateRequest,
+  SubscriptionUpdateRequest
+>;
+
+const SubscriptionsContext = createContext<Subscriptions | null>(null);
+
+/** The person's own recurring costs. */
+export function SubscriptionsProvider({ children }: { children: ReactNode }) {
+  return <SubscriptionsContext value={useCollection(subscriptions)}>{children}</SubscriptionsContext>;
+}
+
+export const useSubscriptions = (): Subscriptions => useContainer(SubscriptionsContext, 'Subscriptions');

@@ -1,0 +1,68 @@
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useEffect,
+  useMemo,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { tandryApi } from '@/src/session/tandryApi';
+import { useAuth } from '@/src/session/useAuth';
+import { useAccounts } from './AccountsProvider';
+import { useBills } from './BillsProvider';
+import { useBudgets } from './BudgetsProvider';
+import { useProfile } from './ProfileProvider';
+import { useSubscriptions } from './SubscriptionsProvider';
+import { createSyncLoop, type SyncState } from './syncLoop';
+import { useTransactions } from './TransactionsProvider';
+import { useContainer } from './useContainer';
+
+export interface Sync extends SyncState {
+  /** Sends what waits, and loads the lists anew if anything was sent. While that goes on already, nothing happens. */
+  flush(): Promise<void>;
+  /** Loads the lists anew, or those that a change of these tables touches. While changes wait, nothing happens. */
+  refreshRemote(tables?: string[]): Promise<void>;
+}
+
+const SyncContext = createContext<Sync | null>(null);
+
+/** Keeps this device and the server alike while somebody is signed in. */
+export function SyncProvider({ children }: { children: ReactNode }) {
+  const { session } = useAuth();
+  const slices = useFinanceSlices();
+  const [loop] = useState(createSyncLoop);
+  const state = useSyncExternalStore(loop.subscribe, loop.snapshot);
+
+  useEffect(() => {
+    if (session && tandryApi) return loop.start({ api: tandryApi, session, slices });
+  }, [loop, session, slices]);
+
+  const { flush, refreshRemote } = loop;
+  const value = useMemo(() => ({ ...state, flush, refreshRemote }), [state, flush, refreshRemote]);
+  return <SyncContext value={value}>{children}</SyncContext>;
+}
+
+function useFinanceSlices() {
+  const { refresh: profile } = useProfile();
+  const { refresh: accounts } = useAccounts();
+  const { refresh: transactions } = useTransactions();
+  const { refresh: budgets } = useBudgets();
+  const { refresh: bills } = useBills();
+  const { refresh: subscriptions } = useSubscriptions();
+  return useMemo(
+    () => ({ profile, accounts, transactions, budgets, bills, subscriptions }),
+    [profile, accounts, transactions, budgets, bills, subscriptions],
+  );
+}
+
+export const useSync = (): Sync => useContainer(SyncContext, 'Sync');
+
+/** What pulling a list down does: sends what waits, then loads everything anew. */
+export function usePullRefresh(): () => Promise<void> {
+  const { flush, refreshRemote } = useSync();
+  return useCallback(async () => {
+    await flush();
+    await refreshRemote();
+  }, [flush, refreshRemote]);
+}

@@ -1,0 +1,128 @@
+import { createContext, type ReactNode, useMemo } from 'react';
+import type { TandryApiClient } from '@/src/session/apiClient';
+import { useAuth } from '@/src/session/useAuth';
+import { type CollectionRules, type CollectionWrites, newRecord } from './collectionRules';
+import { useGuestFinance } from './GuestFinanceProvider';
+import { checkEditedTransaction, guestTransactions } from './guestTransactions';
+import { loadAllTransactions } from './loadAllTransactions';
+import { createOptimisticTransaction, restorePendingTransactions } from './optimisticRecords';
+import { useProfile } from './ProfileProvider';
+import { atTheEnd, atTheStart, withoutRepeats } from './recordLists';
+import type { Category, Transaction } from './records';
+import { serverTransactions } from './serverTransactions';
+import type { TransactionWrites } from './transactionWrites';
+import { useRecords } from './useCollection';
+import { useContainer } from './useContainer';
+import { type Loadable, useServerLoad } from './useServerLoad';
+import type {
+  CategoryCreateRequest,
+  CategoryUpdateRequest,
+  TransactionCreateRequest,
+  TransactionUpdateRequest,
+} from './writeRequests';
+
+type TransactionRecordWrites = CollectionWrites<
+  Transaction,
+  TransactionCreateRequest,
+  TransactionUpdateRequest
+>;
+type CategoryWrites = CollectionWrites<Category, CategoryCreateRequest, CategoryUpdateRequest>;
+
+export interface Transactions
+  extends TransactionWrites,
+    Pick<TransactionRecordWrites, 'update' | 'archive'>,
+    Loadable {
+  categories: Category[];
+  transactions: Transaction[];
+  createCategory: CategoryWrites['create'];
+  updateCategory: CategoryWrites['update'];
+  archiveCategory: CategoryWrites['archive'];
+}
+
+const categoryRules: CollectionRules<Category, CategoryCreateRequest> = {
+  record: 'category',
+  list: 'categories',
+  make: ({ name, kind, color = null, icon = null }, id, createdAt) => ({
+    id,
+    name,
+    kind,
+    color,
+    icon,
+    custom: true,
+    ...newRecord(createdAt),
+  }),
+  place: atTheEnd,
+  changed: 'Danh mục đã thay đổi.',
+};
+
+const transactionRules: CollectionRules<Transaction, TransactionCreateRequest> = {
+  record: 'transaction',
+  list: 'transactions',
+  make: createOptimisticTransaction,
+  place: atTheStart,
+  withWaiting: restorePendingTransactions,
+  changed: 'Giao dịch đã thay đổi.',
+  check: checkEditedTransaction,
+};
+
+const loadRules = { loadFailed: 'Không tải được danh mục và giao dịch.' };
+
+const TransactionsContext = createContext<Transactions | null>(null);
+
+/** The categories and the transactions. Signed in, they load once the person is through with the onboarding. */
+export function TransactionsProvider({ children }: { children: ReactNode }) {
+  const { session, localMode } = useAuth();
+  const { data, commit } = useGuestFinance();
+  const onboarded = useProfile().profile?.onboardingCompleted === true;
+  const categories = useRecords<Category, CategoryCreateRequest, CategoryUpdateRequest>(categoryRules);
+  const transactions = useRecords<Transaction, TransactionCreateRequest, TransactionUpdateRequest>(
+    transactionRules,
+  );
+
+  const { cell: categoryCell } = categories;
+  const { cell: transactionCell } = transactions;
+  const load = useMemo(() => {
+    if (!onboarded) return null;
+    return async (api: TandryApiClient, token: string) => {
+      const answerCategories = categoryCell.ask();
+      const answerTransactions = transactionCell.ask();
+      const [listed, all] = await Promise.all([
+        api.listCategories<{ categories: Category[] }>(token),
+        loadAllTransactions(
+          async (page) =>
+            (await api.listTransactions<{ transactions: Transaction[] }>(token, page)).transactions,
+        ),
+      ]);
+      answerCategories(listed.categories);
+      // Whatever is made elsewhere meanwhile moves the pages: a record may come with two of them.
+      answerTransactions(withoutRepeats(all));
+    };
+  }, [onboarded, categoryCell, transactionCell]);
+  const { loading, error, refresh } = useServerLoad(loadRules, load);
+
+  const writes = useMemo(
+    () => (localMode ? guestTransactions(commit, data.splits) : serverTransactions(session, transactionCell)),
+    [localMode, commit, data.splits, session, transactionCell],
+  );
+
+  const { records: categoryList, writes: categoryWrites } = categories;
+  const { records: transactionList, writes: transactionWrites } = transactions;
+  const value = useMemo<Transactions>(
+    () => ({
+      categories: categoryList,
+      transactions: transactionList,
+      loading,
+      error,
+      refresh,
+      ...transactionWrites,
+      ...writes,
+      createCategory: categoryWrites.create,
+      updateCategory: categoryWrites.update,
+      archiveCategory: categoryWrites.archive,
+    }),
+    [categoryList, transactionList, loading, error, refresh, transactionWrites, writes, categoryWrites],
+  );
+  return <TransactionsContext value={value}>{children}</TransactionsContext>;
+}
+
+export const useTransactions = (): Transactions => useContainer(TransactionsContext, 'Transactions');

@@ -1,0 +1,31 @@
+import { utcMonth } from './months';
+import type { Transaction, TransactionSplit } from './records';
+
+const batchSize = 25;
+
+/**
+ * The splits that a month's pockets are counted with: those of its expenses, and of its refunds together with the
+ * expenses that they pay back, whenever those were.
+ */
+export async function loadBudgetSplits(
+  transactions: Transaction[],
+  month: string,
+  fetchBatch: (transactionIds: string[]) => Promise<TransactionSplit[]>,
+): Promise<TransactionSplit[]> {
+  const expenses = new Set(transactions.filter(({ kind }) => kind === 'expense').map(({ id }) => id));
+  const ids = new Set<string>();
+  for (const { id, kind, occurredAt, refundOfTransactionId } of transactions) {
+    if (utcMonth(occurredAt) !== month) continue;
+    if (kind === 'expense') ids.add(id);
+    if (kind === 'refund' && refundOfTransactionId && expenses.has(refundOfTransactionId)) {
+      ids.add(id).add(refundOfTransactionId);
+    }
+  }
+
+  const wanted = [...ids];
+  const splits: TransactionSplit[] = [];
+  for (let start = 0; start < wanted.length; start += batchSize) {
+    splits.push(...(await fetchBatch(wanted.slice(start, start + batchSize))));
+  }
+  return splits;
+}

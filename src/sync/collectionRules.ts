@@ -1,0 +1,37 @@
+import type { GuestFinance } from './guestFinance';
+import type { QueuedMutation } from './mutationQueue';
+import type { Account, Bill, Budget, Category, Subscription, Transaction } from './records';
+
+export type CollectionRecord = Account | Category | Transaction | Budget | Bill | Subscription;
+
+/** What differs from one kind of record to the next. */
+export interface CollectionRules<Item extends CollectionRecord, Create> {
+  /** The record's name in replies and changes. */
+  record: 'account' | 'category' | 'transaction' | 'budget' | 'bill' | 'subscription';
+  /** The list's name in replies, in the sealed cache and in the device-only document. */
+  list: 'accounts' | 'categories' | 'transactions' | 'budgets' | 'bills' | 'subscriptions';
+  /** The record as the device makes it. */
+  make(request: Create, id: string, createdAt: string): Item;
+  /** The list with a new record in its place. */
+  place(list: Item[], made: Item): Item[];
+  /** Only where a record stands in the list before the server has it: the list with those that wait in the queue. */
+  withWaiting?(list: Item[], waiting: QueuedMutation[]): Item[];
+  /** What the person reads in device-only mode when the record is no longer the one that was edited. */
+  changed: string;
+  /** Refuses a device-only edit that doesn't fit the rest of the document. */
+  check?(document: GuestFinance, edited: Item): void;
+}
+
+export interface CollectionWrites<Item, Create, Update> {
+  create(request: Create): Promise<Item>;
+  update(id: string, request: Update): Promise<Item>;
+  archive(id: string, expectedVersion: number): Promise<void>;
+}
+
+/** What every record has that is made on this device. */
+export const newRecord = (createdAt: string) => ({
+  version: 1,
+  createdAt,
+  updatedAt: createdAt,
+  deletedAt: null,
+});

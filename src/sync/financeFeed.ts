@@ -1,0 +1,68 @@
+import type { SupabaseClient } from '@supabase/supabase-js';
+import { supabase } from '@/src/session/supabase';
+
+/** The tables whose changes the hosted backend tells of, by the column that names the owner. */
+export const financeTables = {
+  profiles: 'id',
+  user_preferences: 'user_id',
+  wallets: 'user_id',
+  categories: 'user_id',
+  transactions: 'user_id',
+  transaction_splits: 'user_id',
+  budgets: 'user_id',
+} as const;
+
+export type FinanceTable = keyof typeof financeTables;
+export type FeedConnection = 'connected' | 'disconnected';
+
+const quietMs = 350;
+let channels = 0;
+
+interface Listener {
+  userId: string;
+  /** Gets the tables that changed in the last moment, each once. */
+  onChange(tables: FinanceTable[]): void;
+  onConnectionChange?(connection: FeedConnection): void;
+}
+
+/** Follows what happens to the user's records on other devices; gives the way to stop. */
+export function subscribeToFinanceChanges({ userId, onChange, onConnectionChange }: Listener): () => void {
+  const changed = new Set<FinanceTable>();
+  let active = true;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let leave = () => {};
+
+  const follow = (backend: SupabaseClient) => {
+    channels += 1;
+    const channel = backend.channel(`finance-sync-${userId}-${channels}`);
+    for (const table of Object.keys(financeTables) as FinanceTable[]) {
+      const filter = `${financeTables[table]}=eq.${userId}`;
+      channel.on('postgres_changes', { event: '*', schema: 'public', table, filter }, () => {
+        if (!active) return;
+        changed.add(table);
+        clearTimeout(timer);
+        timer = setTimeout(() => {
+          const tables = [...changed];
+          changed.clear();
+          onChange(tables);
+        }, quietMs);
+      });
+    }
+    channel.subscribe((status) => {
+      if (active) onConnectionChange?.(status === 'SUBSCRIBED' ? 'connected' : 'disconnected');
+    });
+    leave = () => void backend.removeChannel(channel).catch(() => {});
+  };
+  supabase()
+    .then((backend) => {
+      if (backend && active) follow(backend);
+    })
+    // Without the feed, the lists are loaded anew from time to time.
+    .catch(() => {});
+
+  return () => {
+    active = false;
+    clearTimeout(timer);
+    leave();
+  };
+}

@@ -1,0 +1,163 @@
+import { ApiError, type HttpTransport, TandryApiClient } from '@/src/session/apiClient';
+import { decideMutationFailure, flushPendingMutations } from './flushQueue';
+import {
+  enqueueMutation,
+  listMutationConflicts,
+  listPendingMutations,
+  type MutationPayload,
+} from './mutationQueue';
+import { retireOfflineCacheOwner } from './ownerAccess';
+import type { MutationKind } from './sendMutation';
+
+let owner = '';
+let requests: { call: string; key: string | undefined; body: unknown }[] = [];
+/** What the server answers next: a status, or 'offline'. */
+let answer: (call: string) => number | 'offline' | Promise<number> = () => 200;
+
+const transport: HttpTransport = async (url, init = {}) => {
+  const call = `${init.method} ${url.replace('https://api', '')}`;
+  const body = init.body ? JSON.parse(init.body as string) : undefined;
+  requests.push({ call, key: init.headers?.['idempotency-key'], body });
+  const status = await answer(call);
+  if (status === 'offline') throw new TypeError('Network request failed');
+  return {
+    status,
+    headers: { get: () => 'application/json' },
+    text: async () => JSON.stringify({ account: { id: 'server-wallet' } }),
+    bytes: async () => new Uint8Array(),
+  };
+};
+
+const client = new TandryApiClient('https://api', { fetch: transport });
+const flush = () => flushPendingMutations(client, 'token', owner);
+const calls = () => requests.map(({ call }) => call);
+
+let tests = 0;
+beforeEach(() => {
+  owner = `owner-${++tests}`;
+  requests = [];
+  answer = () => 200;
+});
+
+async function enqueue(
+  kind: MutationKind | 'future.kind',
+  payload: MutationPayload,
+  entityKey: string | null = null,
+) {
+  // In the queue's order even within one millisecond.
+  await new Promise((resolve) => setTimeout(resolve, 2));
+  return enqueueMutation({ userId: owner, kind, payload, entityKey, idempotencyKey: 'key' });
+}
+
+const request = { title: 'Phở' };
+const edit = { id: 'x', request };
+const removal = { id: 'x', expectedVersion: 3 };
+
+test.each<[MutationKind, MutationPayload, string]>([
+  ['account.create', { request }, 'POST /v1/accounts'],
+  ['account.update', edit, 'PATCH /v1/accounts/x'],
+  ['account.archive', removal, 'DELETE /v1/accounts/x?expectedVersion=3'],
+  ['budget.create', { request }, 'POST /v1/budgets'],
+  ['budget.update', edit, 'PATCH /v1/budgets/x'],
+  ['budget.archive', removal, 'DELETE /v1/budgets/x?expectedVersion=3'],
+  ['bill.create', { request }, 'POST /v1/bills'],
+  ['bill.update', edit, 'PATCH /v1/bills/x'],
+  ['bill.archive', removal, 'DELETE /v1/bills/x?expectedVersion=3'],
+  ['subscription.create', { request }, 'POST /v1/subscriptions'],
+  ['subscription.update', edit, 'PATCH /v1/subscriptions/x'],
+  ['subscription.archive', removal, 'DELETE /v1/subscriptions/x?expectedVersion=3'],
+  ['category.create', { request }, 'POST /v1/categories'],
+  ['category.update', edit, 'PATCH /v1/categories/x'],
+  ['category.archive', removal, 'DELETE /v1/categories/x?expectedVersion=3'],
+  ['transaction.create', { request }, 'POST /v1/transactions'],
+  ['transaction.transfer', { request }, 'POST /v1/transfers'],
+  ['transaction.refund', edit, 'POST /v1/transactions/x/refunds'],
+  ['transaction.update', edit, 'PATCH /v1/transactions/x'],
+  ['transaction.archive', removal, 'DELETE /v1/transactions/x?expectedVersion=3'],
+  ['transaction.splits', edit, 'PUT /v1/transactions/x/splits'],
+])('%s is sent as it was queued', async (kind, payload, call) => {
+  await enqueue(kind, payload);
+  expect(await flush()).toEqual({ completed: 1, conflicts: 0, remaining: 0 });
+  const key = call.startsWith('POST') ? 'key' : undefined;
+  expect(requests).toEqual([{ call, key, body: payload.request }]);
+});
+
+test('a transaction goes to the wallet that the server made, in this flush and in later ones', async () => {
+  const onWallet = {
+    request: { ...request, accountId: 'client-wallet' },
+    clientEntityId: 'client-transaction',
+  };
+  await enqueue('account.create', { request, clientEntityId: 'client-wallet' }, 'account:client-wallet');
+  await enqueue('transaction.create', onWallet);
+  expect(await flush()).toEqual({ completed: 2, conflicts: 0, remaining: 0 });
+  await enqueue('transaction.create', onWallet);
+  await flush();
+  const remapped = { ...request, accountId: 'server-wallet' };
+  expect(requests.map(({ body }) => body)).toEqual([request, remapped, remapped]);
+});
+
+test('without a connection the first change waits, and all others behind it', async () => {
+  await enqueue('bill.create', { request });
+  await enqueue('budget.create', { request });
+  answer = () => 'offline';
+  expect(await flush()).toEqual({ completed: 0, conflicts: 0, remaining: 2 });
+  expect(calls()).toEqual(['POST /v1/bills']);
+  expect(await listPendingMutations(owner)).toMatchObject([{ attempts: 1 }, { attempts: 0 }]);
+});
+
+test('a refusal becomes a conflict and ends the flush; the next one goes on', async () => {
+  await enqueue('bill.update', edit, 'bill:x');
+  await enqueue('budget.create', { request });
+  answer = (call) => (call.startsWith('PATCH') ? 409 : 200);
+  expect(await flush()).toEqual({ completed: 0, conflicts: 1, remaining: 1 });
+  expect(await listMutationConflicts(owner)).toMatchObject([
+    { reason: 'api_409', attempts: 1, payload: edit },
+  ]);
+  expect(await flush()).toEqual({ completed: 1, conflicts: 0, remaining: 0 });
+});
+
+test.each<['retry' | 'conflict', unknown, number]>([
+  ['conflict', new ApiError('', 422), 0],
+  ['retry', new ApiError('', 503), 3],
+  ['conflict', new ApiError('', 503), 4],
+  ['retry', new ApiError('', 0), 99],
+  ['retry', new ApiError('', 401), 99],
+  ['retry', new ApiError('', 429), 99],
+  ['retry', new SyntaxError('no JSON'), 99],
+])('%s: %p after %i failures', (decision, error, attempts) => {
+  expect(decideMutationFailure(error, attempts)).toBe(decision);
+});
+
+test.each<[string, MutationKind | 'future.kind', MutationPayload]>([
+  ['that the app does not know', 'future.kind', {}],
+  ['without its id', 'bill.update', { request }],
+  ['without its version', 'bill.archive', { id: 'x' }],
+])('a change %s stays at the head, unsent', async (_which, kind, payload) => {
+  await enqueue(kind, payload);
+  await enqueue('bill.create', { request });
+  expect(await flush()).toEqual({ completed: 0, conflicts: 0, remaining: 2 });
+  expect(requests).toEqual([]);
+});
+
+test('an edit made while its record is being sent goes out with the next flush', async () => {
+  await enqueue('bill.update', edit, 'bill:x');
+  answer = async () => {
+    if (requests.length === 1) await enqueue('bill.update', { id: 'x', request: { amount: 7 } }, 'bill:x');
+    return 200;
+  };
+  expect(await flush()).toEqual({ completed: 1, conflicts: 0, remaining: 1 });
+  expect(await flush()).toEqual({ completed: 1, conflicts: 0, remaining: 0 });
+  expect(requests[1]?.body).toEqual({ ...request, amount: 7 });
+});
+
+test('nothing is sent for a retired owner, and nothing more once the owner is retired', async () => {
+  await enqueue('bill.create', { request });
+  await enqueue('bill.create', { request });
+  answer = async () => {
+    await retireOfflineCacheOwner(owner);
+    return 200;
+  };
+  await expect(flush()).rejects.toThrow('Owner cache is retired');
+  expect(await flush()).toEqual({ completed: 0, conflicts: 0, remaining: 0 });
+  expect(requests).toHaveLength(1);
+});

@@ -1,0 +1,115 @@
+import { guestBudgetSpent } from './guestBudgetSpent';
+import { type GuestFinance, planningPeriodKey } from './guestFinance';
+import type { PlanningCloseMutation, PlanningTransferMutation } from './guestMutation';
+import { exactSum, isAmount, MAX_MONEY } from './money';
+import { isMonth, startOfNextMonth, utcMonth } from './months';
+import type { Budget, TransactionKind } from './records';
+
+export function isClosedMonth(document: GuestFinance, month: string): boolean {
+  return Object.hasOwn(document.planningCloses, month);
+}
+
+/** A pocket's limit in one month. */
+function monthLimit(document: GuestFinance, month: string, budget: Budget): number {
+  return document.planningPeriods[planningPeriodKey(month, budget.id)] ?? budget.defaultLimit;
+}
+
+const isLimit = (value: number) => Number.isSafeInteger(value) && value >= 0 && value <= MAX_MONEY;
+
+const activeBudgets = (document: GuestFinance) =>
+  document.budgets.filter((budget) => budget.active && !budget.deletedAt);
+
+/** Moves what one pocket has left in a month to another. */
+export function transferLimit(document: GuestFinance, transfer: PlanningTransferMutation): GuestFinance {
+  const { month, sourceBudgetId, destinationBudgetId, amount } = transfer;
+  if (!isMonth(month)) throw new Error('Tháng không hợp lệ.');
+  if (isClosedMonth(document, month)) throw new Error('Tháng đã chốt.');
+  if (sourceBudgetId === destinationBudgetId || !isAmount(amount)) {
+    throw new Error('Số tiền điều chuyển không hợp lệ.');
+  }
+  const budgets = activeBudgets(document);
+  const source = budgets.find((budget) => budget.id === sourceBudgetId);
+  const destination = budgets.find((budget) => budget.id === destinationBudgetId);
+  if (!source || !destination) throw new Error('Không tìm thấy ngân sách.');
+
+  const sourceLimit = monthLimit(document, month, source);
+  const destinationLimit = monthLimit(document, month, destination);
+  const allowed =
+    isLimit(sourceLimit) &&
+    isLimit(destinationLimit) &&
+    amount <= sourceLimit &&
+    amount <= sourceLimit - guestBudgetSpent(document, source, month) &&
+    isLimit(destinationLimit + amount);
+  if (!allowed) throw new Error('Hạn mức không đủ hoặc vượt giới hạn.');
+
+  return {
+    ...document,
+    planningPeriods: {
+      ...document.planningPeriods,
+      [planningPeriodKey(month, source.id)]: sourceLimit - amount,
+      [planningPeriodKey(month, destination.id)]: destinationLimit + amount,
+    },
+  };
+}
+
+/** Freezes a past month with its totals and, if asked, carries unspent limits into the next one. */
+export function closeMonth(
+  document: GuestFinance,
+  { value }: PlanningCloseMutation,
+  now: Date,
+): GuestFinance {
+  const { month, closedAt, note, rollover } = value;
+  if (isClosedMonth(document, month)) throw new Error('Tháng đã chốt.');
+  if (!isMonth(month)) throw new Error('Tháng không hợp lệ.');
+  const valid =
+    typeof note === 'string' &&
+    note.length <= 1000 &&
+    typeof closedAt === 'string' &&
+    !Number.isNaN(Date.parse(closedAt)) &&
+    typeof rollover === 'boolean';
+  if (!valid) throw new Error('Thông tin chốt tháng không hợp lệ.');
+  const next = startOfNextMonth(month);
+  if (next > now) throw new Error('Chỉ chốt tháng đã qua.');
+  const nextMonth = utcMonth(next.toISOString());
+  if (rollover && isClosedMonth(document, nextMonth)) {
+    throw new Error('Không thể chuyển dư vì tháng sau đã chốt.');
+  }
+
+  const close = { ...value, ...monthTotals(document, month) };
+  return {
+    ...document,
+    planningPeriods: rollover ? carryUnspent(document, month, nextMonth) : document.planningPeriods,
+    planningCloses: { ...document.planningCloses, [month]: close },
+  };
+}
+
+function monthTotals(document: GuestFinance, month: string): { income: number; expense: number } {
+  const entries = document.transactions.filter(
+    ({ deletedAt, kind, occurredAt }) => !deletedAt && kind !== 'transfer' && utcMonth(occurredAt) === month,
+  );
+  if (!entries.every(({ amount }) => isAmount(amount))) throw new Error('Dữ liệu tiền tháng không hợp lệ.');
+  const amounts = (kind: TransactionKind, sign = 1) =>
+    entries.filter((entry) => entry.kind === kind).map(({ amount }) => sign * amount);
+
+  const income = exactSum(amounts('income'));
+  const expense = exactSum([...amounts('expense'), ...amounts('refund', -1)]);
+  if (!Number.isSafeInteger(income) || !Number.isSafeInteger(expense)) {
+    throw new Error('Tổng tiền tháng vượt giới hạn tính toán chính xác.');
+  }
+  return { income, expense };
+}
+
+function carryUnspent(document: GuestFinance, month: string, nextMonth: string): Record<string, number> {
+  const periods = { ...document.planningPeriods };
+  for (const budget of activeBudgets(document)) {
+    const unspent = Math.max(
+      0,
+      monthLimit(document, month, budget) - guestBudgetSpent(document, budget, month),
+    );
+    const limit = monthLimit(document, nextMonth, budget) + unspent;
+    if (!Number.isSafeInteger(limit) || limit > MAX_MONEY)
+      throw new Error('Hạn mức chuyển dư vượt giới hạn.');
+    periods[planningPeriodKey(nextMonth, budget.id)] = limit;
+  }
+  return periods;
+}

@@ -1,0 +1,109 @@
+import { randomUuid } from '@/src/platform/sealing';
+import { newRecord } from './collectionRules';
+import type { GuestFinance } from './guestFinance';
+import { findEdited, type GuestCommit } from './guestWrites';
+import { createOptimisticTransaction } from './optimisticRecords';
+import type { Transaction, TransactionSplit } from './records';
+import type { TransactionWrites } from './transactionWrites';
+
+/** Transfers, refunds and splits in device-only mode. */
+export function guestTransactions(commit: GuestCommit, splits: GuestFinance['splits']): TransactionWrites {
+  const now = () => new Date().toISOString();
+  return {
+    async create(request, id) {
+      const made = createOptimisticTransaction(request, id ?? randomUuid(), now());
+      const { transactions } = await commit((latest) => {
+        if (id) return { type: 'transaction.createOnce', value: made };
+        if (!latest.accounts.some((wallet) => wallet.id === request.accountId)) {
+          throw new Error('Hãy tạo ví trước khi ghi giao dịch.');
+        }
+        return { type: 'transaction.upsert', value: made };
+      });
+      return transactions.find((transaction) => transaction.id === made.id)!;
+    },
+
+    async createTransfer({ sourceAccountId, destinationAccountId, title, amount, occurredAt, note = '' }) {
+      if (sourceAccountId === destinationAccountId) throw new Error('Chọn hai ví khác nhau.');
+      const value: Transaction = {
+        id: randomUuid(),
+        title,
+        amount,
+        kind: 'transfer',
+        accountId: sourceAccountId,
+        destinationAccountId,
+        categoryId: null,
+        occurredAt,
+        note,
+        refundOfTransactionId: null,
+        ...newRecord(now()),
+      };
+      await commit({ type: 'transaction.upsert', value });
+      return value;
+    },
+
+    async createRefund(expenseId, { amount, occurredAt }) {
+      const id = randomUuid();
+      const { transactions } = await commit((latest) => {
+        const expense = latest.transactions.find((transaction) => transaction.id === expenseId);
+        if (expense?.kind !== 'expense') throw new Error('Không tìm thấy giao dịch chi cần hoàn tiền.');
+        if (!(amount > 0 && amount + refunded(latest, expenseId) <= expense.amount)) throw tooMuch();
+        const value: Transaction = {
+          id,
+          title: `Hoàn tiền: ${expense.title}`,
+          amount,
+          kind: 'refund',
+          accountId: expense.accountId,
+          destinationAccountId: null,
+          categoryId: expense.categoryId,
+          occurredAt,
+          note: '',
+          refundOfTransactionId: expenseId,
+          ...newRecord(now()),
+        };
+        return { type: 'transaction.upsert', value };
+      });
+      return transactions.find((transaction) => transaction.id === id)!;
+    },
+
+    getSplits: async (id) => splits[id] ?? [],
+
+    async setSplits(id, request) {
+      const createdAt = now();
+      const values = request.splits.map(
+        ({ categoryId, amount }): TransactionSplit => ({
+          id: randomUuid(),
+          transactionId: id,
+          categoryId,
+          amount,
+          ...newRecord(createdAt),
+        }),
+      );
+      await commit((latest) => {
+        checkSplits(
+          findEdited(latest.transactions, id, request.expectedVersion, 'Giao dịch đã thay đổi.'),
+          values,
+        );
+        return { type: 'split.replace', transactionId: id, values };
+      });
+      return values;
+    },
+  };
+}
+
+/** An edit must leave the splits and the refunds of a transaction true. */
+export function checkEditedTransaction(document: GuestFinance, edited: Transaction): void {
+  checkSplits(edited, document.splits[edited.id] ?? []);
+  if (refunded(document, edited.id) > edited.amount) throw tooMuch();
+}
+
+function checkSplits({ amount }: Transaction, splits: TransactionSplit[]): void {
+  const total = splits.reduce((sum, split) => sum + split.amount, 0);
+  if (splits.length > 0 && total !== amount) throw new Error('Tổng phân bổ phải bằng giá trị giao dịch.');
+}
+
+const refunded = ({ transactions }: GuestFinance, expenseId: string): number =>
+  transactions
+    .filter(({ refundOfTransactionId }) => refundOfTransactionId === expenseId)
+    .reduce((sum, { amount }) => sum + amount, 0);
+
+const tooMuch = () => new Error('Số tiền hoàn vượt khoản chi.');

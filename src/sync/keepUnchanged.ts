@@ -1,0 +1,25 @@
+/**
+ * The new value made of the old objects wherever nothing about them changed, and the very old value when nothing did at
+ * all: what a screen draws by stays the same then. Records of lists are told by their `id`.
+ */
+export function keepUnchanged<Value>(old: Value, next: Value): Value {
+  if (!Array.isArray(old) || !Array.isArray(next)) return same(old, next) ? old : next;
+  if (old.length === 0) return next.length === 0 ? old : next;
+  const known = new Map(old.map((record) => [record.id, record]));
+  const kept = next.map((record) => {
+    const before = known.get(record.id);
+    return same(before, record) ? before : record;
+  });
+  const untouched = kept.length === old.length && kept.every((record, index) => record === old[index]);
+  return untouched ? old : (kept as Value);
+}
+
+function same(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true;
+  if (!isObject(one) || !isObject(other)) return false;
+  const keys = Object.keys(one);
+  return keys.length === Object.keys(other).length && keys.every((key) => same(one[key], other[key]));
+}
+
+const isObject = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null;

@@ -1,0 +1,199 @@
+import { openDatabase } from '@/src/platform/database';
+import { stopApp, wipePhone } from '@/testing/phone';
+import type { NewMutation } from './mutationQueue';
+
+async function startApp() {
+  stopApp();
+  jest.resetModules();
+  return { ...(await import('./mutationQueue')), ...(await import('./ownerAccess')) };
+}
+
+let app: Awaited<ReturnType<typeof startApp>>;
+beforeEach(async () => {
+  wipePhone();
+  app = await startApp();
+  // Changes queued in the same millisecond have no order: let each have its own.
+  jest.useFakeTimers({ now: new Date('2026-03-02T05:00:00.000Z'), doNotFake: ['nextTick', 'setImmediate'] });
+});
+afterEach(() => jest.useRealTimers());
+
+const lan = 'lan';
+
+function enqueue(kind: string, payload: object, fields: Partial<NewMutation> = {}) {
+  jest.setSystemTime(Date.now() + 1);
+  return app.enqueueMutation({
+    userId: lan,
+    kind,
+    entityKey: null,
+    payload: { ...payload },
+    idempotencyKey: null,
+    ...fields,
+  });
+}
+
+const onT = { entityKey: 'transaction:t' };
+const kinds = async () => (await app.listPendingMutations(lan)).map(({ kind }) => kind);
+
+test('changes come back in their order, whole, also after a restart', async () => {
+  const first = await enqueue(
+    'transaction.transfer',
+    { request: { title: 'Rút tiền' } },
+    { idempotencyKey: 'k' },
+  );
+  await enqueue('budget.create', { request: { name: 'Ăn uống' } });
+  await enqueue('budget.create', { request: { name: 'Ăn uống' } });
+  await enqueue('bill.create', {}, { userId: 'minh' });
+  app = await startApp();
+  const listed = await app.listPendingMutations(lan);
+  expect(listed).toHaveLength(3);
+  expect(listed[0]).toMatchObject({ ...first, attempts: 0, createdAt: '2026-03-02T05:00:00.001Z' });
+  expect(await app.pendingMutationCount(lan)).toBe(3);
+});
+
+test('updates of a record become one, in the first place and against the first version', async () => {
+  const first = await enqueue(
+    'transaction.update',
+    { id: 't', request: { expectedVersion: 3, title: 'a', note: 'n' } },
+    onT,
+  );
+  await enqueue('transaction.splits', { id: 't', request: { splits: [1] } }, onT);
+  await app.markMutationRetry(first.id, lan);
+  const merged = await enqueue(
+    'transaction.update',
+    { id: 't', request: { expectedVersion: 4, title: 'b' } },
+    onT,
+  );
+  await enqueue('transaction.splits', { id: 't', request: { splits: [2] } }, onT);
+
+  expect(merged.id).toBe(first.id);
+  expect(await app.listPendingMutations(lan)).toMatchObject([
+    { id: first.id, attempts: 0, payload: { request: { expectedVersion: 3, title: 'b', note: 'n' } } },
+    { kind: 'transaction.splits', payload: { request: { splits: [2] } } },
+  ]);
+});
+
+test('an archive takes the place of all that waits for its record, and goes last', async () => {
+  await enqueue('transaction.create', {}, onT);
+  await enqueue('transaction.update', { request: {} }, onT);
+  await enqueue('transaction.archive', { expectedVersion: 1 }, onT);
+  await enqueue('bill.create', {});
+  await enqueue('transaction.archive', { expectedVersion: 2 }, onT);
+  expect(await kinds()).toEqual(['bill.create', 'transaction.archive']);
+});
+
+test('a change that was merged into a row while it was sent stays in the queue', async () => {
+  await enqueue('transaction.update', { request: { expectedVersion: 1, title: 'sent' } }, onT);
+  const [sent] = await app.listPendingMutations(lan);
+  await enqueue('transaction.update', { request: { expectedVersion: 1, title: 'late' } }, onT);
+  await app.removeMutation(sent!);
+  const [late] = await app.listPendingMutations(lan);
+  expect(late?.payload).toEqual({ request: { expectedVersion: 1, title: 'late' } });
+  await app.removeMutation(late!);
+  expect(await app.pendingMutationCount(lan)).toBe(0);
+});
+
+test('a refused change waits apart, with what its row held, and returns to its first place', async () => {
+  await enqueue(
+    'transaction.update',
+    { request: { expectedVersion: 1, title: 'sent' } },
+    { ...onT, idempotencyKey: 'k' },
+  );
+  await enqueue('bill.create', {});
+  const [sent] = await app.listPendingMutations(lan);
+  await enqueue(
+    'transaction.update',
+    { request: { expectedVersion: 1, title: 'late' } },
+    { ...onT, idempotencyKey: 'k' },
+  );
+  await app.moveMutationToConflict(sent!, 'api_409');
+
+  const [conflict] = await app.listMutationConflicts(lan);
+  expect(conflict).toMatchObject({
+    id: sent!.id,
+    reason: 'api_409',
+    attempts: 1,
+    payload: { request: { title: 'late' } },
+  });
+  expect([await app.pendingMutationCount(lan), await app.mutationConflictCount(lan)]).toEqual([1, 1]);
+  await expect(app.moveMutationToConflict(sent!, 'api_409')).rejects.toThrow(
+    'Queued mutation owner changed or row is missing',
+  );
+  await expect(app.retryMutationConflict({ ...conflict!, userId: 'minh' }, {})).rejects.toThrow(
+    'Conflict owner changed or row is missing',
+  );
+
+  await app.retryMutationConflict(conflict!, { request: { title: 'merged' } });
+  expect(await app.mutationConflictCount(lan)).toBe(0);
+  expect(await app.listPendingMutations(lan)).toMatchObject([
+    { id: sent!.id, idempotencyKey: 'k', attempts: 0, payload: { request: { title: 'merged' } } },
+    { kind: 'bill.create' },
+  ]);
+});
+
+test('the newest refusal is listed first, and a dismissed one is gone', async () => {
+  for (const name of ['a', 'b']) {
+    await enqueue('bill.create', { name });
+    const [mutation] = await app.listPendingMutations(lan);
+    await app.moveMutationToConflict(mutation!, 'api_422');
+  }
+  const conflicts = await app.listMutationConflicts(lan);
+  expect(conflicts.map(({ payload }) => payload.name)).toEqual(['b', 'a']);
+  await app.removeMutationConflict(conflicts[0]!.id, lan);
+  expect(await app.mutationConflictCount(lan)).toBe(1);
+});
+
+test('listeners hear of each change until they leave', async () => {
+  const listener = jest.fn();
+  const stop = app.subscribeToMutationQueue(listener);
+  const { id } = await enqueue('bill.create', {});
+  await app.listPendingMutations(lan);
+  await app.saveMutationEntityMapping(lan, 'client', 'server', 'account');
+  expect(listener).toHaveBeenCalledTimes(1);
+  stop();
+  await app.markMutationRetry(id, lan);
+  expect(listener).toHaveBeenCalledTimes(1);
+});
+
+test('a retired owner counts nothing, and only such an owner is purged', async () => {
+  await enqueue('bill.create', {});
+  await enqueue('bill.create', {}, { userId: 'minh' });
+  await app.saveMutationEntityMapping(lan, 'client', 'server', 'account');
+  expect(await app.listMutationEntityMappings(lan)).toEqual(new Map([['client', 'server']]));
+  await expect(app.purgeRetiredMutationOwner(lan)).rejects.toThrow(
+    'Owner cache must be retired before purging outbox',
+  );
+
+  await app.retireOfflineCacheOwner(lan);
+  expect([await app.pendingMutationCount(lan), await app.mutationConflictCount(lan)]).toEqual([0, 0]);
+  await expect(app.listPendingMutations(lan)).rejects.toThrow('Owner cache is retired');
+  await app.purgeRetiredMutationOwner(lan);
+  await app.recoverOfflineCacheOwner(
+    lan,
+    async () => lan,
+    () => true,
+  );
+  expect(await app.pendingMutationCount(lan)).toBe(0);
+  expect(await app.listMutationEntityMappings(lan)).toEqual(new Map());
+  expect(await app.pendingMutationCount('minh')).toBe(1);
+});
+
+test('a file of an old version gets owners, and its plain payloads are sealed when they are read', async () => {
+  const database = await openDatabase('tandry-sync.db');
+  await database.execute(`
+    CREATE TABLE pending_mutations (id TEXT PRIMARY KEY NOT NULL, kind TEXT NOT NULL, payload TEXT NOT NULL,
+      idempotency_key TEXT, user_id TEXT, attempts INTEGER NOT NULL DEFAULT 0, created_at TEXT NOT NULL);
+    INSERT INTO pending_mutations VALUES ('old', 'bill.create', '{"request":{"title":"Điện"}}', 'k', 'lan', 2, '2025');
+    INSERT INTO pending_mutations VALUES ('nobody', 'bill.create', '{}', 'k', NULL, 0, '2025');
+  `);
+  const [old, ...others] = await app.listPendingMutations(lan);
+  expect(old).toMatchObject({
+    id: 'old',
+    attempts: 2,
+    entityKey: null,
+    payload: { request: { title: 'Điện' } },
+  });
+  expect(others).toEqual([]);
+  const rows = await database.all<{ payload: string }>('SELECT payload FROM pending_mutations');
+  expect(rows).toEqual([{ payload: old!.stored }]);
+  expect(old!.stored).toContain('enc-v1:');
+});

@@ -1,0 +1,58 @@
+import { type Database, openDatabase } from '@/src/platform/database';
+import { sharedAttempt } from './sharedAttempt';
+
+const tables = `
+  CREATE TABLE IF NOT EXISTS pending_mutations (
+    id TEXT PRIMARY KEY NOT NULL,
+    kind TEXT NOT NULL,
+    payload TEXT NOT NULL,
+    idempotency_key TEXT,
+    user_id TEXT,
+    entity_key TEXT,
+    attempts INTEGER NOT NULL DEFAULT 0,
+    created_at TEXT NOT NULL
+  );
+  CREATE TABLE IF NOT EXISTS mutation_conflicts (
+    id TEXT PRIMARY KEY NOT NULL,
+    user_id TEXT NOT NULL,
+    kind TEXT NOT NULL,
+    payload TEXT NOT NULL,
+    idempotency_key TEXT,
+    entity_key TEXT,
+    attempts INTEGER NOT NULL,
+    created_at TEXT NOT NULL,
+    reason TEXT NOT NULL,
+    failed_at TEXT NOT NULL
+  );
+  CREATE TABLE IF NOT EXISTS mutation_entity_mappings (
+    user_id TEXT NOT NULL,
+    client_entity_id TEXT NOT NULL,
+    server_entity_id TEXT NOT NULL,
+    entity_type TEXT NOT NULL,
+    created_at TEXT NOT NULL,
+    PRIMARY KEY (user_id, client_entity_id)
+  );
+  CREATE INDEX IF NOT EXISTS pending_mutations_created_idx ON pending_mutations (created_at, id);
+`;
+
+const ownerIndexes = `
+  CREATE INDEX IF NOT EXISTS pending_mutations_owner_idx ON pending_mutations (user_id, created_at, id);
+  CREATE INDEX IF NOT EXISTS pending_mutations_entity_idx ON pending_mutations (user_id, entity_key);
+  CREATE INDEX IF NOT EXISTS mutation_conflicts_owner_idx ON mutation_conflicts (user_id, failed_at, id);
+`;
+
+/** The file also holds the receipt drafts, which look after their own table. */
+export const mutationQueueDatabase = sharedAttempt(async (): Promise<Database> => {
+  const database = await openDatabase('tandry-sync.db', { wal: true });
+  await database.execute(tables);
+  // Files from before there were owners.
+  const columns = await database.columns('pending_mutations');
+  for (const column of ['user_id', 'entity_key']) {
+    if (!columns.includes(column)) {
+      await database.execute(`ALTER TABLE pending_mutations ADD COLUMN ${column} TEXT`);
+    }
+  }
+  await database.run("DELETE FROM pending_mutations WHERE user_id IS NULL OR user_id = ''");
+  await database.execute(ownerIndexes);
+  return database;
+});

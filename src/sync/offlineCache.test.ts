@@ -1,0 +1,66 @@
+import { openDatabase } from '@/src/platform/database';
+import { toBase64 } from '@/src/platform/sealing';
+import { stopApp, wipePhone } from '@/testing/phone';
+import { storedSecrets } from '@/testing/platform/secrets';
+
+async function startApp() {
+  stopApp();
+  jest.resetModules();
+  return import('./offlineCache');
+}
+
+beforeEach(wipePhone);
+
+const rows = async () => {
+  const database = await openDatabase('tandry-offline.db');
+  return database.all<{ user_id: string; nonce: string }>('SELECT * FROM cached_resources ORDER BY user_id');
+};
+
+test('one value for each owner and name, the last one written', async () => {
+  const { readOfflineCache, writeOfflineCache } = await startApp();
+  await writeOfflineCache('lan', 'accounts', [1]);
+  const [first] = await rows();
+  await Promise.all([
+    writeOfflineCache('lan', 'accounts', [1, 2]),
+    writeOfflineCache('lan', 'accounts', ['phở']),
+    writeOfflineCache('minh', 'accounts', null),
+  ]);
+
+  const again = await startApp();
+  expect(await again.readOfflineCache('lan', 'accounts')).toEqual({
+    value: ['phở'],
+    updatedAt: expect.stringMatching(/^\d{4}-.*\.\d{3}Z$/),
+  });
+  expect(await again.readOfflineCache('minh', 'accounts')).toMatchObject({ value: null });
+  expect(await again.readOfflineCache('minh', 'bills')).toBeNull();
+  const stored = await rows();
+  expect(stored.map(({ user_id }) => user_id)).toEqual(['lan', 'minh']);
+  expect(stored[0]?.nonce).not.toBe(first?.nonce);
+  await expect(readOfflineCache('lan/minh', 'accounts')).rejects.toThrow('Invalid cache owner');
+});
+
+test('a lost key leaves old values unreadable but new ones work; a broken key fails all but missing values', async () => {
+  await (await startApp()).writeOfflineCache('lan', 'bills', [1]);
+  storedSecrets.clear();
+  const renewed = await startApp();
+  await expect(renewed.readOfflineCache('lan', 'bills')).rejects.toThrow();
+  await renewed.writeOfflineCache('lan', 'bills', [2]);
+  expect(await renewed.readOfflineCache('lan', 'bills')).toMatchObject({ value: [2] });
+
+  storedSecrets.set('tandry_offline_cache_key_v1', toBase64(new Uint8Array(16)));
+  const broken = await startApp();
+  await expect(broken.readOfflineCache('lan', 'bills')).rejects.toThrow('Offline cache key is invalid.');
+  await expect(broken.writeOfflineCache('lan', 'bills', [3])).rejects.toThrow(
+    'Offline cache key is invalid.',
+  );
+  expect(await broken.readOfflineCache('lan', 'accounts')).toBeNull();
+});
+
+test('a database that would not open is opened at the next use', async () => {
+  const { readOfflineCache } = await startApp();
+  const { failDatabase } = await import('@/testing/platform/database');
+  failDatabase(() => new Error('disk full'));
+  await expect(readOfflineCache('lan', 'bills')).rejects.toThrow('disk full');
+  failDatabase(null);
+  expect(await readOfflineCache('lan', 'bills')).toBeNull();
+});

@@ -1,0 +1,13 @@
+/** The change could not be sent now. It is kept on the device and goes out later: for the person it is saved. */
+export class OfflineQueuedError extends Error {
+  override name = 'OfflineQueuedError';
+
+  /** The kind of the change that waits, such as "bill.update". */
+  constructor(readonly kind: string) {
+    super('Thay đổi đã được lưu trên thiết bị và đang chờ đồng bộ.');
+  }
+}
+
+export function isOfflineQueuedError(value: unknown): value is OfflineQueuedError {
+  return value instanceof OfflineQueuedError;
+}

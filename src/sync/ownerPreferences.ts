@@ -1,0 +1,50 @@
+const accountId = /^[\da-fA-F]{8}(-[\da-fA-F]{4}){3}-[\da-fA-F]{12}$/;
+
+function checkOwner(owner: string): void {
+  if (owner !== 'device-guest' && !accountId.test(owner)) throw new Error('Invalid preference owner');
+}
+
+/** Where an owner's small settings lie among the device's secrets. */
+export function ownerPreferenceKeys(owner: string) {
+  checkOwner(owner);
+  const suffix = owner.replace(/[^A-Za-z0-9]/g, '_');
+  return {
+    reminders: `tandry_reminders_${suffix}`,
+    reminderRead: `tandry_reminder_read_${suffix}`,
+    budgetDelivered: `tandry_budget_delivered_${suffix}`,
+    deviceLock: `tandry_device_lock_${suffix}`,
+  };
+}
+
+export function isOwnerReminder(notificationId: string, owner: string): boolean {
+  checkOwner(owner);
+  return notificationId.startsWith(`tandry-${owner}-`);
+}
+
+interface PreferenceServices {
+  isRetired(owner: string): Promise<boolean>;
+  /** Identifiers of the notifications that are scheduled, and of those that are shown. */
+  scheduled(): Promise<string[]>;
+  presented(): Promise<string[]>;
+  cancel(notificationId: string): Promise<void>;
+  dismiss(notificationId: string): Promise<void>;
+  removeKey(key: string): Promise<void>;
+  /** Drops the owner from the budget notices that are held in memory. */
+  forgetBudget(owner: string): void;
+}
+
+/** Erases a retired owner's settings and notifications. Whatever fails stops it there. */
+export async function purgeOwnerPreferences(owner: string, services: PreferenceServices): Promise<void> {
+  const keys = ownerPreferenceKeys(owner);
+  if (!(await services.isRetired(owner))) throw new Error('Preference owner must be retired before erasure');
+  for (const id of await services.scheduled()) {
+    if (isOwnerReminder(id, owner)) await services.cancel(id);
+  }
+  for (const id of await services.presented()) {
+    if (isOwnerReminder(id, owner)) await services.dismiss(id);
+  }
+  for (const key of [keys.reminders, keys.reminderRead, keys.budgetDelivered, keys.deviceLock]) {
+    await services.removeKey(key);
+  }
+  services.forgetBudget(owner);
+}

@@ -1,0 +1,71 @@
+import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
+import type { TandryApiClient } from '@/src/session/apiClient';
+import { useAuth } from '@/src/session/useAuth';
+import { createCachedCell } from './cachedCell';
+import type { CollectionRecord, CollectionRules, CollectionWrites } from './collectionRules';
+import { useGuestFinance } from './GuestFinanceProvider';
+import { guestWrites } from './guestWrites';
+import { listPendingMutations } from './mutationQueue';
+import { serverWrites } from './serverWrites';
+import { type Loadable, type LoadRules, useServerLoad } from './useServerLoad';
+
+type Expecting = { expectedVersion: number };
+
+/** The records of one kind, signed in or in device-only mode, and how they change. */
+export function useRecords<Item extends CollectionRecord, Create, Update extends Expecting>(
+  rules: CollectionRules<Item, Create>,
+) {
+  const { session, localMode } = useAuth();
+  const { data, commit } = useGuestFinance();
+  const owner = session?.user.id ?? null;
+  const [cell] = useState(() => createCachedCell<Item[]>(owner, rules.list, []));
+  const held = useSyncExternalStore(cell.subscribe, cell.read);
+
+  useEffect(() => {
+    void cell.restore(async (cached) => {
+      if (!owner || !rules.withWaiting) return cached;
+      const pending = await listPendingMutations(owner).catch(() => []);
+      const creates = pending.filter(({ kind }) => kind === `${rules.record}.create`);
+      return creates.length > 0 ? rules.withWaiting(cached ?? [], creates) : cached;
+    });
+  }, [cell, owner, rules]);
+
+  const writes = useMemo<CollectionWrites<Item, Create, Update>>(
+    () => (localMode ? guestWrites(rules, commit) : serverWrites(rules, session, cell)),
+    [localMode, rules, commit, session, cell],
+  );
+  return { records: localMode ? (data[rules.list] as Item[]) : held, cell, writes };
+}
+
+/** What a container of one kind of record gives: the list under its own name, and what can be done with it. */
+export type Collection<List extends string, Item, Create, Update> = Record<List, Item[]> &
+  Loadable &
+  CollectionWrites<Item, Create, Update>;
+
+export interface CollectionLoad<List extends string, Item extends CollectionRecord, Create>
+  extends CollectionRules<Item, Create>,
+    LoadRules {
+  list: List & CollectionRules<Item, Create>['list'];
+  fetch(api: TandryApiClient, token: string): Promise<Record<List, Item[]>>;
+}
+
+export function useCollection<
+  List extends string,
+  Item extends CollectionRecord,
+  Create,
+  Update extends Expecting,
+>(rules: CollectionLoad<List, Item, Create>): Collection<List, Item, Create, Update> {
+  const { records, cell, writes } = useRecords<Item, Create, Update>(rules);
+  const load = useCallback(
+    async (api: TandryApiClient, token: string) => {
+      const answer = cell.ask();
+      answer((await rules.fetch(api, token))[rules.list]);
+    },
+    [cell, rules],
+  );
+  const { loading, error, refresh } = useServerLoad(rules, load);
+  return useMemo(() => {
+    const list = { [rules.list]: records } as Record<List, Item[]>;
+    return { ...list, loading, error, refresh, ...writes };
+  }, [rules, records, loading, error, refresh, writes]);
+}

@@ -1,0 +1,96 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { sha256, toHex } from '@/src/platform/sealing';
+import type { TandryApiClient } from '@/src/session/apiClient';
+import { tandryApi } from '@/src/session/tandryApi';
+import { useAuth } from '@/src/session/useAuth';
+import { loadBudgetSplits } from './budgetSplits';
+import { useGuestFinance } from './GuestFinanceProvider';
+import { keepUnchanged } from './keepUnchanged';
+import { readOfflineCache, writeOfflineCache } from './offlineCache';
+import type { Transaction, TransactionSplit } from './records';
+
+const resource = 'spending-splits';
+const loadFailed = 'Chưa tải được phân bổ danh mục. Kết nối mạng rồi mở lại màn hình để thử lại.';
+const none: TransactionSplit[] = [];
+
+export interface SpendingSplits {
+  splits: TransactionSplit[];
+  loading: boolean;
+  error: string | null;
+}
+
+/** What a load was made for. The same records are the same list, however often they are put into a new one. */
+interface Wish {
+  owner: string;
+  month: string;
+  transactions: Transaction[];
+}
+
+/** The category splits by which a month's spending is counted. Device-only mode gives those of all months. */
+export function useSpendingSplits(transactions: Transaction[], month: string): SpendingSplits {
+  const { session, localMode } = useAuth();
+  const { data } = useGuestFinance();
+  const latest = useRef(transactions);
+  latest.current = keepUnchanged(latest.current, transactions);
+  const list = latest.current;
+  const owner = session?.user.id;
+  const token = session?.access_token;
+  /** How the last load ended; without splits it failed. */
+  const [outcome, setOutcome] = useState<(Wish & { splits: TransactionSplit[] | null }) | null>(null);
+
+  useEffect(() => {
+    if (localMode || !owner || !token || !tandryApi) return;
+    const wish = { owner, month, transactions: list };
+    let current = true;
+    const end = (splits: TransactionSplit[] | null) => {
+      if (current) setOutcome({ ...wish, splits });
+      return current;
+    };
+    fetchSplits(tandryApi, token, wish).then(
+      async (splits) => {
+        if (end(splits) && list.length > 0) await keep(wish, splits);
+      },
+      async () => end(await kept(wish)),
+    );
+    return () => {
+      current = false;
+    };
+  }, [localMode, owner, token, month, list]);
+
+  return useMemo(() => {
+    if (localMode) return { splits: Object.values(data.splits).flat(), loading: false, error: null };
+    const current = outcome?.owner === owner && outcome?.month === month && outcome.transactions === list;
+    if (!current) return { splits: none, loading: true, error: null };
+    return { splits: outcome.splits ?? none, loading: false, error: outcome.splits ? null : loadFailed };
+  }, [localMode, data.splits, outcome, owner, month, list]);
+}
+
+const fetchSplits = (api: TandryApiClient, token: string, { transactions, month }: Wish) =>
+  loadBudgetSplits(transactions, month, async (ids) => {
+    const reply = await api.listTransactionSplitsByIds<{ splits: TransactionSplit[] }>(token, ids);
+    return reply.splits;
+  });
+
+/** The last splits that were loaded, for a start without a connection. They are good for the very same list only. */
+interface KeptSplits {
+  month: string;
+  revision: string;
+  splits: TransactionSplit[];
+}
+
+async function keep({ owner, month, transactions }: Wish, splits: TransactionSplit[]): Promise<void> {
+  const value: KeptSplits = { month, revision: await revisionOf(transactions), splits };
+  await writeOfflineCache(owner, resource, value).catch(() => {});
+}
+
+async function kept({ owner, month, transactions }: Wish): Promise<TransactionSplit[] | null> {
+  const stored = await readOfflineCache<KeptSplits>(owner, resource).catch(() => null);
+  if (stored?.value.month !== month) return null;
+  return stored.value.revision === (await revisionOf(transactions)) ? stored.value.splits : null;
+}
+
+/** The same for the same records, in whatever order they are listed. */
+async function revisionOf(transactions: Transaction[]): Promise<string> {
+  const sorted = [...transactions].sort((one, other) => (one.id < other.id ? -1 : 1));
+  return toHex(await sha256(new TextEncoder().encode(JSON.stringify(sorted))));
+}
