@@ -7,5 +7,7 @@ module.exports = {
     '^@/src/platform/([\\w-]+)$': ['<rootDir>/testing/platform/$1', '<rootDir>/src/platform/$1'],
     '^@/(.*)$': '<rootDir>/$1',
   },
+  // Several runs often go on side by side; the whole check asks for more.
+  maxWorkers: 2,
   cacheDirectory: process.env.JEST_CACHE || '<rootDir>/.cache/jest',
 };

@@ -34,7 +34,8 @@ export async function buildWeb(name = 'app', settings = {}) {
   console.log(`Building the app${name === 'app' ? '' : ` (${name})`} …`);
   const fresh = `${folder}.${process.pid}`;
   const { code, output } = await run(tool('expo'), ['export', '--platform', 'web', '--output-dir', fresh], {
-    env: { ...expoEnvironment, ...settings },
+    // Metro's cache would bring back the settings of another build.
+    env: { ...expoEnvironment, TMPDIR: makeFolder('metro', name), ...settings },
     quiet: true,
   });
   if (code !== 0) {
@@ -54,4 +55,5 @@ export const buildSignedIn = () =>
     EXPO_PUBLIC_SUPABASE_URL: ownAddress,
     EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'stand-in',
     EXPO_PUBLIC_PHONE_PROOF_URL: ownAddress,
+    EXPO_PUBLIC_SITE_URL: ownAddress,
   });

@@ -2,6 +2,9 @@
 import { cpSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './environment.mjs';
+import { updateIcons } from './icons.mjs';
+
+updateIcons();
 
 const assets = {
   'public/sqlite': ['@sqlite.org/sqlite-wasm/dist/index.mjs', '@sqlite.org/sqlite-wasm/dist/sqlite3.wasm'],

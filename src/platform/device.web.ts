@@ -55,7 +55,13 @@ export async function openAppSettings(): Promise<void> {
 }
 
 export function setSystemBackground(color: string): void {
-  document.body.style.backgroundColor = color;
+  document.documentElement.style.setProperty('--ground', color);
+  try {
+    // index.html paints it at the next visit, before the app is there.
+    localStorage.setItem('ground', color);
+  } catch {
+    // A browser that stores nothing starts in the system's theme.
+  }
 }
 
 function listen(target: EventTarget, event: string, listener: () => void): () => void {

@@ -53,7 +53,9 @@ style.textContent = `
 .layer::backdrop { background: transparent; }
 @media (prefers-reduced-motion: no-preference) {
   .layer-fade { animation: layer-fade 0.2s ease-out; }
-  .layer-slide { animation: layer-slide 0.25s ease-out; }
+  /* The sheet rises, the shade behind it only appears. */
+  .layer-slide { animation: layer-fade 0.2s ease-out; }
+  .layer-slide [aria-modal] { animation: layer-slide 0.25s ease-out; }
 }
 @keyframes layer-fade { from { opacity: 0; } }
 @keyframes layer-slide { from { transform: translateY(100%); } }

@@ -11,6 +11,14 @@ type Surroundings = Pick<Call, 'tables' | 'settings' | 'send'>;
 export const isOwnPath = (path: string) =>
   /^\/(v1|auth\/v1|storage|realtime|phone-proof|downloads)\/|^\/release\.json$/.test(path);
 
+/**
+ * Breaks the connection. The first letters of an answer go out before that: a browser tries again by itself when a
+ * connection that has served before ends without a word.
+ */
+export function breakOff({ socket }: IncomingMessage): void {
+  socket.end('HTTP/', () => socket.destroy());
+}
+
 /** Answers a request, in the way that `trouble` asks for. */
 export async function answer(
   request: IncomingMessage,
@@ -18,7 +26,7 @@ export async function answer(
   surroundings: Surroundings,
   trouble: Trouble | null,
 ): Promise<void> {
-  if (trouble === 'refuse') return void request.socket.destroy();
+  if (trouble === 'refuse') return breakOff(request);
   const bytes = await bodyOf(request);
   if (trouble === 'ignore') return;
   const { status, headers, body } =
@@ -27,7 +35,7 @@ export async function answer(
       : toAnswer(work(request, bytes, surroundings));
 
   if (trouble === 'keep-answer') return;
-  if (trouble === 'lose-answer') return void request.socket.destroy();
+  if (trouble === 'lose-answer') return breakOff(request);
   if (typeof trouble === 'object' && trouble) await pause(trouble.late);
   const content = Buffer.from(body);
   response.writeHead(status, { ...headers, 'content-length': content.length });

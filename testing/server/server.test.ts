@@ -26,7 +26,7 @@ afterAll(async () => {
 
 /** The hosted backend's client, as one phone holds it. */
 function phone() {
-  const options = { auth: { persistSession: false, autoRefreshToken: false } };
+  const options = { auth: { persistSession: false, autoRefreshToken: false, flowType: 'pkce' } } as const;
   const backend = createClient(server.address, 'stand-in', options);
   backends.push(backend);
   return backend;
@@ -110,12 +110,23 @@ test('a session is renewed, also after the reply was lost, and ends when an old 
     'refresh_token_already_used',
   );
   expect((await auth.refreshSession({ refresh_token: second })).error?.code).toBe('refresh_token_not_found');
+});
 
-  const google = await auth.signInWithIdToken({
-    provider: 'google',
-    token: server.googleToken('g@tandry.test'),
-  });
-  expect(google.data.user?.email).toBe('g@tandry.test');
+test('Google vouches for an address, on the phone and on a page', async () => {
+  const { auth } = phone();
+  const email = 'minh@tandry.test';
+  const direct = await auth.signInWithIdToken({ provider: 'google', token: server.googleToken(email) });
+
+  const redirectTo = 'tandry://auth/callback';
+  const { data } = await auth.signInWithOAuth({ provider: 'google', options: { redirectTo } });
+  const page = await (await fetch(data.url!)).text();
+  const form = new URLSearchParams({ email });
+  for (const [, name, value] of page.matchAll(/name="(\w+)" value="([^"]*)"/g)) form.set(name!, value!);
+  const reply = await fetch(`${server.address}/auth/v1/google?${form}`, { redirect: 'manual' });
+  const code = new URL(reply.headers.get('location')!).searchParams.get('code')!;
+  const paged = await auth.exchangeCodeForSession(code);
+  expect(paged.data.user?.id).toBe(direct.data.user?.id);
+  expect((await auth.exchangeCodeForSession(code)).error).not.toBeNull();
 });
 
 test('one key makes one record, and a change needs the latest version', async () => {

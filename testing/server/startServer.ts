@@ -3,7 +3,7 @@ import { createServer } from 'node:https';
 import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { GuestFinance } from '@/src/sync/guestFinance';
-import { allowOrigins, answer, isOwnPath } from './answering';
+import { allowOrigins, answer, breakOff, isOwnPath } from './answering';
 import { certificate } from './certificate';
 import { Feed } from './feed';
 import { fillAccount } from './fillAccount';
@@ -44,11 +44,9 @@ export async function startServer({ port = 0, file, app, onCode }: Options = {})
   const server = createServer({ key: pem, cert: pem }, (request, response) => {
     const { method, url = '/' } = request;
     const path = new URL(url, 'https://server').pathname;
-    // A browser repeats by itself what fails on a connection that has served before.
-    response.shouldKeepAlive = false;
     allowOrigins(request, response);
     if (!isOwnPath(path) && app) app(request, response);
-    else if (!reachable) request.socket.destroy();
+    else if (!reachable) breakOff(request);
     else if (method === 'OPTIONS') response.writeHead(204).end();
     else {
       const trouble = troubles.next(`${method} ${path}`);
@@ -75,6 +73,7 @@ export async function startServer({ port = 0, file, app, onCode }: Options = {})
       EXPO_PUBLIC_API_URL: address,
       EXPO_PUBLIC_SUPABASE_URL: address,
       EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'stand-in',
+      EXPO_PUBLIC_SITE_URL: address,
     },
 
     /** An account that can sign in with this password; `onboarded: false` for one that was just made. */

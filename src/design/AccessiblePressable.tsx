@@ -1,0 +1,77 @@
+import { type Ref, use } from 'react';
+import {
+  Pressable,
+  type PressableProps,
+  type PressableStateCallbackType,
+  type StyleProp,
+  StyleSheet,
+  type View,
+  type ViewStyle,
+} from 'react-native';
+import { inBrowser } from './inBrowser';
+import { RowAction } from './rowAction';
+
+export const minimumTouchTarget = 48;
+
+type PressState = PressableStateCallbackType & { hovered?: boolean; focused?: boolean };
+
+export interface AccessiblePressableProps extends Omit<PressableProps, 'style'> {
+  style?: StyleProp<ViewStyle> | ((state: PressState) => StyleProp<ViewStyle>);
+  /** Cuts content and pressed feedback at the element's bounds. */
+  clipFeedback?: boolean;
+  ref?: Ref<View>;
+}
+
+/** Every tappable element: at least 48 by 48 to the finger, a button to a screen reader. */
+export function AccessiblePressable({
+  style,
+  hitSlop,
+  disabled,
+  accessibilityRole = 'button',
+  accessibilityState,
+  clipFeedback = true,
+  ...props
+}: AccessiblePressableProps) {
+  const rowAction = use(RowAction);
+  const styleIn = (state: PressState) => (typeof style === 'function' ? style(state) : style);
+  const { width, height } = StyleSheet.flatten(styleIn({ pressed: false, hovered: false })) ?? {};
+  const state = disabled == null ? accessibilityState : { ...accessibilityState, disabled };
+  const [vertical, horizontal] = [slopFor(height), slopFor(width)];
+  const feedback = !props.android_ripple && !disabled;
+
+  return (
+    <Pressable
+      {...(rowAction && {
+        accessibilityActions: [{ name: 'delete', label: rowAction.label }],
+        onAccessibilityAction: rowAction.run,
+      })}
+      {...props}
+      disabled={disabled}
+      hitSlop={hitSlop ?? { top: vertical, bottom: vertical, left: horizontal, right: horizontal }}
+      accessibilityRole={accessibilityRole}
+      accessibilityState={state}
+      {...inBrowser({ role: accessibilityRole, state, onPress: props.onPress, rowAction })}
+      style={(pressState) => [
+        isSmall(width) ? null : styles.wide,
+        isSmall(height) ? null : styles.high,
+        styleIn(pressState),
+        pressState.pressed && feedback && styles.pressed,
+        clipFeedback ? styles.clipped : styles.overflowing,
+      ]}
+    />
+  );
+}
+
+const isSmall = (size: unknown) => typeof size === 'number' && size < minimumTouchTarget;
+
+/** How far the touch reaches over an edge: to 48 in all, or a little where the size isn't known. */
+const slopFor = (size: unknown) =>
+  isSmall(size) ? Math.ceil((minimumTouchTarget - (size as number)) / 2) : 4;
+
+const styles = StyleSheet.create({
+  wide: { minWidth: minimumTouchTarget },
+  high: { minHeight: minimumTouchTarget },
+  pressed: { opacity: 0.72, transform: [{ scale: 0.98 }] },
+  clipped: { overflow: 'hidden' },
+  overflowing: { overflow: 'visible' },
+});

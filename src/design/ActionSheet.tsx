@@ -1,0 +1,99 @@
+import { type ReactNode, useRef } from 'react';
+import { type HostInstance, ScrollView, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useTranslation } from '@/src/i18n/translator';
+import { Overlay } from '@/src/platform/Sheet';
+import { AccessiblePressable } from './AccessiblePressable';
+import { useMobileStyles } from './appearance';
+import { IconButton } from './IconButton';
+import { keptStyle } from './keptStyle';
+import { keyboardDismissMode, useKeyboardAvoidingScroll, useKeyboardHeight } from './keyboard';
+import type { MobileColors } from './palettes';
+import { TandryText } from './TandryText';
+import { paperShape } from './tokens';
+
+interface ActionSheetProps {
+  title: string;
+  visible: boolean;
+  /** Asked by the backdrop, the close button and the back button. The sheet stays until `visible` is false. */
+  onClose: () => void;
+  children: ReactNode;
+}
+
+/** A form or a menu on a sheet that rises from the bottom edge. */
+export function ActionSheet({ title, visible, onClose, children }: ActionSheetProps) {
+  return (
+    <Overlay visible={visible} onRequestClose={onClose} animation="slide">
+      <SheetLayer title={title} onClose={onClose}>
+        {children}
+      </SheetLayer>
+    </Overlay>
+  );
+}
+
+function SheetLayer({ title, onClose, children }: Omit<ActionSheetProps, 'visible'>) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('common');
+  const { bottom } = useSafeAreaInsets();
+  const keyboardHeight = useKeyboardHeight();
+  const body = useRef<ScrollView & HostInstance>(null);
+  const { onScroll, reveal } = useKeyboardAvoidingScroll(body);
+  return (
+    <View style={[styles.screen, paddedBelow(keyboardHeight)]}>
+      <View aria-modal style={[styles.sheet, paddedBelow(keyboardHeight ? 16 : Math.max(16, bottom))]}>
+        <View aria-hidden style={styles.handle} />
+        <View style={styles.heading}>
+          <TandryText accessibilityRole="header" style={styles.title}>
+            {title}
+          </TandryText>
+          <IconButton icon="close" label={t('Đóng biểu mẫu')} onPress={onClose} />
+        </View>
+        <ScrollView
+          ref={body}
+          style={styles.body}
+          contentContainerStyle={styles.content}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode={keyboardDismissMode}
+          scrollEventThrottle={16}
+          onScroll={onScroll}
+          onTouchEnd={() => setTimeout(reveal, 250)}
+        >
+          {children}
+        </ScrollView>
+      </View>
+      <AccessiblePressable
+        accessibilityLabel={t('Đóng biểu mẫu')}
+        tabIndex={-1}
+        onPress={onClose}
+        style={styles.backdrop}
+      />
+    </View>
+  );
+}
+
+const paddedBelow = keptStyle((paddingBottom: number) => ({ paddingBottom }));
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    screen: { flex: 1, justifyContent: 'flex-end' },
+    backdrop: { ...StyleSheet.absoluteFill, backgroundColor: colors.overlay },
+    sheet: {
+      zIndex: 1,
+      maxHeight: '90%',
+      borderTopLeftRadius: paperShape.sheet,
+      borderTopRightRadius: paperShape.sheet,
+      backgroundColor: colors.surface,
+    },
+    handle: {
+      alignSelf: 'center',
+      width: 40,
+      height: 4,
+      marginTop: 10,
+      borderRadius: 2,
+      backgroundColor: colors.controlBorder,
+    },
+    heading: { flexDirection: 'row', alignItems: 'center', paddingTop: 12, paddingHorizontal: 20 },
+    title: { flex: 1, color: colors.text, fontSize: 18, lineHeight: 26, fontWeight: '800' },
+    body: { flexGrow: 0 },
+    content: { padding: 20, paddingBottom: 24 },
+  });

@@ -1,0 +1,40 @@
+import type MaterialCommunityIcons from '@expo/vector-icons/MaterialCommunityIcons';
+import type { ComponentProps } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { useMobileStyles } from './appearance';
+import glyphs from './iconGlyphs.json';
+import { inkOf, keptStyle } from './keptStyle';
+import type { MobileColors } from './palettes';
+
+export type IconName = ComponentProps<typeof MaterialCommunityIcons>['name'];
+
+const codes: Partial<Record<string, number>> = glyphs;
+
+/** A decorative glyph: what it means is said by the control around it. */
+export function AppIcon({ name, size = 24, color }: { name: IconName; size?: number; color?: string }) {
+  const { styles } = useMobileStyles(makeStyles);
+  const code = codes[name];
+  return (
+    <Text
+      aria-hidden
+      accessible={false}
+      allowFontScaling={false}
+      selectable={false}
+      style={[styles.icon, sized(size), inkOf(color)]}
+    >
+      {code ? String.fromCharCode(code) : ''}
+    </Text>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    icon: { fontFamily: 'TandryIcons', color: colors.link, textAlign: 'center', flexShrink: 0 },
+  });
+
+const sized = keptStyle((size: number) => ({
+  width: size,
+  height: size,
+  fontSize: size,
+  lineHeight: size,
+}));

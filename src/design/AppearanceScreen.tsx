@@ -1,0 +1,282 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { formatMoney } from '@/src/i18n/format';
+import { AccessiblePressable } from './AccessiblePressable';
+import { AppIcon } from './AppIcon';
+import { useAppTheme, useMobileStyles } from './appearance';
+import type { ThemeMode } from './deviceSettings';
+import { backgroundOf } from './keptStyle';
+import { type ColorSchemeId, colorSchemeIds, colorSchemes, type MobileColors } from './palettes';
+import { ReceiptSheet } from './ReceiptSheet';
+import { FigmaHeader, GroupLabel } from './settingsKit';
+import { TandryScreen } from './TandryScreen';
+import { TandryText } from './TandryText';
+import { TransactionRow } from './TransactionRow';
+import { figmaColors, figmaType } from './tokens';
+
+const texts = {
+  vi: {
+    title: 'Giao diện',
+    loadFailed: 'Chưa đọc được tùy chọn giao diện.',
+    retry: 'Thử lại',
+    mode: 'Chế độ',
+    modes: 'Chế độ hiển thị',
+    light: 'Sáng',
+    dark: 'Tối',
+    system: 'Theo máy',
+    followSystem: 'Theo hệ thống',
+    scheme: 'Bảng màu giấy',
+    schemes: 'Bảng màu',
+    saving: 'Đang lưu giao diện',
+    saveFailed: 'Chưa lưu được giao diện. Hãy thử lại.',
+    preview: 'Xem trước',
+    lunch: 'Bữa trưa cùng nhóm',
+    lunchMeta: 'Ăn uống · Ví hằng ngày',
+    salary: 'Lương tháng 10',
+    salaryMeta: 'Lương · Tiết kiệm',
+    paper: 'Kem & mận',
+    nomad: 'Cát & rêu',
+    rose: 'Hồng & gỗ',
+    ocean: 'Sương & biển',
+  },
+  en: {
+    title: 'Appearance',
+    loadFailed: 'Appearance settings could not be loaded.',
+    retry: 'Retry',
+    mode: 'Mode',
+    modes: 'Display mode',
+    light: 'Light',
+    dark: 'Dark',
+    system: 'System',
+    followSystem: 'System',
+    scheme: 'Paper palette',
+    schemes: 'Color palette',
+    saving: 'Saving appearance',
+    saveFailed: 'Appearance could not be saved. Try again.',
+    preview: 'Preview',
+    lunch: 'Team lunch',
+    lunchMeta: 'Food · Daily wallet',
+    salary: 'October salary',
+    salaryMeta: 'Salary · Savings',
+    paper: 'Cream & plum',
+    nomad: 'Sand & moss',
+    rose: 'Pink & wood',
+    ocean: 'Mist & sea',
+  },
+};
+
+const modes: ThemeMode[] = ['light', 'dark', 'system'];
+
+/** Theme and colour scheme of this phone. Every choice is saved at once. */
+export function AppearanceScreen() {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { language, themeMode, colorSchemeId, update, ready, error, retry, saving } = useAppTheme();
+  const text = texts[language];
+  const choosing = useRef(false);
+  const [failed, setFailed] = useState(false);
+  const disabled = !ready || error || saving;
+
+  const choose = async (choice: { themeMode: ThemeMode } | { colorSchemeId: ColorSchemeId }) => {
+    if (disabled || choosing.current) return;
+    choosing.current = true;
+    setFailed(false);
+    try {
+      await update(choice);
+    } catch {
+      setFailed(true);
+    } finally {
+      choosing.current = false;
+    }
+  };
+
+  return (
+    <TandryScreen>
+      <FigmaHeader title={text.title} />
+      {error ? (
+        <View accessibilityRole="alert" style={styles.loadError}>
+          <TandryText style={styles.errorText}>{text.loadFailed}</TandryText>
+          <AccessiblePressable onPress={retry} style={styles.retry}>
+            <TandryText style={styles.retryLabel}>{text.retry}</TandryText>
+          </AccessiblePressable>
+        </View>
+      ) : null}
+
+      <Section label={text.mode}>
+        <View accessibilityRole="radiogroup" accessibilityLabel={text.modes} style={styles.track}>
+          {modes.map((mode) => {
+            const chosen = mode === themeMode;
+            return (
+              <AccessiblePressable
+                key={mode}
+                onPress={() => choose({ themeMode: mode })}
+                disabled={disabled}
+                accessibilityRole="radio"
+                accessibilityLabel={mode === 'system' ? text.followSystem : text[mode]}
+                accessibilityState={{ checked: chosen }}
+                clipFeedback={false}
+                style={[styles.mode, chosen && styles.chosenMode]}
+              >
+                <TandryText style={[styles.modeLabel, chosen && styles.chosenModeLabel]}>
+                  {text[mode]}
+                </TandryText>
+              </AccessiblePressable>
+            );
+          })}
+        </View>
+      </Section>
+
+      <Section label={text.scheme}>
+        <View accessibilityRole="radiogroup" accessibilityLabel={text.schemes} style={styles.schemes}>
+          {colorSchemeIds.map((id) => (
+            <SchemeCard
+              key={id}
+              id={id}
+              caption={text[id]}
+              chosen={id === colorSchemeId}
+              disabled={disabled}
+              onPress={() => choose({ colorSchemeId: id })}
+            />
+          ))}
+        </View>
+      </Section>
+
+      <View accessibilityLiveRegion="polite" style={styles.news}>
+        {saving ? <ActivityIndicator color={colors.link} accessibilityLabel={text.saving} /> : null}
+        {failed ? (
+          <TandryText accessibilityRole="alert" style={styles.errorText}>
+            {text.saveFailed}
+          </TandryText>
+        ) : null}
+      </View>
+
+      <Section label={text.preview}>
+        <ReceiptSheet style={styles.preview}>
+          <TransactionRow
+            tile={<AppIcon name="silverware-fork-knife" size={20} color={colors.text} />}
+            tileColor={colors.pocketCoral}
+            title={text.lunch}
+            meta={text.lunchMeta}
+            amount={`−${formatMoney(85_000, language, 'VND')}`}
+            amountColor={colors.expense}
+          />
+          <TransactionRow
+            tile={<AppIcon name="cash" size={20} color={colors.text} />}
+            tileColor={colors.pocketMint}
+            title={text.salary}
+            meta={text.salaryMeta}
+            amount={`+${formatMoney(12_000_000, language, 'VND')}`}
+            amountColor={colors.income}
+          />
+        </ReceiptSheet>
+      </Section>
+    </TandryScreen>
+  );
+}
+
+function Section({ label, children }: { label: string; children: ReactNode }) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={styles.section}>
+      <GroupLabel>{label}</GroupLabel>
+      {children}
+    </View>
+  );
+}
+
+interface SchemeCardProps {
+  id: ColorSchemeId;
+  caption: string;
+  chosen: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+function SchemeCard({ id, caption, chosen, disabled, onPress }: SchemeCardProps) {
+  const { colors, styles, theme } = useMobileStyles(makeStyles);
+  const { name, [theme]: sample } = colorSchemes[id];
+  return (
+    <AccessiblePressable
+      onPress={onPress}
+      disabled={disabled}
+      accessibilityRole="radio"
+      accessibilityLabel={name}
+      accessibilityState={{ checked: chosen }}
+      style={[styles.scheme, chosen && styles.chosenScheme]}
+    >
+      <View aria-hidden style={[styles.sample, backgroundOf(sample.canvas)]}>
+        <View style={[styles.bar, backgroundOf(sample.primary)]} />
+        <View style={[styles.swatch, backgroundOf(sample.pocketCoral)]} />
+        <View style={[styles.swatch, backgroundOf(sample.pocketMint)]} />
+      </View>
+      <View style={styles.schemeFoot}>
+        <View style={styles.schemeWords}>
+          <TandryText style={styles.schemeName}>{id === 'paper' ? 'TanDry' : name}</TandryText>
+          <TandryText style={styles.schemeCaption}>{caption}</TandryText>
+        </View>
+        {chosen ? (
+          <View style={styles.badge}>
+            <AppIcon name="check" size={14} color={colors.onPrimary} />
+          </View>
+        ) : null}
+      </View>
+    </AccessiblePressable>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    loadError: { marginTop: 24, padding: 14, borderRadius: 12, backgroundColor: colors.dangerSurface },
+    errorText: { ...figmaType.bodyStrong, color: colors.danger },
+    retry: { minHeight: 52, justifyContent: 'center' },
+    retryLabel: { ...figmaType.bodyStrong, color: colors.link },
+
+    section: { gap: 10, marginTop: 24 },
+    track: { flexDirection: 'row', padding: 4, borderRadius: 999, backgroundColor: colors.elevated },
+    mode: { flex: 1, minHeight: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 999 },
+    // White in every theme, like the scheme cards, so their words keep the light paper's ink.
+    chosenMode: {
+      backgroundColor: '#FFFFFF',
+      boxShadow: [{ offsetX: 0, offsetY: 2, blurRadius: 6, color: '#3021331F' }],
+    },
+    modeLabel: { ...figmaType.button, fontWeight: '600', color: colors.muted, textAlign: 'center' },
+    chosenModeLabel: { fontWeight: '800', color: figmaColors.primary },
+
+    schemes: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
+    scheme: {
+      flexBasis: '47.5%',
+      flexGrow: 1,
+      gap: 10,
+      padding: 12,
+      borderRadius: 18,
+      borderWidth: 1,
+      borderColor: colors.border,
+      backgroundColor: '#FFFFFF',
+    },
+    // The thicker line goes inwards: nothing moves.
+    chosenScheme: { padding: 11, borderWidth: 2, borderColor: colors.primary },
+    sample: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 6,
+      height: 72,
+      paddingHorizontal: 10,
+      borderRadius: 12,
+    },
+    bar: { flex: 1, height: 44, borderRadius: 14 },
+    swatch: { width: 22, height: 22, borderRadius: 11 },
+    schemeFoot: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+    schemeWords: { flex: 1 },
+    schemeName: { ...figmaType.bodyStrong, fontWeight: '800', color: figmaColors.text },
+    schemeCaption: { color: figmaColors.muted, fontSize: 11, lineHeight: 16, fontWeight: '700' },
+    badge: {
+      width: 24,
+      height: 24,
+      borderRadius: 12,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.primary,
+    },
+
+    news: { alignItems: 'center' },
+    preview: { paddingTop: 14, paddingBottom: 18, paddingHorizontal: 16 },
+  });

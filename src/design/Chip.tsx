@@ -1,0 +1,50 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { AccessiblePressable } from './AccessiblePressable';
+import { useMobileStyles } from './appearance';
+import type { MobileColors } from './palettes';
+import { TandryText } from './TandryText';
+import { figmaRadii, figmaType } from './tokens';
+
+interface ChipProps {
+  label: string;
+  tone?: 'neutral' | 'success' | 'warning' | 'outline';
+  size?: 'medium' | 'small';
+  onPress?: () => void;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** A small status pill, as wide as its text. Beside a line of text it wants `alignSelf: 'center'`. */
+export function Chip({ label, tone = 'neutral', size = 'medium', onPress, style }: ChipProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const chip = (
+    <View style={[styles.chip, styles[size], styles[tone], style]}>
+      <TandryText style={[styles[`${size}Label`], styles[`${tone}Label`]]}>{label}</TandryText>
+    </View>
+  );
+  if (!onPress) return chip;
+  return (
+    <AccessiblePressable onPress={onPress} style={styles.pressable}>
+      {chip}
+    </AccessiblePressable>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    chip: { alignSelf: 'flex-start', borderRadius: figmaRadii.chip },
+    medium: { paddingVertical: 4, paddingHorizontal: 10 },
+    small: { paddingVertical: 2, paddingHorizontal: 8 },
+    pressable: { alignSelf: 'flex-start', justifyContent: 'center' },
+
+    neutral: { backgroundColor: colors.selectedSurface },
+    success: { backgroundColor: colors.successSurface },
+    warning: { backgroundColor: colors.warningSurface },
+    outline: { backgroundColor: 'transparent', borderWidth: 1, borderColor: colors.border },
+
+    mediumLabel: { ...figmaType.overline, letterSpacing: 0 },
+    smallLabel: figmaType.micro,
+    neutralLabel: { color: colors.primary },
+    successLabel: { color: colors.success },
+    warningLabel: { color: colors.warning },
+    outlineLabel: { color: colors.muted },
+  });

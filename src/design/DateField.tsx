@@ -1,0 +1,251 @@
+import { useState } from 'react';
+import { Keyboard, ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { formatCalendarDate, localCalendarDay } from '@/src/i18n/format';
+import type { Language } from '@/src/i18n/languages';
+import { useTranslation } from '@/src/i18n/translator';
+import { Overlay } from '@/src/platform/Sheet';
+import { AccessiblePressable } from './AccessiblePressable';
+import { AppIcon, type IconName } from './AppIcon';
+import { useAppTheme, useMobileStyles } from './appearance';
+import { calendarDate, monthOf, shiftCalendarMonth } from './calendarDays';
+import { keptStyle } from './keptStyle';
+import { MonthCalendar } from './MonthCalendar';
+import type { MobileColors } from './palettes';
+import { TandryText } from './TandryText';
+import { figmaColors, figmaType, paperControl, paperShape } from './tokens';
+
+interface DateFieldProps {
+  label: string;
+  /** "YYYY-MM-DD"; anything else counts as no day. */
+  value: string;
+  onChange: (day: string) => void;
+  style?: StyleProp<ViewStyle>;
+  disabled?: boolean;
+}
+
+/** Shows a day and opens a calendar to choose another. */
+export function DateField({ label, value, onChange, style, disabled }: DateFieldProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('calendar');
+  const { language } = useAppTheme();
+  const [open, setOpen] = useState(false);
+  const shown = written(value, language) ?? t('choose');
+  return (
+    <>
+      <AccessiblePressable
+        onPress={() => {
+          Keyboard.dismiss();
+          setOpen(true);
+        }}
+        disabled={disabled}
+        accessibilityLabel={`${label}: ${shown}`}
+        accessibilityHint={t('open')}
+        style={[styles.field, style]}
+      >
+        <TandryText style={styles.value}>{shown}</TandryText>
+        <AppIcon name="calendar-outline" size={24} color={colors.link} />
+      </AccessiblePressable>
+      <Overlay visible={open} onRequestClose={() => setOpen(false)} animation="slide">
+        <DateSheet
+          label={label}
+          value={value}
+          onClose={() => setOpen(false)}
+          onConfirm={(day) => {
+            onChange(day);
+            setOpen(false);
+          }}
+        />
+      </Overlay>
+    </>
+  );
+}
+
+interface DateSheetProps {
+  label: string;
+  value: string;
+  onClose: () => void;
+  onConfirm: (day: string) => void;
+}
+
+/** Lives as long as it is open, so every opening starts from the field's value. */
+function DateSheet({ label, value, onClose, onConfirm }: DateSheetProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('calendar');
+  const { language } = useAppTheme();
+  const { bottom } = useSafeAreaInsets();
+  const [picked, setPicked] = useState(() => (monthOf(value) ? value : localCalendarDay()));
+  const [month, setMonth] = useState(() => picked.slice(0, 7));
+
+  const now = new Date();
+  const quickDays = [
+    { day: localCalendarDay(now), name: t('today') },
+    {
+      day: localCalendarDay(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1)),
+      name: language === 'en' ? 'Yesterday' : 'Hôm qua',
+    },
+  ];
+  const [year, monthNumber] = month.split('-');
+
+  return (
+    <View style={styles.screen}>
+      <View aria-modal style={styles.sheet}>
+        <ScrollView contentContainerStyle={[styles.content, paddedBelow(20 + bottom)]} style={styles.scroll}>
+          <View aria-hidden style={styles.handle} />
+          <View style={styles.heading}>
+            <TandryText accessibilityRole="header" style={styles.title}>
+              {label}
+            </TandryText>
+            <AccessiblePressable
+              onPress={onClose}
+              accessibilityLabel={t('cancel')}
+              hitSlop={10}
+              style={styles.close}
+            >
+              <AppIcon name="close" size={24} color={colors.text} />
+            </AccessiblePressable>
+          </View>
+          <View style={styles.quickDays}>
+            {quickDays.map(({ day, name }) => (
+              <AccessiblePressable
+                key={name}
+                onPress={() => {
+                  setMonth(day.slice(0, 7));
+                  setPicked(day);
+                }}
+                accessibilityState={{ selected: picked === day }}
+                style={[styles.quickDay, picked === day && styles.chosenQuickDay]}
+              >
+                <TandryText style={[styles.quickDayName, picked === day && styles.chosenQuickDayName]}>
+                  {name}
+                </TandryText>
+              </AccessiblePressable>
+            ))}
+          </View>
+          <View style={styles.months}>
+            <MonthButton
+              icon="chevron-left"
+              label={t('previous')}
+              onPress={() => setMonth(shiftCalendarMonth(month, -1))}
+            />
+            <TandryText style={styles.month}>{t('month', { month: Number(monthNumber), year })}</TandryText>
+            <MonthButton
+              icon="chevron-right"
+              label={t('next')}
+              onPress={() => setMonth(shiftCalendarMonth(month, 1))}
+            />
+          </View>
+          <MonthCalendar
+            month={month}
+            activeDays={noDays}
+            selected={picked.startsWith(month) ? Number(picked.slice(8)) : null}
+            onSelect={(day) => {
+              if (day !== null) setPicked(calendarDate(month, day));
+            }}
+          />
+          <AccessiblePressable onPress={() => onConfirm(picked)} style={styles.confirm}>
+            <TandryText style={styles.confirmLabel}>
+              {[t('choose'), written(picked, language)].filter(Boolean).join(' ')}
+            </TandryText>
+          </AccessiblePressable>
+        </ScrollView>
+      </View>
+      <AccessiblePressable
+        accessibilityLabel={t('cancel')}
+        tabIndex={-1}
+        onPress={onClose}
+        style={styles.backdrop}
+      />
+    </View>
+  );
+}
+
+function MonthButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  return (
+    <AccessiblePressable onPress={onPress} accessibilityLabel={label} style={styles.monthButton}>
+      <AppIcon name={icon} size={16} color={colors.text} />
+    </AccessiblePressable>
+  );
+}
+
+const noDays: ReadonlySet<number> = new Set();
+
+/** The day as the reader writes it; null when it is none. */
+function written(day: string, language: Language): string | null {
+  try {
+    return formatCalendarDate(day, language);
+  } catch {
+    return null;
+  }
+}
+
+const paddedBelow = keptStyle((paddingBottom: number) => ({ paddingBottom }));
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    field: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+      minHeight: paperControl.height,
+      paddingHorizontal: 16,
+      borderRadius: 14,
+      borderWidth: 1,
+      borderColor: colors.border,
+      backgroundColor: colors.surface,
+    },
+    value: { ...figmaType.bodyStrong, color: colors.text },
+
+    screen: { flex: 1, justifyContent: 'flex-end' },
+    backdrop: { ...StyleSheet.absoluteFill, backgroundColor: `${figmaColors.text}80` },
+    sheet: {
+      zIndex: 1,
+      maxHeight: '92%',
+      overflow: 'hidden',
+      borderTopLeftRadius: paperShape.sheet,
+      borderTopRightRadius: paperShape.sheet,
+      backgroundColor: colors.paper,
+    },
+    scroll: { flexGrow: 0 },
+    content: { gap: 14, paddingTop: 10, paddingHorizontal: 20 },
+    handle: { alignSelf: 'center', width: 40, height: 4, borderRadius: 2, backgroundColor: colors.border },
+    heading: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    title: { ...figmaType.titleSection, flex: 1, color: colors.text },
+    close: { width: 28, height: 28, alignItems: 'center', justifyContent: 'center' },
+
+    quickDays: { flexDirection: 'row', gap: 8 },
+    quickDay: {
+      minHeight: 32,
+      justifyContent: 'center',
+      paddingHorizontal: 14,
+      borderRadius: 999,
+      borderWidth: 1,
+      borderColor: colors.border,
+    },
+    chosenQuickDay: { borderColor: 'transparent', backgroundColor: colors.selectedSurface },
+    quickDayName: { color: colors.muted, fontSize: 11, lineHeight: 16, fontWeight: '800' },
+    chosenQuickDayName: { color: colors.primary },
+
+    months: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+    month: { ...figmaType.bodyStrong, color: colors.text },
+    monthButton: {
+      width: 32,
+      height: 32,
+      borderRadius: 16,
+      borderWidth: 1,
+      borderColor: colors.border,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.paper,
+    },
+
+    confirm: {
+      height: 48,
+      borderRadius: 24,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.primary,
+    },
+    confirmLabel: { ...figmaType.button, color: colors.onPrimary },
+  });

@@ -1,0 +1,82 @@
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from './AccessiblePressable';
+import { useMobileStyles } from './appearance';
+import { PaperArt } from './PaperArt';
+import type { MobileColors } from './palettes';
+import type { PaperArtId } from './paperAssets';
+import { Surface } from './Surface';
+import { TandryText } from './TandryText';
+import { figmaType, paperControl } from './tokens';
+
+interface EmptyStateProps {
+  title: string;
+  description: string;
+  action?: string;
+  onAction?: () => void;
+  /** Chooses the art where no illustration is given: "◌" shopping, "▤" and "✓" bills. */
+  symbol?: string;
+  illustration?: PaperArtId;
+}
+
+const artOfSymbol: Partial<Record<string, PaperArtId>> = { '◌': 'shopping', '▤': 'bills', '✓': 'bills' };
+
+/** What a list shows before it has anything to list. */
+export function EmptyState({
+  title,
+  description,
+  action,
+  onAction,
+  symbol = '✦',
+  illustration,
+}: EmptyStateProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <Surface style={styles.card}>
+      <View aria-hidden style={styles.slot}>
+        <PaperArt id={illustration ?? artOfSymbol[symbol] ?? 'empty'} style={styles.art} />
+      </View>
+      <TandryText style={styles.title}>{title}</TandryText>
+      <TandryText style={styles.description}>{description}</TandryText>
+      {action && onAction ? (
+        <AccessiblePressable onPress={onAction} style={styles.action}>
+          <TandryText
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.85}
+            style={styles.actionLabel}
+          >
+            {action}
+          </TandryText>
+        </AccessiblePressable>
+      ) : null}
+    </Surface>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    card: { alignItems: 'center', paddingVertical: 20, paddingHorizontal: 16 },
+    slot: { height: 64, alignItems: 'center', justifyContent: 'center' },
+    art: { width: 72, height: 72 },
+    title: {
+      marginTop: 16,
+      color: colors.text,
+      fontSize: 16,
+      lineHeight: 24,
+      fontWeight: '800',
+      textAlign: 'center',
+    },
+    description: { ...figmaType.bodySmall, marginTop: 8, color: colors.muted, textAlign: 'center' },
+    action: {
+      alignItems: 'center',
+      justifyContent: 'center',
+      minHeight: paperControl.height,
+      marginTop: 12,
+      paddingHorizontal: 24,
+      borderRadius: 26,
+      borderWidth: 1,
+      borderColor: colors.primaryOutline,
+      backgroundColor: colors.primary,
+    },
+    actionLabel: { color: colors.onPrimary, fontSize: 14, lineHeight: 20, fontWeight: '800' },
+  });

@@ -1,0 +1,106 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from './AccessiblePressable';
+import { AppIcon, type IconName } from './AppIcon';
+import { useMobileStyles } from './appearance';
+import { PaperArt } from './PaperArt';
+import type { MobileColors } from './palettes';
+import type { PaperArtId } from './paperAssets';
+import { TandryText } from './TandryText';
+import { paperControl } from './tokens';
+
+interface MenuRowProps {
+  title: string;
+  description?: string;
+  /** Drawn when there is no illustration. */
+  icon?: IconName;
+  illustration?: PaperArtId;
+  onPress: () => void;
+  disabled?: boolean;
+}
+
+export function MenuRow({ title, description, icon, illustration, onPress, disabled = false }: MenuRowProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <AccessiblePressable onPress={onPress} disabled={disabled} style={styles.row}>
+      {illustration ? (
+        <PaperArt id={illustration} style={styles.art} />
+      ) : (
+        <View style={styles.tile}>{icon ? <AppIcon name={icon} size={22} /> : null}</View>
+      )}
+      <View style={styles.words}>
+        <TandryText style={styles.title}>{title}</TandryText>
+        {description ? <TandryText style={styles.description}>{description}</TandryText> : null}
+      </View>
+    </AccessiblePressable>
+  );
+}
+
+interface ShortcutProps {
+  label: string;
+  /** A character, or an element that is drawn as it is. */
+  symbol: ReactNode;
+  onPress: () => void;
+}
+
+/** A tile that shares its row equally with its neighbours. */
+export function Shortcut({ label, symbol, onPress }: ShortcutProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <AccessiblePressable onPress={onPress} style={styles.shortcut}>
+      <View aria-hidden style={styles.disc}>
+        {typeof symbol === 'string' ? <TandryText style={styles.symbol}>{symbol}</TandryText> : symbol}
+      </View>
+      <TandryText numberOfLines={2} style={styles.shortcutLabel}>
+        {label}
+      </TandryText>
+    </AccessiblePressable>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    row: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      minHeight: paperControl.rowHeight,
+      paddingVertical: 8,
+    },
+    art: { width: 36, height: 36 },
+    tile: {
+      width: paperControl.iconSize,
+      height: paperControl.iconSize,
+      borderRadius: 14,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.pocketLilac,
+    },
+    words: { flex: 1 },
+    title: { color: colors.text, fontSize: 14, lineHeight: 21, fontWeight: '700' },
+    description: { color: colors.muted, fontSize: 12, lineHeight: 18 },
+    shortcut: {
+      flex: 1,
+      alignItems: 'center',
+      gap: 9,
+      minHeight: 102,
+      paddingVertical: 10,
+      paddingHorizontal: 4,
+    },
+    disc: {
+      width: 52,
+      height: 52,
+      borderRadius: 22,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.surface,
+    },
+    symbol: { color: colors.link, fontSize: 23, fontWeight: '700' },
+    shortcutLabel: {
+      color: colors.text,
+      fontSize: 12,
+      lineHeight: 16,
+      fontWeight: '700',
+      textAlign: 'center',
+    },
+  });

@@ -1,0 +1,24 @@
+import { type DimensionValue, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useMobileStyles } from './appearance';
+import type { MobileColors } from './palettes';
+
+interface SkeletonProps {
+  width: DimensionValue;
+  height: number;
+  radius?: number;
+  /** "onDark" lies over the camera-coloured hero. */
+  tone?: 'elevated' | 'onDark';
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The place of something that is still loading. It keeps still. */
+export function Skeleton({ width, height, radius = height / 2, tone = 'elevated', style }: SkeletonProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  return <View aria-hidden style={[styles[tone], { width, height, borderRadius: radius }, style]} />;
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    elevated: { backgroundColor: colors.elevated, opacity: 0.7 },
+    onDark: { backgroundColor: colors.onCamera, opacity: 0.22 },
+  });

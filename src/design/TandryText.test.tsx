@@ -1,0 +1,55 @@
+import { screen } from '@testing-library/react-native';
+import { PixelRatio, type TextStyle } from 'react-native';
+import { renderScreen } from '@/testing/renderScreen';
+import { paperTextStyle } from './paperTextStyle';
+import { TandryText } from './TandryText';
+
+const balance = 'Số dư';
+const amount = '85.000 ₫';
+
+const nunito = (fontWeight: string, fontSize: number, lineHeight: number) => ({
+  fontFamily: 'TandryNunito',
+  fontWeight,
+  fontSize,
+  lineHeight,
+});
+
+test.each<[TextStyle, object]>([
+  [{}, nunito('400', 15, 22)],
+  [{ fontWeight: 'bold', fontSize: 24 }, nunito('700', 24, 32)],
+  [{ fontWeight: '500', fontSize: 16 }, nunito('600', 16, 24)],
+  [{ fontWeight: '900', fontSize: 10 }, nunito('800', 10, 15)],
+  [{ fontWeight: 'normal', fontSize: 34, lineHeight: 42 }, nunito('400', 34, 42)],
+  [{ fontFamily: 'TandryDisplay' }, nunito('400', 15, 22)],
+  [
+    { fontFamily: 'monospace', fontWeight: '700' },
+    { fontSize: 15, lineHeight: 22 },
+  ],
+])('%j is drawn as %j', (style, drawn) => expect(paperTextStyle(style, true)).toEqual(drawn));
+
+test('until the fonts are there the phone’s own font has the size', () => {
+  expect(paperTextStyle({ fontWeight: '800', fontSize: 14 }, false)).toEqual({
+    fontSize: 14,
+    lineHeight: 21,
+  });
+});
+
+test.each([
+  [0.5, 28, 42],
+  [1.3, 14, 21],
+])('with system text at %f a size of 14 is asked for as %f', async (scale, fontSize, lineHeight) => {
+  const fontScale = jest.spyOn(PixelRatio, 'getFontScale').mockReturnValue(scale);
+  await renderScreen(<TandryText style={{ fontSize: 14 }}>{balance}</TandryText>);
+  expect(screen.getByText(balance)).toHaveStyle({ fontSize, lineHeight });
+  fontScale.mockRestore();
+});
+
+test('a text inside another adds only its own style', async () => {
+  await renderScreen(
+    <TandryText>
+      {balance}
+      <TandryText style={{ color: 'red' }}>{amount}</TandryText>
+    </TandryText>,
+  );
+  expect(screen.getByText(amount).props.style).toEqual({ color: 'red' });
+});

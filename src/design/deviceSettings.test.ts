@@ -1,0 +1,113 @@
+import { openDatabase } from '@/src/platform/database';
+import { setSecret } from '@/src/platform/secrets';
+import { wipePhone } from '@/testing/phone';
+import {
+  createSettingsStore,
+  type DeviceAppearanceSettings,
+  isExistingInstall,
+  parseDeviceSettings,
+  resolveAppearance,
+  resolveSettingsScheme,
+} from './deviceSettings';
+
+test.each([
+  ['null', 'Invalid device settings'],
+  ['[]', 'Invalid device settings'],
+  ['1', 'Invalid device settings'],
+  ['{"version":2}', 'Unsupported device settings'],
+  ['{"version":"1"}', 'Unsupported device settings'],
+  ['{"version":1,"themeMode":"auto"}', 'Unsupported device settings'],
+  ['{"version":1,"themeMode":null}', 'Unsupported device settings'],
+  ['{"version":1,"languageMode":"EN"}', 'Unsupported device settings'],
+  ['{"version":1,"languageMode":"en-us"}', 'Unsupported device settings'],
+  ['{"version":1,"colorSchemeId":"Ocean"}', 'Invalid color scheme'],
+  ['{"version":1,"colorSchemeId":null}', 'Invalid color scheme'],
+  [`{"version":1,"colorSchemeId":"${'a'.repeat(65)}"}`, 'Invalid color scheme'],
+])('%s is refused: %s', (text, message) => {
+  expect(() => parseDeviceSettings(text)).toThrow(message);
+});
+
+test('a stored document keeps its known fields only', () => {
+  expect(parseDeviceSettings(null)).toEqual({ version: 1 });
+  expect(
+    parseDeviceSettings('{"extra":1,"colorSchemeId":"forest","languageMode":"en-US","version":1}'),
+  ).toEqual({ version: 1, languageMode: 'en-US', colorSchemeId: 'forest' });
+  expect(() => parseDeviceSettings('{')).toThrow(SyntaxError);
+});
+
+function memoryStore(existing: boolean, stored: string | null = null) {
+  const written: string[] = [];
+  const store = createSettingsStore({
+    read: async () => written.at(-1) ?? stored,
+    write: async (text) => {
+      if (text.includes('"nomad"')) throw new Error('disk full');
+      written.push(text);
+    },
+    isExistingInstall: async () => existing,
+  });
+  return { store, written };
+}
+
+test('a new phone is pinned to paper, one with data follows its account', async () => {
+  const fresh = memoryStore(false);
+  await fresh.store.load();
+  expect(fresh.written).toEqual(['{"version":1,"colorSchemeId":"paper","themeMode":"system"}']);
+  const existing = memoryStore(true);
+  await existing.store.load();
+  expect(existing.written).toEqual(['{"version":1}']);
+});
+
+test('saves are written in call order, past a failed one, and loading waits for them', async () => {
+  const { store, written } = memoryStore(true, '{"version":1}');
+  const first = store.save({ version: 1, themeMode: 'dark' });
+  const failing = store.save({ version: 1, colorSchemeId: 'nomad' });
+  const last = store.save({ version: 1, colorSchemeId: 'ocean', themeMode: undefined });
+  await expect(store.save({ version: 1, colorSchemeId: 'Ocean' })).rejects.toThrow('Invalid color scheme');
+  await expect(store.load()).resolves.toEqual({ version: 1, colorSchemeId: 'ocean' });
+  await expect(Promise.allSettled([first, failing, last])).resolves.toMatchObject([
+    { status: 'fulfilled' },
+    { status: 'rejected' },
+    { status: 'fulfilled' },
+  ]);
+  expect(written).toEqual(['{"version":1,"themeMode":"dark"}', '{"version":1,"colorSchemeId":"ocean"}']);
+});
+
+test('device-only mode or any database file marks an install that held data', async () => {
+  expect(await isExistingInstall()).toBe(false);
+  await (await openDatabase('tandry-keepsakes.db')).close();
+  expect(await isExistingInstall()).toBe(true);
+
+  wipePhone();
+  expect(await isExistingInstall()).toBe(false);
+  await setSecret('tandry_local_mode_v1', '');
+  expect(await isExistingInstall()).toBe(true);
+});
+
+const settings = (patch: Partial<DeviceAppearanceSettings> = {}) => ({ version: 1 as const, ...patch });
+
+test.each([
+  [settings({ themeMode: 'dark' }), { themeMode: 'light' }, 'light', 'dark'],
+  [settings(), { themeMode: 'system' }, 'dark', 'dark'],
+  [settings({ themeMode: 'system' }), { themeMode: 'dark' }, 'light', 'light'],
+  [settings(), {}, 'light', 'light'],
+  [settings(), { themeMode: null }, null, 'light'],
+] as const)('theme: %j over %j over %s is %s', (device, account, theme, resolved) => {
+  expect(resolveAppearance(device, account, { theme, locale: 'vi' }).theme).toBe(resolved);
+});
+
+test.each([
+  [settings({ languageMode: 'system' }), { locale: 'vi' }, 'en-GB', 'en'],
+  [settings(), { locale: 'en' }, 'vi-VN', 'en'],
+  [settings(), { languageMode: 'system', locale: 'en' }, 'vi-VN', 'vi'],
+  [settings({ languageMode: 'fr' }), { locale: 'en' }, 'en', 'vi'],
+  [settings(), {}, 'en-US', 'en'],
+])('language: %j over %j over %s is %s', (device, account, locale, resolved) => {
+  expect(resolveAppearance(device, account, { theme: null, locale }).language).toBe(resolved);
+});
+
+test('an unknown scheme on the phone is drawn in paper and doesn’t ask the account', () => {
+  expect(resolveSettingsScheme(settings({ colorSchemeId: 'forest' }), { colorSchemeId: 'ocean' })).toBe(
+    'paper',
+  );
+  expect(resolveSettingsScheme(settings(), { colorSchemeId: 'ocean' })).toBe('ocean');
+});

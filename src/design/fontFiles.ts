@@ -1,0 +1,12 @@
+/** The six faces by family name. */
+export const paperFonts = {
+  TandryDisplay: require('@/assets/fonts/nunito-400.ttf') as number,
+  TandrySemibold: require('@/assets/fonts/nunito-600.ttf') as number,
+  TandryBold: require('@/assets/fonts/nunito-700.ttf') as number,
+  TandryExtraBold: require('@/assets/fonts/nunito-800.ttf') as number,
+  TandryLatin: require('@/assets/fonts/fredoka.ttf') as number,
+  TandryHandwriting: require('@/assets/fonts/playwrite-vn.ttf') as number,
+};
+
+/** The glyphs of `AppIcon`, cut down to those that the app draws (`npm run icons`). */
+export const iconFont = { TandryIcons: require('@/assets/fonts/icons.ttf') as number };

@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { formatMoney } from '@/src/i18n/format';
+import { MonthCalendar } from '../MonthCalendar';
+import { FlatField, TandryTextInput } from '../TandryTextInput';
+import { Sample } from './Sample';
+import type { Words } from './words';
+
+const picture = 'data:image/gif;base64,R0lGODlhAQABAPAAAPWOeP///yH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==';
+
+export function InputSamples({ words }: { words: Words }) {
+  const [amount, setAmount] = useState('1234567');
+  const [note, setNote] = useState(words.lunch);
+  const [day, setDay] = useState('');
+  const [chosen, setChosen] = useState<number | null>(5);
+  const money = {
+    money: true,
+    keyboardType: 'number-pad',
+    value: amount,
+    onChangeText: setAmount,
+  } as const;
+  return (
+    <>
+      <Sample name="TandryTextInput">
+        <TandryTextInput {...money} accessibilityLabel={words.amount} placeholder="0" />
+        <TandryTextInput {...money} accessibilityLabel="hero" style={styles.hero} />
+        <TandryTextInput accessibilityLabel={words.note} placeholder={words.note} />
+        <TandryTextInput accessibilityLabel="borderless" borderless value={note} onChangeText={setNote} />
+        <TandryTextInput accessibilityLabel="disabled" editable={false} value={formatMoney(0, 'vi', 'VND')} />
+        <TandryTextInput accessibilityLabel="multiline" multiline value={note} onChangeText={setNote} />
+        <FlatField>
+          <TandryTextInput accessibilityLabel="flat" value={note} onChangeText={setNote} />
+        </FlatField>
+      </Sample>
+      <Sample name="DateField">
+        <TandryTextInput date accessibilityLabel={words.day} value={day} onChangeText={setDay} />
+        <TandryTextInput date editable={false} accessibilityLabel={words.day} value="2024-02-29" />
+      </Sample>
+      <Sample name="MonthCalendar">
+        <MonthCalendar
+          month="2024-09"
+          activeDays={activeDays}
+          warningDays={warningDays}
+          thumbnails={thumbnails}
+          selected={chosen}
+          onSelect={setChosen}
+          receiptMode
+        />
+      </Sample>
+    </>
+  );
+}
+
+const activeDays = new Set([3, 5, 14, 22]);
+const warningDays = new Set([14, 28]);
+const thumbnails = new Map([
+  [3, picture],
+  [22, picture],
+]);
+
+const styles = StyleSheet.create({ hero: { fontSize: 34, lineHeight: 42, fontWeight: '800' } });

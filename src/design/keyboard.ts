@@ -1,0 +1,77 @@
+import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import {
+  Keyboard,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  Platform,
+  TextInput,
+} from 'react-native';
+
+/**
+ * Dragging a page puts the keyboard away. In a browser every scrolling would, even the one that brings the
+ * focused field into view.
+ */
+export const keyboardDismissMode = Platform.OS === 'web' ? 'none' : 'on-drag';
+
+/** Space kept between the focused field and the keyboard. */
+const revealMargin = 24;
+
+interface ScrollTarget {
+  measureInWindow(callback: (x: number, y: number, width: number, height: number) => void): void;
+  scrollTo(options: { y: number; animated: boolean }): void;
+}
+
+/** Keeps the focused text field of a scroll view above the keyboard. */
+export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollTarget | null>) {
+  const [inset, setInset] = useState(0);
+  const offset = useRef(0);
+  const keyboardTop = useRef<number | null>(null);
+
+  const onScroll = useCallback((event: NativeSyntheticEvent<NativeScrollEvent>) => {
+    offset.current = event.nativeEvent.contentOffset.y;
+  }, []);
+
+  const reveal = useCallback(() => {
+    const top = keyboardTop.current;
+    if (top === null) return;
+    TextInput.State.currentlyFocusedInput()?.measureInWindow((_x, y, _width, height) => {
+      const hidden = y + height + revealMargin - top;
+      if (hidden > 0) scrollView.current?.scrollTo({ y: offset.current + hidden, animated: true });
+    });
+  }, [scrollView]);
+
+  useEffect(() => {
+    const shown = Keyboard.addListener('keyboardDidShow', ({ endCoordinates: { screenY } }) => {
+      keyboardTop.current = screenY;
+      scrollView.current?.measureInWindow((_x, y, _width, height) =>
+        setInset(Math.max(0, y + height - screenY)),
+      );
+      // The content grows by the inset first.
+      setTimeout(reveal, 60);
+    });
+    const hidden = Keyboard.addListener('keyboardDidHide', () => {
+      keyboardTop.current = null;
+      setInset(0);
+    });
+    return () => {
+      shown.remove();
+      hidden.remove();
+    };
+  }, [scrollView, reveal]);
+
+  return { inset, onScroll, reveal };
+}
+
+/** The keyboard's height while it is shown, else 0. */
+export function useKeyboardHeight(): number {
+  const [height, setHeight] = useState(0);
+  useEffect(() => {
+    const shown = Keyboard.addListener('keyboardDidShow', (event) => setHeight(event.endCoordinates.height));
+    const hidden = Keyboard.addListener('keyboardDidHide', () => setHeight(0));
+    return () => {
+      shown.remove();
+      hidden.remove();
+    };
+  }, []);
+  return height;
+}

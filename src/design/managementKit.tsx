@@ -1,0 +1,264 @@
+import type { ReactNode } from 'react';
+import {
+  Image,
+  type ImageSourcePropType,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { AccessiblePressable } from './AccessiblePressable';
+import { AppIcon, type IconName } from './AppIcon';
+import { useMobileStyles } from './appearance';
+import { figmaShadow } from './figmaShadow';
+import { backgroundOf } from './keptStyle';
+import { upperCased } from './Overline';
+import { PaperArt } from './PaperArt';
+import type { MobileColors } from './palettes';
+import type { PaperArtId } from './paperAssets';
+import { ReceiptDivider } from './ReceiptSheet';
+import { TandryText } from './TandryText';
+import { FlatField } from './TandryTextInput';
+import { figmaType, paperControl } from './tokens';
+
+/** The kit of the screens that list and edit money objects. The settings kit has a `FieldRow` of its own. */
+
+export function PaperCard({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
+  const { styles } = useMobileStyles(makeStyles);
+  return <View style={[styles.card, style]}>{children}</View>;
+}
+
+interface FieldRowProps {
+  icon: IconName;
+  label: string;
+  value?: string;
+  trailing?: ReactNode;
+  onPress?: () => void;
+  /** In place of the value: an input, drawn flat. */
+  children?: ReactNode;
+}
+
+export function FieldRow({ icon, label, value, trailing, onPress, children }: FieldRowProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const content = (
+    <>
+      <View style={styles.tile}>
+        <AppIcon name={icon} size={20} color={colors.text} />
+      </View>
+      <View style={styles.words}>
+        <TandryText style={styles.fieldLabel}>{label}</TandryText>
+        {children ? (
+          <FlatField>{children}</FlatField>
+        ) : (
+          <TandryText numberOfLines={1} style={styles.title}>
+            {value}
+          </TandryText>
+        )}
+      </View>
+      {trailing}
+    </>
+  );
+  if (!onPress) return <View style={styles.row}>{content}</View>;
+  return (
+    <AccessiblePressable onPress={onPress} style={styles.row}>
+      {content}
+    </AccessiblePressable>
+  );
+}
+
+export const FieldDivider = ReceiptDivider;
+
+interface TypeTileProps {
+  icon: IconName;
+  label: string;
+  selected: boolean;
+  /** The fill of the chosen tile. */
+  color?: string;
+  onPress: () => void;
+}
+
+/** One kind of several. Tiles that belong together stand in a view with the role "radiogroup". */
+export function TypeTile({ icon, label, selected, color, onPress }: TypeTileProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  return (
+    <AccessiblePressable
+      onPress={onPress}
+      accessibilityRole="radio"
+      accessibilityState={{ checked: selected }}
+      accessibilityLabel={label}
+      style={styles.type}
+    >
+      <View style={[styles.typeBox, selected && styles.chosenBox, selected && backgroundOf(color)]}>
+        <AppIcon name={icon} size={20} color={selected ? colors.primary : colors.text} />
+      </View>
+      <TandryText style={selected ? styles.chosenTypeLabel : styles.typeLabel}>{label}</TandryText>
+    </AccessiblePressable>
+  );
+}
+
+interface ManagementEmptyProps {
+  art: PaperArtId | ImageSourcePropType;
+  title: string;
+  body: string;
+  action?: ReactNode;
+}
+
+export function ManagementEmpty({ art, title, body, action }: ManagementEmptyProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={styles.empty}>
+      {typeof art === 'string' ? (
+        <PaperArt id={art} style={styles.emptyArt} />
+      ) : (
+        <Image source={art} resizeMode="contain" accessible={false} aria-hidden style={styles.emptyArt} />
+      )}
+      <TandryText accessibilityRole="header" style={styles.emptyTitle}>
+        {title}
+      </TandryText>
+      <TandryText style={styles.emptyBody}>{body}</TandryText>
+      {action ? <View style={styles.emptyAction}>{action}</View> : null}
+    </View>
+  );
+}
+
+export function FieldOverline({ children }: { children: string }) {
+  const { styles } = useMobileStyles(makeStyles);
+  return <TandryText style={styles.overline}>{upperCased(children)}</TandryText>;
+}
+
+interface SegmentedProps<Value extends string> {
+  options: readonly { value: Value; label: string }[];
+  value: Value;
+  onChange: (value: Value) => void;
+}
+
+export function Segmented<Value extends string>({ options, value, onChange }: SegmentedProps<Value>) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View accessibilityRole="tablist" style={styles.tray}>
+      {options.map((option) => {
+        const selected = option.value === value;
+        return (
+          <AccessiblePressable
+            key={option.value}
+            onPress={() => onChange(option.value)}
+            accessibilityRole="tab"
+            accessibilityState={{ selected }}
+            clipFeedback={false}
+            style={[styles.segment, selected && styles.chosenSegment]}
+          >
+            <TandryText style={selected ? styles.chosenSegmentLabel : styles.segmentLabel}>
+              {option.label}
+            </TandryText>
+          </AccessiblePressable>
+        );
+      })}
+    </View>
+  );
+}
+
+interface ChevronRowProps {
+  /** What lies on the tile, usually an icon. */
+  tile: ReactNode;
+  tileColor?: string;
+  title: string;
+  meta?: string;
+  onPress?: () => void;
+  disabled?: boolean;
+}
+
+export function ChevronRow({ tile, tileColor, title, meta, onPress, disabled = false }: ChevronRowProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const resting = disabled || !onPress;
+  return (
+    <AccessiblePressable onPress={onPress} disabled={resting} style={styles.chevronRow}>
+      <View style={[styles.tile, backgroundOf(tileColor)]}>{tile}</View>
+      <View style={styles.chevronWords}>
+        <TandryText numberOfLines={1} style={styles.title}>
+          {title}
+        </TandryText>
+        {meta ? (
+          <TandryText numberOfLines={1} style={styles.meta}>
+            {meta}
+          </TandryText>
+        ) : null}
+      </View>
+      {resting ? null : <AppIcon name="chevron-right" size={16} color={colors.muted} />}
+    </AccessiblePressable>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    card: {
+      alignSelf: 'stretch',
+      paddingVertical: 6,
+      paddingHorizontal: 8,
+      borderRadius: 18,
+      backgroundColor: colors.paper,
+      ...figmaShadow('paper'),
+    },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56, padding: 8, borderRadius: 14 },
+    tile: {
+      width: paperControl.iconSize,
+      height: paperControl.iconSize,
+      borderRadius: 12,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.elevated,
+    },
+    words: { flex: 1, minWidth: 1 },
+    fieldLabel: { ...figmaType.tab, color: colors.muted },
+    title: { ...figmaType.bodyStrong, color: colors.text },
+    meta: { ...figmaType.bodySmall, color: colors.muted },
+
+    type: { width: 68, minHeight: 44, alignItems: 'center', gap: 6 },
+    typeBox: {
+      width: 52,
+      height: 52,
+      borderRadius: 16,
+      borderWidth: 1,
+      borderColor: colors.border,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.surface,
+    },
+    chosenBox: { borderWidth: 1.5, borderColor: colors.primary, backgroundColor: colors.pocketMint },
+    typeLabel: { ...figmaType.tab, color: colors.text, textAlign: 'center' },
+    chosenTypeLabel: { ...figmaType.tabActive, color: colors.primary, textAlign: 'center' },
+
+    empty: { alignItems: 'center', gap: 8, paddingTop: 70, paddingHorizontal: 12 },
+    emptyArt: { width: 132, height: 132 },
+    emptyTitle: { ...figmaType.titleSection, color: colors.text, textAlign: 'center' },
+    emptyBody: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
+    emptyAction: { marginTop: 8, alignItems: 'center' },
+
+    overline: { ...figmaType.overline, color: colors.muted },
+
+    tray: {
+      flexDirection: 'row',
+      alignSelf: 'stretch',
+      gap: 4,
+      height: 44,
+      padding: 4,
+      borderRadius: 22,
+      backgroundColor: colors.elevated,
+    },
+    // As high as the tray leaves it.
+    segment: { flex: 1, minHeight: 0, alignItems: 'center', justifyContent: 'center', borderRadius: 18 },
+    chosenSegment: {
+      backgroundColor: colors.paper,
+      boxShadow: [{ offsetX: 0, offsetY: 1, blurRadius: 3, color: '#30213314' }],
+    },
+    segmentLabel: { ...figmaType.captionStrong, color: colors.muted },
+    chosenSegmentLabel: { ...figmaType.button, color: colors.primary },
+
+    chevronRow: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      paddingVertical: 10,
+      paddingHorizontal: 8,
+    },
+    chevronWords: { flex: 1, minWidth: 1, gap: 1 },
+  });

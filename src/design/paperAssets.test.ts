@@ -1,0 +1,17 @@
+import { paperArtOptions, resolvePaperAsset } from './paperAssets';
+
+test.each([
+  ['vehicle', 'vehicle'],
+  ['', 'shopping'],
+  ['toString', 'shopping'],
+  ['spaceship', 'shopping'],
+])('the stored art "%s" is drawn as %s', (id, drawn) => expect(resolvePaperAsset(id)).toBe(drawn));
+
+test('26 pieces are offered for pockets, in the order of the picker', () => {
+  const ids = paperArtOptions.map(({ id }) => id);
+  expect(ids.join(' ')).toBe(
+    'shopping home health gift monthCloseScene receiptV2 bloom food transport leisure beauty bills cafe ' +
+      'education fitness gaming groceries music pet salary bonus investment savings security travel vehicle',
+  );
+  expect(paperArtOptions[4]?.label).toBe('paperMonthCloseScene');
+});
