@@ -53,7 +53,7 @@ export const shots: Shot[] = [
 const paperStyle = `
   #paper { flex: none; width: max-content; padding: 22px 18px; position: relative; color: #2b2a2e; background: #faf9f5;
     box-shadow: 2px 4px 14px #0009; font: 15px/1.45 'Liberation Sans', sans-serif }
-  pre { font: 15px/1.4 'Liberation Mono', monospace }
+  pre { font: 15px/1.4 'Liberation Mono' }
   h2 { font-size: 20px } h3 { font-size: 17px; margin: 8px 0 4px } p { margin: 8px 0 }
   .big { font-size: 18px; font-weight: bold } .wide { width: 620px } .till { font-family: 'Noto Sans', sans-serif }
   .sum { display: flex; justify-content: space-between; gap: 40px; margin: 4px 2px }
@@ -88,7 +88,9 @@ const scene = ({ html }: ReceiptDrawing, shot: Shot) => `<!doctype html><meta ch
   <canvas id="grain"></canvas>`;
 
 /** Runs in the page: paints the ground and lays the paper on it. */
-function arrange({ fill, turned = 0, tilted = 0, leaning = 0, cut, ground }: Shot & { ground: Ground }) {
+function arrange({ shot, ground }: { shot: Shot; ground: Ground }) {
+  const { fill, tilted = 0, leaning = 0, cut } = shot;
+  const turned = shot.turned ?? 0;
   let seed = 7;
   const random = () => {
     seed = (seed * 48271) % 2147483647;
@@ -124,7 +126,7 @@ export async function photograph(browser: Browser, drawing: ReceiptDrawing, shot
   const camera = await browser.newPage({ viewport: held, deviceScaleFactor: shot.width / held.width });
   try {
     await camera.setContent(scene(drawing, shot));
-    await camera.evaluate(arrange, { ...shot, ground: grounds[shot.ground] });
+    await camera.evaluate(arrange, { shot, ground: grounds[shot.ground] });
     return await camera.screenshot({ type: 'jpeg', quality: 82 });
   } finally {
     await camera.close();

@@ -1,0 +1,15 @@
+import { observedReceiptAdjustments } from './adjustments';
+
+test.each([
+  ['Giảm giá 10% -10.000', -10_000],
+  ['Giảm giá 10.000', -10_000],
+  ['VAT 10% 15.000', 15_000],
+  ['Thuế GTGT (8%): 8.000', 8_000],
+  ['Phí giao hàng: 20.000đ', 20_000],
+  ['VAT -5.000', 0],
+  ['Chiết khấu 5.000', 0],
+  ['Bánh mì 20.000\r\nGiảm giá 5.000\r\nPhí dịch vụ 2.000', -3_000],
+  ['', 0],
+])('%j adds up to %i', (text, sum) => {
+  expect(observedReceiptAdjustments(text)).toBe(sum);
+});

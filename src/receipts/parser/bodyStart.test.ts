@@ -1,0 +1,11 @@
+import { receiptPaper } from '@/testing/receiptPaper';
+import { receiptBodyStart } from './bodyStart';
+
+test('the items follow the table header, else the title, else nothing', () => {
+  const header = receiptPaper('HÓA ĐƠN BÁN LẺ\n             SL     Đơn giá\nBánh mì       2      15.000');
+  expect(receiptBodyStart(header)).toEqual({ index: 2, top: header[2]!.bottom, hasTable: true });
+
+  const title = [{ text: 'PHỞ HÙNG' }, { text: 'HÓA ĐƠN BÁN LẺ' }, { text: 'Phở bò 50.000' }];
+  expect(receiptBodyStart(title)).toEqual({ index: 1, top: null, hasTable: false });
+  expect(receiptBodyStart(title.slice(2))).toEqual({ index: -1, top: null, hasTable: false });
+});

@@ -1,0 +1,39 @@
+import { receiptDate } from './dates';
+
+const now = new Date('2024-06-01T12:00:00');
+const dayIn = (...lines: string[]) =>
+  receiptDate(
+    lines.map((text) => ({ text })),
+    now,
+  )?.date.slice(0, 10) ?? null;
+
+test.each([
+  ['Ngày bán: 12/05/2024 10:30', '2024-05-12'],
+  ['12.05.24', '2024-05-12'],
+  ['05/13/2024', '2024-05-13'],
+  ['2024-05-12', '2024-05-12'],
+  ['Ngày 12 tháng 5 năm 2024', '2024-05-12'],
+  ['Monday, May 12, 2024', '2024-05-12'],
+  ['Date: 12 May 2024', '2024-05-12'],
+  ['12-May-2024', '2024-05-12'],
+  ['01/01/2025', '2025-01-01'],
+  ['31/02/2024', null],
+  ['2024-13-01', null],
+  ['HSD: 12/05/2024', null],
+  ['NSX 01/01/2024', null],
+  ['12/05/1999', null],
+  ['12/05/2026', null],
+  ['constructor 12, 2024', null],
+])('%s: %s', (text, day) => {
+  expect(dayIn(text)).toBe(day);
+});
+
+test('a labelled date wins over an earlier one, the first of two labelled dates over the second', () => {
+  expect(dayIn('01/05/2024', 'Ngày: 12/05/2024', 'Ngày lập: 13/05/2024')).toBe('2024-05-12');
+  expect(receiptDate([{ text: 'Cảm ơn' }, { text: '12/05/2024', confidence: 1.4 }], now)).toEqual({
+    date: '2024-05-12T00:00:00.000Z',
+    confidence: 1,
+    index: 1,
+    priority: 0,
+  });
+});

@@ -1,0 +1,94 @@
+import { clampedConfidence } from './confidence';
+import { normalizeReceiptLabel } from './labelForm';
+import type { ReceiptOcrLine } from './reading';
+
+export interface ReceiptDate {
+  /** The day at midnight UTC, as an ISO instant. */
+  date: string;
+  confidence: number;
+  /** Position of the line that shows it. */
+  index: number;
+  /** 1 for a date with a purchase label, else 0. */
+  priority: 0 | 1;
+}
+
+/** Expiry, manufacture, birth, signature, due: days on a receipt that are not the day of the purchase. */
+const otherDay =
+  /\b(?:hsd|nsx|mfg|exp(?:iry|iration)?|best before|use by|date of birth|birth ?date|ngay sinh|ngay san xuat|han su dung|han dung|ngay ky|da ky|signed|signature|due date|ngay den han)\b/;
+const purchaseLabel =
+  /^(?:ngay(?:\s+(?:ban|tao|lap|mua|giao dich|hoa don))?|date(?:\s+of\s+(?:sale|purchase))?|invoice date|transaction date)\b/;
+
+const yearFirst = /\b(\d{4})[./-](\d{1,2})[./-](\d{1,2})\b/;
+const dayFirst = /\b(\d{1,2})[./-](\d{1,2})[./-](\d{2}|\d{4})\b/;
+const vietnameseWords = /\bngay\s*(\d{1,2})\s*thang\s*(\d{1,2})\s*nam\s*(\d{4})\b/;
+const englishLabel = /^(?:date|invoice date|transaction date)\s*:?\s*/;
+const weekday =
+  /^(?:mon(?:day)?|tue(?:sday)?|wed(?:nesday)?|thu(?:rsday)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)[,\s]+/;
+const dayMonthYear = /^(\d{1,2})[\s-]+([a-z]+)[\s,-]+(\d{4})(?=$|\s)/;
+const monthDayYear = /^([a-z]+)\s+(\d{1,2}),?\s+(\d{4})(?=$|\s)/;
+
+const months = new Map(
+  [
+    ['jan', 'january'],
+    ['feb', 'february'],
+    ['mar', 'march'],
+    ['apr', 'april'],
+    ['may'],
+    ['jun', 'june'],
+    ['jul', 'july'],
+    ['aug', 'august'],
+    ['sep', 'sept', 'september'],
+    ['oct', 'october'],
+    ['nov', 'november'],
+    ['dec', 'december'],
+  ].flatMap((names, index) => names.map((name) => [name, index + 1] as const)),
+);
+
+/** The day of the purchase: a labelled date before any other, the earlier line before the later. */
+export function receiptDate(lines: ReceiptOcrLine[], now = new Date()): ReceiptDate | null {
+  let best: ReceiptDate | null = null;
+  for (const [index, line] of lines.entries()) {
+    const form = normalizeReceiptLabel(line.text);
+    if (otherDay.test(form)) continue;
+    const date = dateIn(form, now.getFullYear() + 1);
+    if (date === null) continue;
+    const priority = purchaseLabel.test(form) ? 1 : 0;
+    if (best === null || priority > best.priority) {
+      best = { date, confidence: clampedConfidence(line, 0.8), index, priority };
+    }
+  }
+  return best;
+}
+
+/** The first way of writing that fits decides, even when its day does not exist. */
+function dateIn(form: string, lastYear: number): string | null {
+  const day = (year: string, month: string | number, date: string): string | null =>
+    realDay(Number(year), Number(month), Number(date), lastYear);
+
+  const iso = yearFirst.exec(form);
+  if (iso) return day(iso[1]!, iso[2]!, iso[3]!);
+
+  const local = dayFirst.exec(form) ?? vietnameseWords.exec(form);
+  if (local) {
+    const [, first, second, digits] = local as unknown as [string, string, string, string];
+    const year = digits.length === 2 ? `20${digits}` : digits;
+    // "05/13/2024" can only be the American order.
+    const isMonthFirst = Number(second) > 12 && Number(first) <= 12;
+    return isMonthFirst ? day(year, first, second) : day(year, second, first);
+  }
+
+  const words = form.replace(englishLabel, '').replace(weekday, '');
+  const british = dayMonthYear.exec(words);
+  const britishMonth = months.get(british?.[2] ?? '');
+  if (british && britishMonth) return day(british[3]!, britishMonth, british[1]!);
+  const american = monthDayYear.exec(words);
+  const americanMonth = months.get(american?.[1] ?? '');
+  if (american && americanMonth) return day(american[3]!, americanMonth, american[2]!);
+  return null;
+}
+
+function realDay(year: number, month: number, date: number, lastYear: number): string | null {
+  if (year < 2000 || year > lastYear) return null;
+  const day = new Date(Date.UTC(year, month - 1, date));
+  return day.getUTCMonth() === month - 1 && day.getUTCDate() === date ? day.toISOString() : null;
+}

@@ -1,0 +1,15 @@
+// The one text form in which every layout stage hands an item to the item reading:
+// "Cà phê sữa 2 x 25000 | 50000".
+
+export function itemRowText(name: string, quantity: number, unitPrice: number, total: number): string {
+  return `${name} ${quantity} x ${unitPrice} | ${total}`;
+}
+
+export function isItemRow(text: string): boolean {
+  return /\s\d+(?:[.,]\d+)?\s*x\s*.*\|\s*\d/.test(text);
+}
+
+/** Quantity, unit price and amount agree, give or take one dong of rounding. */
+export function addsUp(quantity: number, unitPrice: number, total: number): boolean {
+  return Math.abs(quantity * unitPrice - total) <= 1;
+}

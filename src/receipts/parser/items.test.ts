@@ -1,0 +1,59 @@
+import { receiptItemCandidates } from './items';
+import { parseReceiptLineItems } from './parseReceipt';
+
+const itemsIn = (...texts: string[]) =>
+  parseReceiptLineItems(texts.map((text) => ({ text, confidence: 0.9 }))).map(
+    ({ name, quantity, unitPrice, total, confidence }) =>
+      `${name}: ${quantity} x ${unitPrice} = ${total}${confidence < 0.7 ? '?' : ''}`,
+  );
+
+test.each([
+  ['Bánh mì 2 x 15.000 | 30.000', 'Bánh mì: 2 x 15000 = 30000'],
+  ['Bánh mì 2 x 15.000 ~ 30.000', 'Bánh mì: 2 x 15000 = 30000?'],
+  ['2 x Bánh mì 30.000', 'Bánh mì: 2 x 15000 = 30000?'],
+  ['Bánh mì 30.000đ', 'Bánh mì: 1 x 30000 = 30000?'],
+  ['Thịt bò 0,5 x 300.000 | 150.000', 'Thịt bò: 0.5 x 300000 = 150000'],
+  ['Khăn giấy 1 x 0 | 0', 'Khăn giấy: 1 x 0 = 0'],
+  ['Dương Châu 45.000', 'Dương Châu: 1 x 45000 = 45000?'],
+])('%s', (text, item) => {
+  expect(itemsIn(text)).toEqual([item]);
+});
+
+test.each([
+  ['Bánh mì 0 x 15.000 | 30.000', 'no quantity'],
+  ['3 x Bánh mì 10.000', 'no whole unit price'],
+  ['Khăn giấy 0', 'nothing for nothing'],
+  ['Bánh 2 250.000', 'numbers run together'],
+  ['Chai 20.000', 'a bare unit'],
+  ['2 cái 20.000', 'a bare unit'],
+  ['1O.5 cs 20.000', 'misread digits'],
+  ['Nước 5O 20.000', 'misread digits'],
+  [`${'a'.repeat(201)} 20.000`, 'too long a name'],
+  ['Cộng tiền hàng 30.000', 'the sum of all items'],
+  ['Mã vạch 8934563138165', 'a code'],
+])('%s is no item: %s', (text) => {
+  expect(itemsIn(text)).toEqual([]);
+});
+
+test('a row whose numbers disagree is left out and reported', () => {
+  const read = (text: string) => receiptItemCandidates([{ text }]);
+  expect(read('Bánh mì 2 x 15.000 | 31.000')).toEqual({ items: [], hasArithmeticConflict: true });
+  expect(read('Bánh mì 0 x 15.000 | 30.000').hasArithmeticConflict).toBe(false);
+});
+
+test('items lie between the header and the first sum, by place where it is known', () => {
+  const texts = ['Phiếu quà 5.000', 'Tên hàng', 'Bánh mì 30.000', 'Tổng cộng 30.000', 'Túi giấy 2.000'];
+  expect(itemsIn(...texts)).toEqual(['Bánh mì: 1 x 30000 = 30000?']);
+
+  const [voucher, header, bread, total, bag] = texts.map((text, row) => ({
+    text,
+    top: row * 30,
+    bottom: row * 30 + 20,
+  }));
+  const shuffled = [header!, total!, bag!, bread!, voucher!];
+  expect(parseReceiptLineItems(shuffled).map(({ name }) => name)).toEqual(['Bánh mì']);
+});
+
+test('a receipt gives at most 100 items', () => {
+  expect(itemsIn(...Array.from({ length: 150 }, (_, n) => `Món số ${n} 10.000`))).toHaveLength(100);
+});

@@ -1,0 +1,42 @@
+import { receiptAdjustmentLabel } from './adjustments';
+import type { ReceiptOcrLine } from './reading';
+import {
+  adjacentTotalCandidate,
+  isAmountLike,
+  nearbyPayableTotalCandidates,
+  spatialTotalCandidates,
+} from './totalAmounts';
+import { isDueOnly, plainTotalLabel, totalLabelRole } from './totalLabels';
+
+export interface LabelPairs {
+  /** From the line of a total, discount, fee or tax to the one line that holds its amount. */
+  amounts: Map<ReceiptOcrLine, ReceiptOcrLine>;
+  /** Amounts next to a total that turned out not to be its own. */
+  unattached: Set<ReceiptOcrLine>;
+}
+
+/** Ties amounts to their labels, so that the receipt can be written down line by line. */
+export function pairLabels(lines: ReceiptOcrLine[]): LabelPairs {
+  const amounts = new Map<ReceiptOcrLine, ReceiptOcrLine>();
+  const unattached = new Set<ReceiptOcrLine>();
+  for (const [index, label] of lines.entries()) {
+    if (totalLabelRole(label.text) === 0 || /\b\d/.test(plainTotalLabel(label.text))) continue;
+    const sameRow = spatialTotalCandidates(label, lines);
+    const near = sameRow.length > 0 ? sameRow : nearbyPayableTotalCandidates(label, lines);
+    if (near[0]) {
+      if (near.length === 1) amounts.set(label, near[0]);
+      continue;
+    }
+    const above = isDueOnly(label.text);
+    const neighbour = lines[above ? index - 1 : index + 1];
+    const adjacent = adjacentTotalCandidate(label, neighbour, above);
+    if (adjacent) amounts.set(label, adjacent);
+    else if (neighbour && isAmountLike(neighbour.text)) unattached.add(neighbour);
+  }
+  for (const label of lines) {
+    if (receiptAdjustmentLabel(label.text) === null) continue;
+    const [amount, ...others] = spatialTotalCandidates(label, lines);
+    if (amount && others.length === 0) amounts.set(label, amount);
+  }
+  return { amounts, unattached };
+}

@@ -1,0 +1,72 @@
+import { receiptPaper } from '@/testing/receiptPaper';
+import { receiptGeometryRows } from './geometryRows';
+import { receiptVisualRows } from './visualRows';
+
+const read = (rows: string, tilt = 0) =>
+  receiptGeometryRows(receiptPaper(`${rows}\n\nTổng cộng`, { tilt }))
+    .filter((line) => line.text !== 'Tổng cộng')
+    .map(({ text, confidence, reviewIssue }) => `${text} (${reviewIssue ?? confidence})`);
+
+test.each([
+  ['2    Cà phê sữa                      50.000', ['Cà phê sữa 2 x 25000 | 50000 (0.55)']],
+  ['Cà phê sữa         2  25.000  50.000', ['Cà phê sữa 2 x 25000 | 50000 (0.92)']],
+  ['Cà phê sữa         2 25.000 50.000', ['Cà phê sữa 2 x 25000 | 50000 (0.92)']],
+  ['Đường cát trắng                 25.000', ['Đường cát trắng 25.000 (0.55)']],
+  ['Cà phê sữa\n               1  45.000  45.000', ['Cà phê sữa 1 x 45000 | 45000 (0.85)']],
+  ['Cơm gà\nxối mỡ\n               1  45.000  45.000', ['Cơm gà xối mỡ 1 x 45000 | 45000 (0.85)']],
+  ['Trà sữa            2  12.500  -5.000  20.000', ['Trà sữa 20.000 (0.55)']],
+  ['Nước suối          2 chai  10.000  20.000', ['Nước suối 2 x 10000 | 20000 (0.92)']],
+  ['Nồi cơm điện     Cái  2  650.000  1.300.000', ['Nồi cơm điện 2 x 650000 | 1300000 (0.92)', 'Cái (0.92)']],
+  ['•  Bánh flan                       15.000', ['• (0.92)', 'Bánh flan 15.000 (0.55)']],
+])('%j', (rows, items) => {
+  expect(read(rows)).toEqual(items);
+  expect(read(rows, 3)).toEqual(items);
+});
+
+test('numbers that contradict each other mark the name and stay', () => {
+  expect(read('Cà phê sữa         3  25.000  50.000')).toEqual([
+    'Cà phê sữa (inconsistent-item)',
+    '3 (0.92)',
+    '25.000 (0.92)',
+    '50.000 (0.92)',
+  ]);
+});
+
+test('a phone number is no price and ends the wait of the name above it', () => {
+  expect(read('Cà phê sữa\nGọi món       0901 234 567\n               1  45.000  45.000')[0]).toBe(
+    'Cà phê sữa (0.92)',
+  );
+});
+
+test('rows are those of the paper, however it is turned', () => {
+  const drawing =
+    'Cà phê sữa đá Sài Gòn                          58.000\nBạc xỉu                          32.000';
+  const rowsAt = (tilt: number) =>
+    receiptVisualRows(receiptPaper(drawing, { tilt })).map((row) => row.cells.map((cell) => cell.text));
+  expect(rowsAt(0)).toEqual([
+    ['Cà phê sữa đá Sài Gòn', '58.000'],
+    ['Bạc xỉu', '32.000'],
+  ]);
+  expect(rowsAt(3)).toEqual(rowsAt(0));
+});
+
+test('the tail of a letter is no tilt', () => {
+  const lines = receiptPaper(`Cà phê sữa đá                                50.000
+Trà đào cam sả                               45.000
+Nước cam vắt                                 40.000
+Bánh mì que                                  12.000
+Sữa chua nếp cẩm                             25.000
+Tổng cộng                                   172.000`);
+  const withTail = lines.map((line) => ({
+    ...line,
+    elements: line.elements!.map((word) =>
+      word.text === 'que' ? { ...word, bottom: word.bottom + 12 } : word,
+    ),
+  }));
+  expect(receiptGeometryRows(withTail).map((line) => line.text)).toContain('Bánh mì que 12.000');
+});
+
+test('a single line is returned as it is', () => {
+  const lines = receiptPaper('Cà phê sữa');
+  expect(receiptGeometryRows(lines)).toBe(lines);
+});

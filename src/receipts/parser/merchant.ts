@@ -1,0 +1,106 @@
+import { receiptBodyStart } from './bodyStart';
+import { isNumber } from './boxes';
+import { clampedConfidence } from './confidence';
+import { normalizeReceiptLabel } from './labelForm';
+import { isReceiptLabel, isReceiptSummary } from './labels';
+import { hasLongWord, lettersOf } from './letters';
+import { merchantDisplayName, receiptMerchantFromDocumentHeading } from './merchantName';
+import type { ReceiptOcrLine } from './reading';
+
+const endsInAmount = /\s(?:\d{3,}|\d{1,3}(?:[., ]\d{3})+)(?:[.,]00)?\s*(?:vnd|đ|d|₫)?\s*$/i;
+
+/** Words that no shop's name holds. */
+const otherWords = [
+  // tax wording, vouchers, column titles
+  /gia\s*tri\s*gia\s*tang|phieu\s*(mua|ban|giao|thu)|ten\s*(san pham|hang hoa)|^sl$|^bh$|don\s*gia|thanh\s*tien/,
+  // payment, information, customer, web and mail
+  /phuong\s*thuc|thong\s*tin|khach\s*hang|website|www\.|https?:|@/,
+  // document titles
+  /hoa\s*don|bi(?:e)?n\s*lai|cash\s*bill|receipt|invoice/,
+  // tax code, address, phone, date
+  /mst|tax|dia\s*chi|address|hotline|tel\b|ngay\b|date\b/,
+  // totals, numbers and postal codes
+  /tong|subtotal|thanh\s*toan|^no\.?\s*\d|\bjalan\b|\b\d{5}\b/,
+];
+
+/** "Quán" alone on a line: the name follows on the next one. */
+const shopWordAlone = /^(?:nha\s*thuoc|cua\s*hang|sieu\s*thi|nha\s*hang|ca\s*phe|quan|tiem)$/;
+
+/** The name that stands highest, is read best and is printed in capitals. */
+export function receiptMerchant(
+  lines: ReceiptOcrLine[],
+  itemLines: ReadonlySet<ReceiptOcrLine>,
+  dateIndex: number | null,
+  pageHeight: number,
+): { name: string; score: number } | null {
+  const isAboveItems = above(lines, (line) => itemLines.has(line) || isReceiptSummary(line.text));
+  const body = receiptBodyStart(lines);
+  const date = dateIndex === null ? undefined : lines[dateIndex];
+
+  let best: { name: string; score: number } | null = null;
+  for (const [index, line] of lines.entries()) {
+    const heading = receiptMerchantFromDocumentHeading(line.text);
+    if (heading === null && isReceiptLabel(line.text)) continue;
+    if (!isAboveItems(line, index)) continue;
+    // Below the title and the date stand the customer and the table, no longer the shop.
+    const isAfterDate = date && (isPlacedBelow(line, date.top) ?? index > dateIndex!);
+    if (body.index >= 0 && !body.hasTable && heading === null && isAfterDate) continue;
+
+    const name = heading ?? line.text;
+    const form = normalizeReceiptLabel(name);
+    const isInBody = isNumber(line.top) && body.top !== null ? line.top >= body.top : index > body.index;
+    if (body.index >= 0 && (body.hasTable || /^\d+\s/.test(form)) && isInBody) continue;
+    if (endsInAmount.test(name) || !couldBeName(name, form)) continue;
+
+    const height = pageHeight > 0 && isNumber(line.top) ? line.top / pageHeight : index / lines.length;
+    const score = Math.min(
+      1,
+      0.45 * clampedConfidence(line) + 0.35 * (1 - height) + 0.1 + (isInCapitals(name) ? 0.1 : 0),
+    );
+    if (best && score <= best.score) continue;
+    const next = lines[index + 1]?.text;
+    const isNextTheName =
+      heading === null && shopWordAlone.test(form) && next !== undefined && isPlainName(next);
+    best = { name: merchantDisplayName(isNextTheName ? next : name), score };
+  }
+  return best;
+}
+
+/** Whether a line stands above the first of some lines: by place, else by order. */
+function above(lines: ReceiptOcrLine[], isOne: (line: ReceiptOcrLine) => boolean) {
+  const first = lines.findIndex(isOne);
+  const top = Math.min(
+    ...lines
+      .filter(isOne)
+      .map((line) => line.top)
+      .filter(isNumber),
+  );
+  return (line: ReceiptOcrLine, index: number) => {
+    if (first < 0) return true;
+    return Number.isFinite(top) && isNumber(line.top) ? line.top < top : index < first;
+  };
+}
+
+function isPlacedBelow(line: ReceiptOcrLine, top: number | undefined): boolean | null {
+  return isNumber(line.top) && isNumber(top) ? line.top > top : null;
+}
+
+function isPlainName(text: string): boolean {
+  return hasLongWord(text) && !/\d/.test(text) && !isReceiptLabel(text);
+}
+
+function couldBeName(name: string, form: string): boolean {
+  const digits = name.replace(/\D/g, '').length;
+  return (
+    name.length >= 3 &&
+    lettersOf(name).length > 0 &&
+    digits <= name.length / 3 &&
+    !otherWords.some((words) => words.test(form))
+  );
+}
+
+function isInCapitals(name: string): boolean {
+  const letters = lettersOf(name);
+  const capitals = letters.filter((letter) => letter === letter.toUpperCase());
+  return letters.length >= 4 && capitals.length / letters.length >= 0.7;
+}

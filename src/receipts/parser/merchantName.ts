@@ -1,0 +1,17 @@
+import { hasLongWord } from './letters';
+
+const sellerLabel = /^(?:đơn vị bán hàng|tên cửa hàng|seller|merchant)\s*:\s*/i;
+const shopWord = /^((?:cà\s+phê|nhà\s+hàng|cửa\s+hàng|siêu\s+thị|nhà\s+thuốc))(?=\p{L})/iu;
+
+/** The name as a person would write it: without its label, the shop word apart from the name. */
+export function merchantDisplayName(text: string): string {
+  return text.replace(sellerLabel, '').replace(shopWord, '$1 ').trim();
+}
+
+const paymentHeading = /^ph[ií][eêế]u\s+thanh\s+to(?:a|á)?n?\s+(.+)$/i;
+
+/** Some tills print the shop into the title: "Phiếu thanh toán Cơm Tấm Cali". */
+export function receiptMerchantFromDocumentHeading(text: string): string | null {
+  const name = paymentHeading.exec(text)?.[1]?.trim() ?? '';
+  return hasLongWord(name) ? name : null;
+}

@@ -1,0 +1,53 @@
+import { isAmount } from '@/src/sync/money';
+
+/** One way of grouping digits from end to end: "1.500,000" is no amount. */
+const moneyShape =
+  /^(?:\d+|\d{1,3}(?:\.\d{3})+|\d{1,3}(?:,\d{3})+|\d{1,4}(?:[ \u00a0]\d{3})+)(?:[.,]\d{2})?$/;
+
+/** Whole dong, from 1. A decimal part is read only when it is zero. */
+export function parseReceiptMoney(text: string): number | null {
+  return amountOf(withoutCurrency(text));
+}
+
+/** Forgives one last letter o, which is a misread zero or a smudge behind a printed total. */
+export function parseReceiptSummaryMoney(text: string): number | null {
+  const amount = parseReceiptMoney(text);
+  const trimmed = text.trim();
+  return amount === null && /o$/i.test(trimmed) ? parseReceiptMoney(trimmed.slice(0, -1)) : amount;
+}
+
+/** Takes a written zero too: gifts are printed as items. */
+export function parseReceiptItemMoney(text: string): number | null {
+  const written = withoutCurrency(text);
+  return /^0(?:[.,]0{2})?$/.test(written) ? 0 : amountOf(written);
+}
+
+function withoutCurrency(text: string): string {
+  return text
+    .trim()
+    .replace(/(?:vnd|đ|d|₫)$/i, '')
+    .trim()
+    .replace(/[ \u00a0]*([.,])[ \u00a0]*/g, '$1');
+}
+
+function amountOf(written: string): number | null {
+  if (!moneyShape.test(written)) return null;
+  const hasDecimals = /[.,]\d{2}$/.test(written);
+  if (hasDecimals && !written.endsWith('00')) return null;
+  const amount = Number((hasDecimals ? written.slice(0, -3) : written).replace(/\D/g, ''));
+  return isAmount(amount) ? amount : null;
+}
+
+/** Digits, separators and blanks, perhaps with a currency word: the text of an amount cell. */
+export function isMoneyCell(text: string): boolean {
+  return /^\d[\d.,\s]*(?:vnd|đ|d|₫)?$/i.test(text.trim());
+}
+
+/** Phone numbers are the one kind of number on a receipt that looks like an amount of dong. */
+export function looksLikeContactAmount(text: string): boolean {
+  const digits = text
+    .trim()
+    .replace(/(?:vnd|đ|d|₫)$/i, '')
+    .replace(/[\s.()-]/g, '');
+  return /^(?:0|\+84)\d{8,10}$/.test(digits);
+}

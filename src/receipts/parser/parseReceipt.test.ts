@@ -1,0 +1,91 @@
+import { receiptPaper } from '@/testing/receiptPaper';
+import { parseReceiptLines, parseReceiptText } from './parseReceipt';
+
+const now = new Date('2024-07-01T12:00:00');
+const shop = ['CỬA HÀNG MINH AN', 'HÓA ĐƠN BÁN LẺ', 'Ngày: 12/05/2024'];
+const read = (...texts: string[]) => parseReceiptText(texts.join('\r\n'), now);
+
+test('a receipt as text', () => {
+  const rows = ['Bánh mì 2 x 15.000 | 30.000', 'Nước suối 10.000', 'Tổng cộng: 40.000'];
+  expect(read(...shop, ...rows)).toEqual({
+    rawText: [...shop, ...rows].join('\n'),
+    merchant: 'CỬA HÀNG MINH AN',
+    merchantConfidence: expect.closeTo(0.8875),
+    amount: 40_000,
+    amountConfidence: 0.75,
+    date: '2024-05-12T00:00:00.000Z',
+    dateConfidence: 0.8,
+    recognizedLineCount: 6,
+    needsReview: true,
+    reviewReason: expect.stringContaining('được suy ra'),
+    lineItems: [
+      { name: 'Bánh mì', quantity: 2, unitPrice: 15_000, total: 30_000, confidence: 0.75 },
+      { name: 'Nước suối', quantity: 1, unitPrice: 10_000, total: 10_000, confidence: 0.65 },
+    ],
+  });
+});
+
+test.each([
+  ['Tổng đ150.000', 'Tổng 150.000'],
+  ['Tổng D150.000', 'Tổng D150.000'],
+  ['Tổng đ150000', 'Tổng đ150000'],
+  ['Nước suối 10.000 A', 'Nước suối 10.000'],
+  ['Nước suối 10000 A', 'Nước suối 10000 A'],
+  ['Nước suối 10.000 B', 'Nước suối 10.000 B'],
+])('%s is cleaned to %s', (printed, cleaned) => {
+  expect(read(printed).rawText).toBe(cleaned);
+});
+
+test('a doubtful "Cộng" is dropped, unless it sums up the goods', () => {
+  const texts = ['Cộng 120.000', 'Cộng tiền hàng 120.000'];
+  const rawAt = (confidence: number) =>
+    parseReceiptLines(texts.map((text) => ({ text, confidence }))).rawText.split('\n');
+  expect(rawAt(0.5)).toEqual(['Cộng tiền hàng 120.000']);
+  expect(rawAt(0.6)).toEqual(texts);
+});
+
+test('the raw text keeps amounts with their labels and doubts with their rows', () => {
+  const drawing = `
+Cà phê sữa 2 x 25000 | 50000
+TỔNG CỘNG
+               50.000
+Total
+
+               60.000`;
+  const lines = receiptPaper(drawing, { confidence: 0.55 });
+  const { rawText } = parseReceiptLines(lines, now);
+  expect(rawText.split('\n')).toEqual([
+    'Cà phê sữa 2 x 25000 ~ 50000',
+    'TỔNG CỘNG 50.000',
+    'Total',
+    'Thông tin OCR: số tiền chưa gắn dòng tổng — 60.000',
+  ]);
+  expect(parseReceiptText(rawText)).toMatchObject({ amount: 50_000, lineItems: [{ confidence: 0.65 }] });
+});
+
+test.each([
+  ['Không nhận diện được chữ', []],
+  ['Các tổng tiền không khớp', [...shop, 'Tổng cộng 40.000', 'Thanh toán 50.000']],
+  ['không khớp nên chưa được đưa vào', [...shop, 'Bánh mì 2 x 15.000 | 31.000', 'Tổng cộng 31.000']],
+  ['không tròn trăm đồng', [...shop, 'Bánh mì 2 x 12.575 | 25.150', 'Tổng cộng 25.150']],
+  ['được suy ra', [...shop, 'Bánh mì 30.000', 'Tổng cộng 30.000']],
+  ['Không tìm thấy tổng tiền', shop],
+  ['Chưa đọc được tên cửa hàng', ['Ngày: 12/05/2024', 'Hotline 1900 1234', 'Tổng cộng 30.000']],
+  ['quá ít dòng chữ', ['CỬA HÀNG MINH AN', 'Tổng cộng 30.000']],
+  [null, [...shop, 'Thịt bò 1.5 x 15.033 | 22.550', 'Tổng cộng 22.550']],
+])('what to check: %s', (reason, texts) => {
+  const { needsReview, reviewReason } = read(...texts);
+  expect(reviewReason).toEqual(reason === null ? null : expect.stringContaining(reason));
+  expect(needsReview).toBe(reason !== null);
+});
+
+test.each([
+  [['QUÁN', 'PHỞ HÙNG'], 'PHỞ HÙNG'],
+  [['QUÁN', 'PHỞ 24'], 'QUÁN'],
+  [['Phiếu thanh toán Cơm Tấm Cali', '12 Nguyễn Huệ'], 'Cơm Tấm Cali'],
+  [['Hóa đơn bán lẻ', 'Ngày 12/05/2024', 'Anh Tuấn'], null],
+  [['Tên cửa hàng: Cửa hàngMinh An'], 'Cửa hàng Minh An'],
+  [['Tổng cộng 30.000', 'CỬA HÀNG MINH AN'], null],
+])('%j: the shop is %s', (texts, merchant) => {
+  expect(read(...texts).merchant).toBe(merchant);
+});

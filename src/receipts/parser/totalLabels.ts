@@ -1,0 +1,48 @@
+import { normalizeReceiptLabel } from './labelForm';
+import { isReceiptMetadata } from './labels';
+import { noisyReceiptSummaryRole } from './noisySummary';
+import { perText } from './perText';
+import { receiptTotalRole, type TotalRole } from './totalRole';
+
+const totalWords = [
+  // misread and cut-off totals
+  /^cong(?=\s*(?:[:|]\s*)?(?:\d|$))|^t[06b]ng\b|^(?:teng cong|tng tien|t[.]tien)\b|^tota[/l][^a-z]/,
+  // totals and sums to pay
+  /tong\s*(cong|tien|thanh\s*toan)?|tng\s*cng|cong\s*tien\s*hang|so\s*tien\s*(thanh\s*toan|phai\s*tra)|can\s*(?:thanh\s*toan|tra)|thanh\s*toan|phai\s*tra/,
+  /grand\s*total|round(?:ed|\s*d)\s*total|total\s*due|amount\s*due|^total\b|^due$/,
+];
+
+/** Payment method, phone, subtotal, cash given, change, counts of goods. */
+const otherWords = [
+  /hinh\s*thuc|phuong\s*thuc|payment\s*method|\b(?:dt|dien\s*thoai|phone|hotline|tel)\b/,
+  /subtotal|tam\s*tinh|tien\s*khach|tien\s*thua|change|tendered|cash\s*received|total\s*item|\b(?:qty|0ty)\b|so\s*luong/,
+];
+
+const payableWords =
+  /tong\s*cong|tng\s*cng|thanh\s*toan|phai\s*tra|can\s*tra|grand\s*total|round(?:ed|\s*d)\s*total|total\s*due|amount\s*due|^due$/;
+
+/** The role of a line that may carry the total, 0 for every other line. */
+export const totalLabelRole = perText((text): TotalRole => {
+  const form = normalizeReceiptLabel(text);
+  const namesTotal = totalWords.some((words) => words.test(form)) || noisyReceiptSummaryRole(text) !== null;
+  if (!namesTotal || otherWords.some((words) => words.test(form)) || isReceiptMetadata(text)) return 0;
+  return receiptTotalRole(text);
+});
+
+/** The label says in so many words that this is to be paid. */
+export function hasPayableWords(text: string): boolean {
+  return payableWords.test(normalizeReceiptLabel(text));
+}
+
+/** "Amount due" and the like: their amount may be printed on the line before them. */
+export function isDueOnly(text: string): boolean {
+  return /^(?:total\s*due|amount\s*due|due)$/.test(normalizeReceiptLabel(text));
+}
+
+/** A total word misread with a slash or l, up to its colon: "Tota/ (3 items):". */
+const misreadTotal = /^tota[l/]\s*[-(][^:]*:/i;
+
+/** The label in plain words, without remarks in parentheses. */
+export function plainTotalLabel(text: string): string {
+  return text.replace(misreadTotal, 'Total:').replace(/\([^()]*\)/g, ' ');
+}
