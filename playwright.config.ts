@@ -29,6 +29,8 @@ export default defineConfig({
         '--disable-background-networking',
         '--disable-component-update',
         '--disable-sync',
+        // Also for service workers, which ignoreHTTPSErrors forgets.
+        '--ignore-certificate-errors',
       ],
     },
   },

@@ -16,8 +16,17 @@ const types = {
   '.ttf': 'font/ttf',
 };
 
-/** Stands in a build for the address that the build is served from, whichever it will be. */
-export const ownAddress = 'https://stand-in.invalid';
+/** Stands in a build for the address of its server, which is filled in when the build is handed out. */
+const ownServer = 'https://stand-in.invalid';
+
+/** For a build that talks to the very server it comes from. */
+export const ownServerSettings = {
+  EXPO_PUBLIC_API_URL: ownServer,
+  EXPO_PUBLIC_SUPABASE_URL: ownServer,
+  EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'stand-in',
+  EXPO_PUBLIC_PHONE_PROOF_URL: ownServer,
+  EXPO_PUBLIC_SITE_URL: ownServer,
+};
 
 /** Answers with a file of the built app; every path of the app itself is its one page. */
 export function appFiles(folder) {
@@ -37,8 +46,9 @@ export function appFiles(folder) {
       // Names under _expo carry a hash of their content.
       'cache-control': path.startsWith('/_expo/') ? 'public, max-age=31536000, immutable' : 'no-cache',
     });
-    const address = `https://${request.headers.host}`;
-    response.end(type === types['.js'] ? content.toString().replaceAll(ownAddress, address) : content);
+    // Only the stand-in server speaks TLS. Everywhere else the app finds no server and lives on the device alone.
+    const address = request.socket.encrypted ? `https://${request.headers.host}` : '';
+    response.end(type === types['.js'] ? content.toString().replaceAll(ownServer, address) : content);
   };
 }
 

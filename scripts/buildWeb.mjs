@@ -1,6 +1,6 @@
+import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { ownAddress } from './appFiles.mjs';
 import { expoEnvironment, makeFolder, root, run, Trouble, tool } from './environment.mjs';
 
 const sources = [
@@ -20,6 +20,9 @@ function newest(path) {
   return Math.max(info.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))));
 }
 
+const fingerprint = (settings) =>
+  createHash('sha256').update(JSON.stringify(settings)).digest('hex').slice(0, 8);
+
 /**
  * Builds the app for the browser and returns the folder that holds it.
  * `settings` are the build's own (EXPO_PUBLIC_…); an unchanged build is used again.
@@ -35,7 +38,7 @@ export async function buildWeb(name = 'app', settings = {}) {
   const fresh = `${folder}.${process.pid}`;
   const { code, output } = await run(tool('expo'), ['export', '--platform', 'web', '--output-dir', fresh], {
     // Metro's cache would bring back the settings of another build.
-    env: { ...expoEnvironment, TMPDIR: makeFolder('metro', name), ...settings },
+    env: { ...expoEnvironment, TMPDIR: makeFolder('metro', fingerprint(settings)), ...settings },
     quiet: true,
   });
   if (code !== 0) {
@@ -47,13 +50,3 @@ export async function buildWeb(name = 'app', settings = {}) {
   renameSync(fresh, folder);
   return folder;
 }
-
-/** The app for people with an account: it talks to the server that it comes from. */
-export const buildSignedIn = () =>
-  buildWeb('signed-in', {
-    EXPO_PUBLIC_API_URL: ownAddress,
-    EXPO_PUBLIC_SUPABASE_URL: ownAddress,
-    EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'stand-in',
-    EXPO_PUBLIC_PHONE_PROOF_URL: ownAddress,
-    EXPO_PUBLIC_SITE_URL: ownAddress,
-  });

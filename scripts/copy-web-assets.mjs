@@ -8,6 +8,12 @@ updateIcons();
 
 const assets = {
   'public/sqlite': ['@sqlite.org/sqlite-wasm/dist/index.mjs', '@sqlite.org/sqlite-wasm/dist/sqlite3.wasm'],
+  'public/reader': [
+    'tesseract.js/dist/worker.min.js',
+    'tesseract.js-core/tesseract-core-simd-lstm.js',
+    'tesseract.js-core/tesseract-core-simd-lstm.wasm',
+    '@tesseract.js-data/vie/4.0.0_best_int/vie.traineddata.gz',
+  ],
 };
 
 for (const [folder, files] of Object.entries(assets)) {

@@ -2,15 +2,13 @@
 import { freePort, main, prepareBrowser, preparePackages, run, tool, workFolder } from './environment.mjs';
 
 export async function runJourneys(args = [], options = {}) {
-  const { buildSignedIn, buildWeb } = await import('./buildWeb.mjs');
-  const { serveApp } = await import('./appFiles.mjs');
-  const server = await serveApp(
-    await buildWeb('journeys', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1' }),
-    await freePort(),
-  );
+  const { buildWeb } = await import('./buildWeb.mjs');
+  const { ownServerSettings, serveApp } = await import('./appFiles.mjs');
+  const folder = await buildWeb('journeys', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...ownServerSettings });
+  const server = await serveApp(folder, await freePort());
   const env = {
     APP_URL: `http://localhost:${server.address().port}`,
-    SIGNED_IN_APP: await buildSignedIn(),
+    APP_FOLDER: folder,
     CHROMIUM: prepareBrowser(),
     TANDRY_WORK: workFolder,
   };

@@ -1,6 +1,6 @@
 // The stand-in for TanDry's own server. `--with-app` has it hand out the app as well; the path of a file keeps what is
 // stored for the next time: `npm run server -- my.db`.
-import { appFiles } from './appFiles.mjs';
+import { appFiles, ownServerSettings } from './appFiles.mjs';
 import { freePort, main, preparePackages } from './environment.mjs';
 
 await main(async () => {
@@ -8,8 +8,8 @@ await main(async () => {
   const file = process.argv.slice(2).find((argument) => !argument.startsWith('--'));
   const port = await freePort(Number(process.env.PORT ?? 0));
   await preparePackages();
-  const { buildSignedIn } = await import('./buildWeb.mjs');
-  const app = withApp ? appFiles(await buildSignedIn()) : undefined;
+  const { buildWeb } = await import('./buildWeb.mjs');
+  const app = withApp ? appFiles(await buildWeb('signed-in', ownServerSettings)) : undefined;
 
   const { require } = await import('tsx/cjs/api');
   const { startServer } = require('../testing/server/startServer.ts', import.meta.url);

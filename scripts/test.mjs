@@ -24,7 +24,11 @@ const floors = () => run(tool('depcruise'), ['src', '--config'], quiet);
 
 async function unitTests() {
   const report = join(workFolder, 'unit.json');
-  const result = await run(tool('jest'), ['--ci', '--maxWorkers=75%', '--json', '--outputFile', report], quiet);
+  const result = await run(
+    tool('jest'),
+    ['--ci', '--maxWorkers=75%', '--json', '--outputFile', report],
+    quiet,
+  );
   if (existsSync(report)) {
     const { numPassedTests, numFailedTests, numFailedTestSuites } = JSON.parse(readFileSync(report, 'utf8'));
     count.passed += numPassedTests;

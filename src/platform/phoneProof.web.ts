@@ -2,7 +2,7 @@ import { request } from './http';
 import type { PhoneProofDriver } from './phoneProof';
 
 /** Only a server for trying things out hands codes to a page; real proofs need a phone. */
-const server = process.env.EXPO_PUBLIC_PHONE_PROOF_URL;
+const server = process.env.EXPO_PUBLIC_PHONE_PROOF_URL?.trim();
 
 let current: { phone: string; idToken: string } | null = null;
 

@@ -48,6 +48,11 @@ export class Feed {
     });
   }
 
+  /** How many phones of a person hear of changes at this moment. */
+  followers(userId: string): number {
+    return this.channels.filter(({ token }) => tokenHolder(this.tables, token)?.person.id === userId).length;
+  }
+
   /** Breaks all connections; clients come back by themselves. */
   drop(): void {
     for (const socket of this.server.clients) socket.terminate();

@@ -24,16 +24,19 @@ export function read<Required extends Checks, Optional extends Checks = Record<n
   return body as Values<Required> & Partial<Values<Optional>>;
 }
 
+/** In characters as people count them; long texts are not taken apart without need. */
+const fits = (text: string, longest: number) => text.length <= longest || [...text].length <= longest;
+
 /** Text that is not blank. */
 export const filled =
   (longest = 160): Check<string> =>
   (value): value is string =>
-    typeof value === 'string' && value.trim() !== '' && [...value].length <= longest;
+    typeof value === 'string' && value.trim() !== '' && fits(value, longest);
 
 export const text =
   (longest: number): Check<string> =>
   (value): value is string =>
-    typeof value === 'string' && [...value].length <= longest;
+    typeof value === 'string' && fits(value, longest);
 
 export const oneOf =
   <Value extends string>(...values: Value[]): Check<Value> =>

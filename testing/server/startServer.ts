@@ -128,6 +128,9 @@ export async function startServer({ port = 0, file, app, onCode }: Options = {})
       throw new Error(`No code went to ${to}.`);
     },
 
+    /** How many phones of an account hear of changes at this moment. */
+    followers: (account: { id: string }) => feed.followers(account.id),
+
     /** Makes requests go wrong. Gives the way to end it. */
     misbehave: (behaviour: Misbehaviour) => troubles.plan(behaviour),
     behave: () => troubles.end(),

@@ -17,8 +17,11 @@ export function evenLight(picture: Grey): Grey {
       const right = Math.min(left + 1, plain.width - 1);
       const [down, over] = [row - top, column - left];
       const paper =
-        (plain.data[top * plain.width + left]! * (1 - over) + plain.data[top * plain.width + right]! * over) * (1 - down) +
-        (plain.data[bottom * plain.width + left]! * (1 - over) + plain.data[bottom * plain.width + right]! * over) * down;
+        (plain.data[top * plain.width + left]! * (1 - over) + plain.data[top * plain.width + right]! * over) *
+          (1 - down) +
+        (plain.data[bottom * plain.width + left]! * (1 - over) +
+          plain.data[bottom * plain.width + right]! * over) *
+          down;
       const value = Math.min(255, (data[y * width + x]! * 255) / Math.max(paper, 1));
       even[y * width + x] = value;
       counts[even[y * width + x]!]! += 1;

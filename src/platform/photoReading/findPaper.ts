@@ -9,7 +9,7 @@ export interface Point {
 export type Corners = [Point, Point, Point, Point];
 
 /** How sharp a step of light ends the paper: from a white table to a dark one. */
-const STEPS = [0.015, 0.03, 0.06, 0.12];
+const STEPS = [0.015, 0.03, 0.06, 0.1];
 
 /**
  * Finds the sheet of paper in a small picture (some 300 pixels): a light, even area with print on it and four straight
@@ -22,12 +22,12 @@ export function findPaper(picture: Grey): Corners | null {
   for (const step of STEPS) {
     for (const area of evenAreas(plain, step, whole * 0.05)) {
       const { ink, light } = weigh(area, picture, plain);
-      if (ink * light * light <= (best?.worth ?? 0)) continue;
+      if (ink * light ** 4 <= (best?.worth ?? 0)) continue;
       const corners = fourSides(outline(area, picture.width));
       if (!corners) continue;
       const size = areaOf(corners);
       const share = area.length / size;
-      const worth = ink * light * light * share ** 4;
+      const worth = ink * light ** 4 * share ** 4;
       const isSheet = share > 0.85 && share < 1.1 && size < whole * 0.95;
       if (isSheet && worth > (best?.worth ?? 0)) best = { corners, worth };
     }
@@ -134,7 +134,10 @@ function fourSides(hull: Point[]): Corners | null {
 }
 
 function crossing(a: Point, b: Point, c: Point, d: Point): Point | null {
-  const [ab, cd] = [{ x: b.x - a.x, y: b.y - a.y }, { x: d.x - c.x, y: d.y - c.y }];
+  const [ab, cd] = [
+    { x: b.x - a.x, y: b.y - a.y },
+    { x: d.x - c.x, y: d.y - c.y },
+  ];
   const across = ab.x * cd.y - ab.y * cd.x;
   if (Math.abs(across) < 1e-6) return null;
   const share = ((c.x - a.x) * cd.y - (c.y - a.y) * cd.x) / across;
@@ -150,7 +153,10 @@ const areaOf = (corners: Corners) =>
   ) / 2;
 
 function inOrder(corners: Corners): Corners {
-  const first = corners.reduce((best, { x, y }, n) => (x + y < corners[best]!.x + corners[best]!.y ? n : best), 0);
+  const first = corners.reduce(
+    (best, { x, y }, n) => (x + y < corners[best]!.x + corners[best]!.y ? n : best),
+    0,
+  );
   const ordered = corners.map((_, n) => corners[(first + n) % 4]!) as Corners;
   return turn(ordered[0], ordered[1], ordered[2]) > 0
     ? ordered

@@ -28,16 +28,30 @@ export function turned(corners: Corners, degrees: number): Corners {
 /** Draws what lies between the four corners as an upright picture of that size. */
 export function flatten(photo: Grey, corners: Corners, width: number, height: number): Grey {
   const data = new Uint8Array(width * height);
-  const place = lookThrough(corners, width, height);
+  const { a, b, c, d, e, f, g, h } = perspective(corners, width, height);
   for (let y = 0; y < height; y += 1) {
     for (let x = 0; x < width; x += 1) {
-      const depth = place.g * x + place.h * y + 1;
-      const fromX = (place.a * x + place.b * y + place.c) / depth;
-      const fromY = (place.d * x + place.e * y + place.f) / depth;
-      data[y * width + x] = lightAt(photo, fromX, fromY);
+      const depth = g * x + h * y + 1;
+      data[y * width + x] = lightAt(photo, (a * x + b * y + c) / depth, (d * x + e * y + f) / depth);
     }
   }
   return { width, height, data };
+}
+
+/** The corners, in the photo, of a part of its flat picture. */
+export function cornersOf(
+  part: { left: number; top: number; right: number; bottom: number },
+  corners: Corners,
+  width: number,
+  height: number,
+): Corners {
+  const { a, b, c, d, e, f, g, h } = perspective(corners, width, height);
+  const place = (x: number, y: number): Point => {
+    const depth = g * x + h * y + 1;
+    return { x: (a * x + b * y + c) / depth, y: (d * x + e * y + f) / depth };
+  };
+  const { left, top, right, bottom } = part;
+  return [place(left, top), place(right, top), place(right, bottom), place(left, bottom)];
 }
 
 function lightAt({ width, height, data }: Grey, x: number, y: number): number {
@@ -52,7 +66,7 @@ function lightAt({ width, height, data }: Grey, x: number, y: number): number {
 }
 
 /** The perspective that puts a picture's pixel (x, y) on the photo: ((ax + by + c), (dx + ey + f)) / (gx + hy + 1). */
-function lookThrough([p, q, r, s]: Corners, width: number, height: number) {
+function perspective([p, q, r, s]: Corners, width: number, height: number) {
   const [bend, up, left] = [
     { x: p.x - q.x + r.x - s.x, y: p.y - q.y + r.y - s.y },
     { x: q.x - r.x, y: q.y - r.y },

@@ -21,7 +21,11 @@ export function withoutInk(picture: Grey, radius: number): Grey {
 }
 
 /** Each pixel takes the winner among its neighbours, first along the rows and then along the columns. */
-function spread({ width, height, data }: Grey, radius: number, winner: (a: number, b: number) => number): Grey {
+function spread(
+  { width, height, data }: Grey,
+  radius: number,
+  winner: (a: number, b: number) => number,
+): Grey {
   const rows = new Uint8Array(data.length);
   const all = new Uint8Array(data.length);
   for (let y = 0; y < height; y += 1) spreadLine(data, rows, y * width, 1, width, radius, winner);

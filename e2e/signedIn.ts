@@ -1,0 +1,41 @@
+import { type BrowserContext, test as base, type Page } from '@playwright/test';
+import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { appFiles } from '../scripts/appFiles.mjs';
+
+interface SignedIn {
+  /** Belongs to this journey alone, and hands out the app too: `page` is the first phone. */
+  server: StandInServer;
+  /** Opens the app on one more phone. */
+  openPhone(): Promise<Page>;
+}
+
+/** For journeys of people with an account. */
+export const test = base.extend<SignedIn>({
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what the fixture needs.
+  server: async ({}, use) => {
+    const server = await startServer({ app: appFiles(process.env.APP_FOLDER ?? '') });
+    await use(server);
+    await server.stop();
+  },
+
+  baseURL: ({ server }, use) => use(server.address),
+
+  openPhone: async ({ browser }, use) => {
+    const phones: BrowserContext[] = [];
+    await use(async () => {
+      const phone = await browser.newContext();
+      phones.push(phone);
+      return phone.newPage();
+    });
+    for (const phone of phones) await phone.close();
+  },
+});
+
+/** Signs in on a phone, as a person does who has used TanDry before and would rather not be counted. */
+export async function signIn(phone: Page, { email, password }: { email: string; password: string }) {
+  await phone.goto('/login');
+  await phone.getByLabel('Email hoặc số điện thoại').fill(email);
+  await phone.getByLabel('Mật khẩu', { exact: true }).fill(password);
+  await phone.getByRole('button', { name: 'Đăng nhập', exact: true }).click();
+  await phone.getByRole('button', { name: 'Không đồng ý' }).click();
+}

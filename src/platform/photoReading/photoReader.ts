@@ -1,0 +1,131 @@
+import { readBytes } from '../files';
+import type { ImageSize } from '../images';
+import type { QuarterTurn, ReadBox, ReadLine, TextReader } from '../textReader';
+import type { Grey } from './grey';
+import { closeUp, findLayout, layFlat, type PhotoLayout, upsideDown } from './layFlat';
+import { readCells } from './readCells';
+import { startRecogniser } from './recogniser';
+import { turnBetween, turnBox, turnLines, turnSize } from './turnBoxes';
+
+/** Rows that are read with less may stand on their heads. */
+const SURE = 0.88;
+/** How much larger a part is read than the whole was. */
+const CLOSER = 1.5;
+
+interface OpenPhoto {
+  picture: ImageBitmap;
+  layout: PhotoLayout;
+  /** How the caller wants to see the photo: places are told accordingly. */
+  rotation: QuarterTurn;
+  lines: ReadLine[] | null;
+}
+
+const photos = new Map<string, OpenPhoto>();
+let opened = 0;
+
+function photoOf(id: string): OpenPhoto {
+  const photo = photos.get(id);
+  if (!photo) throw new Error('This photo is not open.');
+  return photo;
+}
+
+const seenSize = ({ layout, rotation }: OpenPhoto): ImageSize =>
+  turnSize(layout, turnBetween(layout.upright, rotation));
+
+export const photoReader: TextReader = {
+  async prepare() {
+    await startRecogniser();
+  },
+
+  async open(imageUri) {
+    const file = new Blob([(await readBytes(imageUri)) as Uint8Array<ArrayBuffer>]);
+    const picture = await createImageBitmap(file);
+    opened += 1;
+    const id = String(opened);
+    photos.set(id, { picture, layout: findLayout(picture), rotation: 0, lines: null });
+    return { id };
+  },
+
+  async select(id, rotation) {
+    const photo = photoOf(id);
+    photo.rotation = rotation;
+    return seenSize(photo);
+  },
+
+  async inspect(id, budgetMs) {
+    const photo = photoOf(id);
+    const start = performance.now();
+    const reused = photo.lines !== null;
+    photo.lines ??= await readUpright(photo, budgetMs);
+    const { layout, rotation, lines } = photo;
+    return {
+      lines: turnLines(lines, layout, turnBetween(layout.upright, rotation)),
+      ...seenSize(photo),
+      durationMs: Math.round(performance.now() - start),
+      reused,
+    };
+  },
+
+  // Reading the photo has settled its direction already, as well as it can be.
+  direction: (id, budgetMs) => photoReader.inspect(id, budgetMs),
+
+  async crop(id, left, top, width, height, budgetMs) {
+    const photo = photoOf(id);
+    const { picture, layout, rotation } = photo;
+    const start = performance.now();
+    const seen = { left, top, right: left + width, bottom: top + height };
+    const part = turnBox(seen, seenSize(photo), turnBetween(rotation, layout.upright));
+    const close = closeUp(layout, part, CLOSER);
+    const lines = (await readCells(layFlat(picture, close), budgetMs)).map((line) => ({
+      ...shrunk(line),
+      elements: line.elements.map(shrunk),
+    }));
+    const size = { width: part.right - part.left, height: part.bottom - part.top };
+    return {
+      lines: turnLines(lines, size, turnBetween(layout.upright, rotation)),
+      ...{ width, height },
+      durationMs: Math.round(performance.now() - start),
+      reused: false,
+    };
+  },
+
+  async close(id) {
+    photos.get(id)?.picture.close();
+    photos.delete(id);
+  },
+};
+
+const shrunk = <Box extends ReadBox>(box: Box): Box => ({
+  ...box,
+  left: box.left / CLOSER,
+  top: box.top / CLOSER,
+  right: box.right / CLOSER,
+  bottom: box.bottom / CLOSER,
+});
+
+/** Reads the page, and the other way up if a strip of it makes more sense so. */
+async function readUpright(photo: OpenPhoto, budgetMs: number): Promise<ReadLine[]> {
+  const start = performance.now();
+  const timeLeft = () => Math.max(0, budgetMs - (performance.now() - start));
+  const page = layFlat(photo.picture, photo.layout);
+  const lines = await readCells(page, timeLeft());
+  const sense = senseOf(lines);
+  if (sense >= SURE) return lines;
+
+  const turnedPage = { ...page, data: page.data.toReversed() };
+  const strip = middleOf(turnedPage);
+  if (senseOf(await readCells(strip, timeLeft())) <= sense) return lines;
+  photo.layout = upsideDown(photo.layout);
+  return await readCells(turnedPage, timeLeft());
+}
+
+function middleOf({ width, height, data }: Grey): Grey {
+  const [from, to] = [Math.floor(height * 0.4), Math.ceil(height * 0.6)];
+  return { width, height: to - from, data: data.slice(from * width, to * width) };
+}
+
+/** The middle confidence of its words. */
+function senseOf(lines: ReadLine[]): number {
+  const words = lines.flatMap(({ elements }) => elements.map(({ confidence = 0 }) => confidence));
+  return words.sort((a, b) => a - b)[Math.floor(words.length / 2)] ?? 0;
+}
