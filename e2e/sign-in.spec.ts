@@ -128,6 +128,16 @@ test('keeps what was typed when signing in fails, and the person signed in witho
   await expect(page).toHaveURL('/', { timeout: 15_000 });
 });
 
+test('signs in with Google, in a window of its own', async ({ page }) => {
+  await page.goto('/login');
+  const window = page.waitForEvent('popup');
+  await press(page, 'Tiếp tục với Google');
+  const google = await window;
+  await google.getByLabel('Email').fill('mai@tandry.test');
+  await press(google, 'Continue');
+  await expectSignedIn(page);
+});
+
 test('lives on the device without an account', async ({ page }) => {
   await page.goto('/login');
   await follow(page, 'Dùng trên thiết bị, không cần tài khoản');

@@ -1,6 +1,7 @@
 import { AuthCallbackError, type BackendAuthError, isBackendAuthError } from './authErrors';
 import { invalidLocalPhoneMessage } from './phoneNumbers';
 
+export const signInUnavailableMessage = 'Đăng nhập chưa sẵn sàng. Bạn vẫn có thể sử dụng trên thiết bị.';
 export const phoneAlreadyRegisteredMessage = 'Số điện thoại đã được đăng ký. Hãy đăng nhập.';
 export const emailAlreadyRegisteredMessage = 'Email đã được đăng ký. Hãy đăng nhập hoặc dùng Quên mật khẩu.';
 export const codeRestartMessage = 'Mã đã hết hạn. Hãy gửi lại mã.';
@@ -19,7 +20,7 @@ const property = (error: unknown, name: string): unknown =>
   typeof error === 'object' && error !== null ? (error as Record<string, unknown>)[name] : undefined;
 
 /** 0: no answer came, or the failure is of another kind. */
-function errorStatus(error: unknown) {
+export function errorStatus(error: unknown) {
   const status = property(error, 'status');
   return typeof status === 'number' ? status : 0;
 }

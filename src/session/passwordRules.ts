@@ -27,5 +27,7 @@ export function validatePassword(password: string): string | null {
   return null;
 }
 
+export const passwordMismatchMessage = 'Mật khẩu xác nhận không khớp.';
+
 export const newPasswordIssue = (password: string, confirmation: string): string | null =>
-  validatePassword(password) ?? (confirmation === password ? null : 'Mật khẩu xác nhận không khớp.');
+  validatePassword(password) ?? (confirmation === password ? null : passwordMismatchMessage);

@@ -37,7 +37,7 @@ export function createPhoneVerificationSession(options: {
   api: () => PhoneSessionApi | null;
   now?: () => number;
 }) {
-  const { now = Date.now } = options;
+  const { now = () => Date.now() } = options;
   const { snapshot, subscribe, publish } = createSnapshotStore(idle);
   const change = (patch: Partial<PhoneFlowSnapshot>) => publish({ ...snapshot(), ...patch });
 

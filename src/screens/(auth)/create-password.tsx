@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { CreatePasswordRoute as default } from '@/src/session/screens/CreatePasswordScreen';

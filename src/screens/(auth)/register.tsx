@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { RegisterScreen as default } from '@/src/session/screens/CodeRequestScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { VerifyEmailScreen as default } from '@/src/session/screens/redirects';

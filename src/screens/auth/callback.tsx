@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { AuthCallbackScreen as default } from '@/src/session/screens/redirects';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { ResetPasswordScreen as default } from '@/src/session/screens/ResetPasswordScreen';

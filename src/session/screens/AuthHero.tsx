@@ -1,0 +1,101 @@
+import { StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { figmaShadow } from '@/src/design/figmaShadow';
+import { PaperArt } from '@/src/design/PaperArt';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptEdge } from '@/src/design/ReceiptSheet';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+
+/** The head of a sign-in screen. Title and subtitle are keys of the sign-in texts, the title one a line. */
+export function AuthHero({ title, subtitle }: { title: readonly string[]; subtitle: string }) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('auth');
+  return (
+    <View style={styles.hero}>
+      <View style={styles.words}>
+        <TandryText style={styles.wordmark}>TanDry</TandryText>
+        <TandryText accessibilityRole="header" style={styles.title}>
+          {title.map((line) => t(line)).join('\n')}
+        </TandryText>
+        <TandryText style={styles.subtitle}>{t(subtitle)}</TandryText>
+      </View>
+      <Keepsakes />
+    </View>
+  );
+}
+
+/** A photo taped into the notebook, and the stub of today's receipt. */
+function Keepsakes() {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('auth');
+  const today = new Date();
+  return (
+    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.keepsakes}>
+      <View style={styles.photo}>
+        <View style={styles.picture}>
+          <PaperArt id="moneyBloomScene" style={styles.scene} />
+        </View>
+      </View>
+      <View style={styles.tape} />
+      <View style={styles.stub}>
+        <ReceiptEdge direction="top" />
+        <TandryText numberOfLines={1} style={styles.date}>
+          {`${t('Hôm nay').toUpperCase()} · ${today.getDate()}/${today.getMonth() + 1}`}
+        </TandryText>
+        <TandryText numberOfLines={1} style={styles.amount}>
+          +12.000.000 ₫
+        </TandryText>
+      </View>
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    hero: { flexDirection: 'row', minHeight: 236 },
+    words: { width: 180, justifyContent: 'center', gap: 8 },
+    wordmark: { ...figmaType.overline, color: colors.primary },
+    title: { ...figmaType.amountHero, color: colors.text },
+    subtitle: { ...figmaType.bodySmall, color: colors.muted },
+
+    keepsakes: { flex: 1, pointerEvents: 'none' },
+    photo: {
+      position: 'absolute',
+      top: 28,
+      right: -4,
+      width: 132,
+      padding: 8,
+      paddingBottom: 22,
+      borderRadius: 4,
+      backgroundColor: colors.paper,
+      transform: [{ rotate: '7deg' }],
+      ...figmaShadow('paper'),
+    },
+    picture: { height: 104, overflow: 'hidden', borderRadius: 2, backgroundColor: colors.pocketMint },
+    scene: { width: '100%', height: '100%' },
+    tape: {
+      position: 'absolute',
+      top: 18,
+      right: 44,
+      width: 58,
+      height: 18,
+      opacity: 0.85,
+      backgroundColor: colors.pocketCoral,
+      transform: [{ rotate: '-10deg' }],
+    },
+    stub: {
+      position: 'absolute',
+      top: 162,
+      // Beside the words however narrow the phone is.
+      left: 8,
+      paddingVertical: 8,
+      paddingHorizontal: 8,
+      backgroundColor: colors.paper,
+      transform: [{ rotate: '-3deg' }],
+      ...figmaShadow('stub'),
+    },
+    date: { ...figmaType.micro, color: colors.muted },
+    amount: { ...figmaType.amountPocket, color: colors.expense },
+  });

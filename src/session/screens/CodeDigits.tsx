@@ -1,0 +1,115 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { Pressable, StyleSheet, TextInput, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { PaperArt } from '@/src/design/PaperArt';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptSheet } from '@/src/design/ReceiptSheet';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { otpLength } from '../otpState';
+
+/** The torn-off slip that holds the code. */
+export function CodeCard({ children }: { children: ReactNode }) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={styles.place}>
+      <PaperArt id="receiptNote" style={styles.art} />
+      <ReceiptSheet style={styles.card}>{children}</ReceiptSheet>
+    </View>
+  );
+}
+
+interface CodeDigitsProps {
+  value: string;
+  /** Gets the text as typed or pasted, at most six characters of it. */
+  onChange: (text: string) => void;
+  onSubmit: () => void;
+  error?: boolean;
+  disabled?: boolean;
+  autoFocus?: boolean;
+}
+
+/**
+ * Six cells that mirror one unseen input over them: so the phone can paste and fill in the whole code, and
+ * screen readers meet one field.
+ */
+export function CodeDigits({
+  value,
+  onChange,
+  onSubmit,
+  error = false,
+  disabled = false,
+  autoFocus = true,
+}: CodeDigitsProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('auth');
+  const input = useRef<TextInput>(null);
+  const [focused, setFocused] = useState(false);
+  return (
+    <Pressable accessible={false} tabIndex={-1} onPress={() => input.current?.focus()} style={styles.cells}>
+      {Array.from({ length: otpLength }, (_, index) => {
+        const active = focused && !disabled && index === value.length;
+        const digit = value[index];
+        return (
+          <View
+            key={index}
+            aria-hidden
+            style={[styles.cell, digit && styles.filled, active && styles.active, error && styles.wrong]}
+          >
+            {active ? <View style={styles.caret} /> : <TandryText style={styles.digit}>{digit}</TandryText>}
+          </View>
+        );
+      })}
+      <TextInput
+        ref={input}
+        accessibilityLabel={t('Mã xác thực 6 số')}
+        value={value}
+        onChangeText={onChange}
+        onSubmitEditing={onSubmit}
+        onFocus={() => setFocused(true)}
+        onBlur={() => setFocused(false)}
+        autoFocus={autoFocus}
+        editable={!disabled}
+        maxLength={otpLength}
+        keyboardType="number-pad"
+        autoComplete="one-time-code"
+        textContentType="oneTimeCode"
+        importantForAutofill="yes"
+        caretHidden
+        style={styles.input}
+      />
+    </Pressable>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    place: { marginTop: 56 },
+    art: { position: 'absolute', top: -72, right: 4, width: 104, height: 104 },
+    card: { gap: 16, padding: 20, paddingBottom: 4 },
+
+    cells: { flexDirection: 'row', justifyContent: 'space-between' },
+    cell: {
+      width: 40,
+      height: 52,
+      alignItems: 'center',
+      justifyContent: 'center',
+      borderRadius: 12,
+      borderWidth: 1,
+      borderColor: colors.border,
+      backgroundColor: colors.elevated,
+    },
+    filled: { backgroundColor: colors.paper },
+    active: { borderWidth: 2, borderColor: colors.primary, backgroundColor: colors.paper },
+    wrong: { borderColor: colors.expense },
+    digit: { ...figmaType.display, color: colors.text },
+    caret: { width: 2, height: 22, borderRadius: 1, backgroundColor: colors.primary },
+    input: {
+      ...StyleSheet.absoluteFill,
+      opacity: 0.01,
+      color: 'transparent',
+      // A small text would let the browser zoom in on the field.
+      fontSize: 16,
+    },
+  });

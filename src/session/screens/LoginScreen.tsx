@@ -1,0 +1,134 @@
+import { useRouter } from 'expo-router';
+import { useRef, useState } from 'react';
+import type { TextInput } from 'react-native';
+import { ReceiptDivider } from '@/src/design/ReceiptSheet';
+import { routes } from '@/src/design/routes';
+import { authErrorMessage, signInUnavailableMessage } from '../authMessages';
+import { hasAccentedInput, passwordLoginCredentials, vietnameseImeMessage } from '../credentials';
+import { useAuth } from '../useAuth';
+import { AuthCard, AuthFieldRow, AuthPasswordRow } from './AuthFieldRow';
+import { AuthHero } from './AuthHero';
+import { AuthPage } from './AuthPage';
+import { AuthButton, AuthFooterPrompt, AuthLink } from './authActions';
+import { AuthError } from './authWords';
+import { useSingleAction } from './useSingleAction';
+
+/** The ways in: a password, Google, or this device alone. */
+export function LoginScreen() {
+  const { configured, enterLocalMode, signIn, signInWithGoogle } = useAuth();
+  const router = useRouter();
+  const passwordField = useRef<TextInput>(null);
+  const [identifier, setIdentifier] = useState('');
+  const [password, setPassword] = useState('');
+  const [invalid, setInvalid] = useState(false);
+  const [message, setMessage] = useState(configured ? null : signInUnavailableMessage);
+  const { busy, run } = useSingleAction<'password' | 'google' | 'guest'>();
+  const resting = busy !== null;
+
+  const attempt = (name: 'password' | 'google' | 'guest', action: () => Promise<void>) =>
+    run(name, async () => {
+      setMessage(null);
+      try {
+        await action();
+      } catch (error) {
+        setMessage(authErrorMessage(error));
+      }
+    });
+
+  // Once somebody is signed in, the layout around the sign-in screens leads them home.
+  const signInByPassword = () => {
+    const issue = identifierIssue(identifier);
+    setInvalid(issue !== null);
+    if (issue) setMessage(issue);
+    else if (configured) attempt('password', () => signIn(identifier, password));
+  };
+
+  const stayOnDevice = () =>
+    attempt('guest', async () => {
+      await enterLocalMode();
+      router.replace(routes.home);
+    });
+
+  return (
+    <AuthPage
+      footer={
+        <>
+          <AuthLink
+            label="Dùng trên thiết bị, không cần tài khoản"
+            chevron
+            disabled={resting}
+            onPress={stayOnDevice}
+          />
+          <AuthFooterPrompt
+            prompt="Chưa có tài khoản?"
+            action="Đăng ký"
+            onPress={() => router.push(routes.register)}
+          />
+        </>
+      }
+    >
+      <AuthHero title={['Chào mừng', 'trở lại']} subtitle="Đăng nhập để đồng bộ dữ liệu." />
+      <AuthCard>
+        <AuthFieldRow
+          label="Email hoặc số điện thoại"
+          icon="account-outline"
+          value={identifier}
+          onChangeText={(text) => {
+            setIdentifier(text);
+            setInvalid(false);
+          }}
+          invalid={invalid}
+          editable={!resting}
+          autoCapitalize="none"
+          autoCorrect={false}
+          autoComplete="username"
+          textContentType="username"
+          returnKeyType="next"
+          submitBehavior="submit"
+          onSubmitEditing={() => passwordField.current?.focus()}
+        />
+        <ReceiptDivider />
+        <AuthPasswordRow
+          ref={passwordField}
+          label="Mật khẩu"
+          value={password}
+          onChangeText={setPassword}
+          editable={!resting}
+          autoComplete="current-password"
+          textContentType="password"
+          onSubmitEditing={signInByPassword}
+        />
+      </AuthCard>
+      <AuthError onDismiss={() => setMessage(null)}>{message}</AuthError>
+      <AuthButton
+        label="Đăng nhập"
+        busy={busy === 'password'}
+        disabled={resting}
+        onPress={signInByPassword}
+      />
+      <AuthLink
+        label="Quên mật khẩu?"
+        disabled={resting}
+        onPress={() => router.push(routes.forgotPassword)}
+      />
+      <AuthButton
+        label="Tiếp tục với Google"
+        variant="outline"
+        icon="google"
+        busy={busy === 'google'}
+        disabled={resting}
+        onPress={() => configured && attempt('google', signInWithGoogle)}
+      />
+    </AuthPage>
+  );
+}
+
+function identifierIssue(identifier: string): string | null {
+  if (hasAccentedInput(identifier)) return vietnameseImeMessage;
+  try {
+    passwordLoginCredentials(identifier, '');
+    return null;
+  } catch (refusal) {
+    return (refusal as Error).message;
+  }
+}

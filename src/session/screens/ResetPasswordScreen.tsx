@@ -1,0 +1,58 @@
+import { useRouter } from 'expo-router';
+import { useState } from 'react';
+import { routes } from '@/src/design/routes';
+import { authErrorMessage } from '../authMessages';
+import { newPasswordIssue } from '../passwordRules';
+import { useAuth } from '../useAuth';
+import { AuthField, AuthMessage, AuthScreen } from './AuthScreen';
+import { AuthButton } from './authActions';
+import { useSingleAction } from './useSingleAction';
+
+/** For whoever came back through a password-recovery link. */
+export function ResetPasswordScreen() {
+  const { updatePassword } = useAuth();
+  const router = useRouter();
+  const [password, setPassword] = useState('');
+  const [confirmation, setConfirmation] = useState('');
+  const [message, setMessage] = useState<string | null>(null);
+  const { busy, run } = useSingleAction<'save'>();
+
+  const save = () => {
+    const issue = newPasswordIssue(password, confirmation);
+    setMessage(issue);
+    if (issue) return;
+    run('save', async () => {
+      try {
+        await updatePassword(password);
+        router.replace(routes.home);
+      } catch (error) {
+        setMessage(authErrorMessage(error));
+      }
+    });
+  };
+
+  const field = { secureTextEntry: true, autoCapitalize: 'none', editable: busy === null } as const;
+  return (
+    <AuthScreen
+      title="Đặt mật khẩu mới"
+      subtitle="Dùng ít nhất 12 ký tự, gồm chữ hoa, chữ thường, chữ số và ký tự đặc biệt."
+    >
+      <AuthField
+        {...field}
+        placeholder="Mật khẩu mới"
+        autoComplete="new-password"
+        value={password}
+        onChangeText={setPassword}
+      />
+      <AuthField
+        {...field}
+        placeholder="Nhập lại mật khẩu"
+        value={confirmation}
+        onChangeText={setConfirmation}
+        onSubmitEditing={save}
+      />
+      {message ? <AuthMessage>{message}</AuthMessage> : null}
+      <AuthButton label="Cập nhật mật khẩu" busy={busy === 'save'} onPress={save} />
+    </AuthScreen>
+  );
+}

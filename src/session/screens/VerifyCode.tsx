@@ -1,0 +1,190 @@
+import { useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { useMobileStyles } from '@/src/design/appearance';
+import { AlertDialog } from '@/src/design/dialogs';
+import { IconButton } from '@/src/design/IconButton';
+import { Overline } from '@/src/design/Overline';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { formatCountdown } from '../otpState';
+import type { VerificationPurpose } from '../phoneFlows';
+import { formatVietnamPhone } from '../phoneNumbers';
+import { AuthPage } from './AuthPage';
+import { AuthButton, AuthLink } from './authActions';
+import { AuthError, AuthHint } from './authWords';
+import { CodeCard, CodeDigits } from './CodeDigits';
+import { type SentCode, useSentCode } from './sentCode';
+import { useCodeCheck } from './useCodeCheck';
+import { useLasting } from './useLasting';
+
+const words = {
+  email: { change: 'Đổi email', hint: 'Chưa thấy email? Kiểm tra thư mục Spam.' },
+  phone: { change: 'Đổi số', hint: 'Chưa thấy SMS? Kiểm tra lại số điện thoại hoặc sóng di động.' },
+};
+
+const deliveryWords = {
+  sending: 'Đang gửi mã tới',
+  failed: 'Chưa gửi được mã tới',
+  ready: 'Mã 6 số đã gửi tới',
+};
+
+interface VerifyCodeProps {
+  channel: 'email' | 'phone';
+  purpose: VerificationPurpose;
+  destination: string;
+}
+
+/** Takes the six digits. What comes after an e-mail code is not decided here: the new session says it. */
+export function VerifyCode({ channel, purpose, destination }: VerifyCodeProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('auth');
+  const router = useRouter();
+  const sent = useSentCode(channel, purpose, destination);
+  const { delivery, phoneVerified } = sent;
+  const check = useCodeCheck(sent);
+  const { status, code, error } = check.state;
+  const message = useMessage(sent, check);
+
+  useEffect(() => {
+    if (phoneVerified) {
+      router.replace(purpose === 'reset' ? routes.resetPasswordByPhone : routes.createPassword);
+    }
+  }, [phoneVerified, purpose, router]);
+
+  const changeDestination = () => {
+    check.giveUp();
+    router.dismissTo(purpose === 'reset' ? routes.forgotPassword : routes.register);
+  };
+
+  return (
+    <AuthPage
+      footer={
+        delivery === 'failed' ? (
+          <AuthButton label={words[channel].change} onPress={changeDestination} />
+        ) : (
+          <>
+            <AuthButton
+              label="Xác thực"
+              busy={status === 'verifying'}
+              disabled={!check.canSubmit}
+              onPress={check.submit}
+            />
+            <AuthLink label={words[channel].change} onPress={changeDestination} />
+          </>
+        )
+      }
+    >
+      <IconButton icon="chevron-left" label={t('Quay lại')} variant="surface" onPress={changeDestination} />
+      <View style={styles.head}>
+        <TandryText accessibilityRole="header" style={styles.title}>
+          {t('Nhập mã xác thực')}
+        </TandryText>
+        <TandryText style={styles.subtitle}>
+          {t(deliveryWords[delivery])}{' '}
+          <TandryText style={styles.destination}>
+            {channel === 'phone' ? formatVietnamPhone(destination) : destination}
+          </TandryText>
+        </TandryText>
+      </View>
+      <CodeCard>
+        <Overline>{t('Mã xác thực')}</Overline>
+        <CodeDigits
+          value={code}
+          onChange={check.type}
+          onSubmit={check.submit}
+          error={error === 'wrong'}
+          disabled={delivery === 'failed' || status !== 'editing'}
+        />
+        {delivery === 'sending' ? <Sending channel={channel} /> : <ResendRow check={check} />}
+      </CodeCard>
+      <AuthError key={check.failures}>{message}</AuthError>
+      {check.renewed && !message ? (
+        <TandryText accessibilityLiveRegion="polite" style={styles.notice}>
+          {t('Mã mới đã được gửi.')}
+        </TandryText>
+      ) : null}
+      <AuthHint icon="message-text-outline">{words[channel].hint}</AuthHint>
+    </AuthPage>
+  );
+}
+
+function useMessage(
+  { delivery, sendError, sendErrorMessage }: SentCode,
+  { state }: CodeCheck,
+): string | null {
+  const { t } = useTranslation('auth');
+  if (state.error === 'wrong') {
+    return state.status === 'locked'
+      ? 'Bạn đã nhập sai quá nhiều lần. Hãy gửi lại mã.'
+      : t('Mã chưa đúng. Bạn còn {{count}} lần thử.', { count: state.attemptsLeft });
+  }
+  if (state.message) return state.message;
+  return delivery === 'failed' || sendError ? sendErrorMessage(sendError) : null;
+}
+
+type CodeCheck = ReturnType<typeof useCodeCheck>;
+
+function Sending({ channel }: { channel: 'email' | 'phone' }) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('auth');
+  const slow = useLasting(true, 15_000);
+  const verySlow = useLasting(true, 60_000);
+  const [dismissed, setDismissed] = useState(false);
+  return (
+    <View accessibilityLiveRegion="polite" style={styles.row}>
+      <ActivityIndicator size="small" color={colors.primary} accessibilityLabel={t('Đang gửi mã…')} />
+      <TandryText style={styles.rowText}>
+        {t(slow && channel === 'phone' ? 'Đang xác minh thiết bị trước khi gửi SMS…' : 'Đang gửi mã…')}
+      </TandryText>
+      <AlertDialog
+        visible={verySlow && !dismissed}
+        title={t('Thông báo')}
+        body={t(
+          'Mạng đang chậm nên chưa gửi được mã. Hãy kiểm tra Wi-Fi hoặc 4G; TanDry vẫn đang tiếp tục gửi.',
+        )}
+        actionLabel={t('Đóng')}
+        onClose={() => setDismissed(true)}
+      />
+    </View>
+  );
+}
+
+function ResendRow({ check: { secondsLeft, canResend, resend } }: { check: CodeCheck }) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('auth');
+  return (
+    <AccessiblePressable disabled={!canResend} onPress={resend} style={styles.row}>
+      <TandryText style={styles.rowText}>
+        {secondsLeft > 0 && !canResend
+          ? t('Mã hết hạn sau {{time}}', { time: formatCountdown(secondsLeft) })
+          : t('Chưa nhận được?')}
+      </TandryText>
+      <TandryText style={[styles.resend, canResend && styles.canResend]}>{t('Gửi lại mã')}</TandryText>
+    </AccessiblePressable>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    head: { gap: 4 },
+    title: { ...figmaType.display, color: colors.text },
+    subtitle: { ...figmaType.bodySmall, color: colors.muted },
+    destination: { fontWeight: '800', color: colors.text },
+    row: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      justifyContent: 'center',
+      columnGap: 6,
+      minHeight: 48,
+    },
+    rowText: { ...figmaType.bodySmall, color: colors.muted },
+    resend: { ...figmaType.captionStrong, color: colors.text },
+    canResend: { color: colors.primary },
+    notice: { ...figmaType.bodySmall, color: colors.success, textAlign: 'center' },
+  });

@@ -1,0 +1,122 @@
+import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
+import { isExpiredCodeError, isWrongCodeError } from '../authMessages';
+import {
+  canResendOtp,
+  canSubmitOtp,
+  initialOtpState,
+  type OtpAction,
+  otpExpiredMessage,
+  otpReducer,
+  otpSecondsLeft,
+  shouldAutoSubmitOtp,
+} from '../otpState';
+import type { SentCode } from './sentCode';
+import { useSingleAction } from './useSingleAction';
+
+/** Checks the typed code, counts down its life, and has a new one sent. */
+export function useCodeCheck(sent: SentCode) {
+  const { delivery, sentAt, autoCode } = sent;
+  const [state, dispatch] = useReducer(otpReducer, undefined, initialOtpState);
+  /** Counts the bad news: what happens twice is told twice. */
+  const [failures, setFailures] = useState(0);
+  const [renewed, setRenewed] = useState(false);
+
+  const fail = (action: OtpAction) => {
+    dispatch(action);
+    setFailures((count) => count + 1);
+  };
+
+  // A new code makes the troubles of the old one void. Digits typed while the first was on its way stay.
+  const [knownSentAt, setKnownSentAt] = useState(sentAt);
+  if (sentAt !== knownSentAt) {
+    setKnownSentAt(sentAt);
+    if (sentAt !== null && (knownSentAt !== null || state.error)) dispatch({ type: 'resent' });
+  }
+
+  // The phone may read the same code from two messages: each time it is filled in once.
+  const [filledIn, setFilledIn] = useState<string | null>(null);
+  const found = autoCode && `${autoCode} of ${sentAt}`;
+  if (autoCode && found !== filledIn && state.status !== 'verifying') {
+    setFilledIn(found);
+    dispatch({ type: 'input', value: autoCode });
+  }
+
+  const [clock, setClock] = useState(Date.now);
+  const now = Math.max(clock, sentAt ?? 0);
+  const secondsLeft = otpSecondsLeft(sentAt, now) ?? 0;
+  const counting = secondsLeft > 0 && state.status !== 'verified';
+  useEffect(() => {
+    if (!counting) return;
+    const timer = setInterval(() => setClock(Date.now()), 1000);
+    return () => clearInterval(timer);
+  }, [counting]);
+
+  const overdue = sentAt !== null && secondsLeft === 0 && state.status === 'editing';
+  const expire = useEffectEvent(() => fail({ type: 'expired', message: otpExpiredMessage }));
+  useEffect(() => {
+    if (overdue) expire();
+  }, [overdue]);
+
+  /** Stays set once the person gave the code up. */
+  const checking = useRef(false);
+  const [submitted, setSubmitted] = useState({ code: '', sentAt });
+
+  async function submit() {
+    if (checking.current || delivery !== 'ready' || !canSubmitOtp(state)) return;
+    checking.current = true;
+    setSubmitted({ code: state.code, sentAt });
+    setRenewed(false);
+    dispatch({ type: 'submit' });
+    try {
+      await sent.check(state.code);
+      dispatch({ type: 'verified' });
+    } catch (error) {
+      const message = sent.checkErrorMessage(error);
+      if (isWrongCodeError(error)) fail({ type: 'wrongCode' });
+      else fail({ type: isExpiredCodeError(error) ? 'expired' : 'failed', message });
+    }
+    checking.current = false;
+  }
+
+  const complete = shouldAutoSubmitOtp(
+    state,
+    delivery === 'ready',
+    submitted.sentAt === sentAt ? submitted.code : null,
+  );
+  const submitComplete = useEffectEvent(submit);
+  useEffect(() => {
+    if (complete) submitComplete();
+  }, [complete]);
+
+  const { busy, run } = useSingleAction<'resend'>();
+  const canResend = canResendOtp({ delivery, resending: busy !== null, sentAt, now });
+
+  async function resend() {
+    if (!canResend) return;
+    await run('resend', async () => {
+      setRenewed(false);
+      try {
+        setRenewed(await sent.sendAgain());
+      } catch (error) {
+        fail({ type: 'failed', message: sent.sendErrorMessage(error) });
+      }
+    });
+  }
+
+  return {
+    state,
+    failures,
+    /** A new code went out, and nothing has been tried with it yet. */
+    renewed,
+    secondsLeft: counting ? secondsLeft : 0,
+    canResend,
+    canSubmit: delivery === 'ready' && canSubmitOtp(state),
+    type: (value: string) => dispatch({ type: 'input', value }),
+    submit,
+    resend,
+    giveUp() {
+      checking.current = true;
+      sent.giveUp();
+    },
+  };
+}
