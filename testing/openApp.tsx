@@ -1,14 +1,15 @@
+import { createElement, type ReactElement } from 'react';
 import { createRoot } from 'test-renderer';
 import { AuthContext, type AuthContextValue, type AuthSession } from '@/src/session/useAuth';
-import { ProviderTree } from '@/src/shell/ProviderTree';
-import { useAccounts } from '@/src/sync/AccountsProvider';
-import { useBills } from '@/src/sync/BillsProvider';
-import { useBudgets } from '@/src/sync/BudgetsProvider';
-import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
-import { useProfile } from '@/src/sync/ProfileProvider';
-import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
-import { useSync } from '@/src/sync/SyncProvider';
-import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { AccountsProvider, useAccounts } from '@/src/sync/AccountsProvider';
+import { BillsProvider, useBills } from '@/src/sync/BillsProvider';
+import { BudgetsProvider, useBudgets } from '@/src/sync/BudgetsProvider';
+import { GuestFinanceProvider, useGuestFinance } from '@/src/sync/GuestFinanceProvider';
+import { ProfileProvider, useProfile } from '@/src/sync/ProfileProvider';
+import { SubscriptionsProvider, useSubscriptions } from '@/src/sync/SubscriptionsProvider';
+import { SyncProvider, useSync } from '@/src/sync/SyncProvider';
+import { TransactionsProvider, useTransactions } from '@/src/sync/TransactionsProvider';
+import { until } from './until';
 
 const useContainers = () => ({
   guest: useGuestFinance(),
@@ -20,6 +21,18 @@ const useContainers = () => ({
   subscriptions: useSubscriptions(),
   sync: useSync(),
 });
+
+/** As they stand in the app, the outermost first. */
+const providers = [
+  GuestFinanceProvider,
+  ProfileProvider,
+  AccountsProvider,
+  TransactionsProvider,
+  BudgetsProvider,
+  BillsProvider,
+  SubscriptionsProvider,
+  SyncProvider,
+];
 
 type Containers = ReturnType<typeof useContainers>;
 
@@ -46,13 +59,11 @@ export async function openApp(session: AuthSession | null) {
   // Nobody holds the app's hand: it draws when it likes to.
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   const root = createRoot();
-  root.render(
-    <AuthContext value={auth}>
-      <ProviderTree>
-        <Onlooker look={look} />
-      </ProviderTree>
-    </AuthContext>,
+  const tree = providers.reduceRight<ReactElement>(
+    (inner, Provider) => createElement(Provider, null, inner),
+    createElement(Onlooker, { look }),
   );
+  root.render(<AuthContext value={auth}>{tree}</AuthContext>);
   await until(() => now);
   return {
     /** What a screen would see now. */
@@ -66,13 +77,4 @@ export async function openApp(session: AuthSession | null) {
     /** Ends the app as a reload does; what is on the device stays. */
     close: () => root.unmount(),
   };
-}
-
-/** Waits for something that comes about by itself. */
-export async function until(holds: () => unknown, patienceMs = 5000): Promise<void> {
-  const deadline = Date.now() + patienceMs;
-  while (!holds()) {
-    if (Date.now() > deadline) throw new Error(`Waited in vain: ${holds}`);
-    await new Promise((resolve) => setTimeout(resolve, 2));
-  }
 }

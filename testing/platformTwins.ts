@@ -71,6 +71,11 @@ export type Twins = [
     typeof import('../src/platform/Sheet')
   >,
   Agree<
+    typeof import('../src/platform/textReader'),
+    typeof import('../src/platform/textReader.web'),
+    typeof import('./platform/textReader')
+  >,
+  Agree<
     typeof import('../src/platform/unlocking'),
     typeof import('../src/platform/unlocking.web'),
     typeof import('./platform/unlocking')

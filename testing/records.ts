@@ -203,8 +203,8 @@ export function aFinanceDocument({
     ...emptyGuestFinance(),
     accounts: [cash, bank],
     transactions: Array.from({ length: transactions }, (_, index) => entry(index)),
-    budgets: ['guest-cat-food', 'guest-cat-groceries', 'guest-cat-shopping'].map((categoryId) =>
-      aBudget({ id: uuidFrom(random), categoryId }),
+    budgets: Object.entries({ food: 'Ăn uống', groceries: 'Đi chợ', shopping: 'Mua sắm' }).map(
+      ([key, name]) => aBudget({ id: uuidFrom(random), categoryId: `guest-cat-${key}`, name }),
     ),
     bills: [aBill({ id: uuidFrom(random) })],
     subscriptions: [aSubscription({ id: uuidFrom(random), walletId: bank.id })],

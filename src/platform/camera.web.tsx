@@ -84,7 +84,9 @@ export async function askCameraPermission(): Promise<CameraPermission> {
     const stream = await openCamera('back');
     for (const track of stream.getTracks()) track.stop();
     return { granted: true, canAskAgain: true };
-  } catch {
-    return cameraPermission();
+  } catch (error) {
+    if ((error as Error).name === 'NotAllowedError') return cameraPermission();
+    // Nobody refused: what is wrong with the camera is told when it is opened.
+    return { granted: true, canAskAgain: true };
   }
 }

@@ -10,6 +10,9 @@ import { Appearance, AppState, BackHandler, Platform } from 'react-native';
 export type SystemColorScheme = 'light' | 'dark' | null;
 
 export const appVersion: string = Application.nativeApplicationVersion ?? '';
+export const appBuild: string | null = Application.nativeBuildVersion;
+/** The package under which this build is installed. */
+export const applicationId: string | null = Application.applicationId;
 
 export const androidApiLevel: number | null = Number(Platform.Version);
 

@@ -3,6 +3,8 @@ import type { SystemColorScheme } from './device';
 import { isSignInWindow } from './signInWindow';
 
 export const appVersion: string = Constants.expoConfig?.version ?? '';
+export const appBuild: string | null = null;
+export const applicationId: string | null = null;
 
 export const androidApiLevel: number | null = null;
 

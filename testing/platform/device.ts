@@ -43,6 +43,8 @@ function listenIn<Listener>(listeners: Set<Listener>, listener: Listener): () =>
 }
 
 export const appVersion: string = '1.0.0';
+export const appBuild: string | null = '1';
+export const applicationId: string | null = 'app.tandry';
 export const androidApiLevel: number | null = 34;
 export const systemLanguages = (): string[] => device.languages;
 export const systemColorScheme = (): SystemColorScheme => device.colorScheme;

@@ -139,16 +139,16 @@ Tiền thừa                         12.700
 Ngày bán: 19/08/2025 08:15
 Dược sĩ: Lê Thu Hà
 
-Tên thuốc      ĐVT  SL  Giá    T.Tiền
+Tên thuốc     ĐVT   SL  Giá    T.Tiền
 =====================================
 Paracetamol 500mg
-               Vỉ   2  15.000  30.000
+              Vỉ    2  15.000  30.000
 Vitamin C sủi
-               Tuýp 1  52.000  52.000
+              Tuýp  1  52.000  52.000
 Nước muối sinh lý
-               Chai 4   6.000  24.000
+              Chai  4   6.000  24.000
 Khẩu trang y tế
-               Hộp  2  40.000  80.000
+              Hộp   2  40.000  80.000
 =====================================
 <b>Tổng tiền:                    186.000</b>
 Giảm giá:                           0

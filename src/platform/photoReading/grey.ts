@@ -13,49 +13,75 @@ export function greyOf({ width, height, data }: ImageData): Grey {
   return { width, height, data: grey };
 }
 
-/** The picture without its print: dark marks up to `radius` pixels thick on either side take the light around them. */
-export function withoutInk(picture: Grey, radius: number): Grey {
-  const lightest = (a: number, b: number) => (a > b ? a : b);
-  const darkest = (a: number, b: number) => (a < b ? a : b);
-  return spread(spread(picture, radius, lightest), radius, darkest);
+/** Each square of `size` pixels as one, as light as they are together. */
+export function smaller({ width, height, data }: Grey, size: number): Grey {
+  const small = { width: Math.floor(width / size), height: Math.floor(height / size) };
+  const average = new Uint8Array(small.width * small.height);
+  for (let y = 0; y < small.height; y += 1) {
+    for (let x = 0; x < small.width; x += 1) {
+      let sum = 0;
+      for (let dy = 0; dy < size; dy += 1) {
+        const row = (y * size + dy) * width + x * size;
+        for (let dx = 0; dx < size; dx += 1) sum += data[row + dx]!;
+      }
+      average[y * small.width + x] = sum / (size * size);
+    }
+  }
+  return { ...small, data: average };
 }
 
-/** Each pixel takes the winner among its neighbours, first along the rows and then along the columns. */
-function spread(
-  { width, height, data }: Grey,
-  radius: number,
-  winner: (a: number, b: number) => number,
-): Grey {
+/** The picture without its print: marks up to twice `radius` thick take the light on either side of them. */
+export function withoutInk({ width, height, data }: Grey, radius: number): Grey {
   const rows = new Uint8Array(data.length);
   const all = new Uint8Array(data.length);
-  for (let y = 0; y < height; y += 1) spreadLine(data, rows, y * width, 1, width, radius, winner);
-  for (let x = 0; x < width; x += 1) spreadLine(rows, all, x, width, height, radius, winner);
+  const alongRow = gapCloser(width, radius);
+  const alongColumn = gapCloser(height, radius);
+  for (let y = 0; y < height; y += 1) alongRow(data, rows, y * width, 1);
+  for (let x = 0; x < width; x += 1) alongColumn(rows, all, x, width);
   return { width, height, data: all };
 }
 
-/** Blocks of the window's size, with the winner so far from both ends: any window is the better of two of these. */
-function spreadLine(
-  from: Uint8Array,
-  to: Uint8Array,
-  start: number,
-  step: number,
-  length: number,
-  radius: number,
-  winner: (a: number, b: number) => number,
-): void {
+/** Spreads the light over the dark places of a line, then the dark over the light: only what filled a gap stays. */
+function gapCloser(length: number, radius: number) {
+  const pad = 2 * radius;
+  const line = new Uint8Array(length + 2 * pad);
+  const spread = lightSpreader(line.length, radius);
+  const invert = () => {
+    for (let n = 0; n < line.length; n += 1) line[n] = 255 - line[n]!;
+  };
+  return (from: Uint8Array, to: Uint8Array, start: number, step: number) => {
+    for (let n = 0; n < length; n += 1) line[n + pad] = from[start + n * step]!;
+    line.fill(line[pad]!, 0, pad);
+    line.fill(line[pad + length - 1]!, pad + length);
+    spread(line);
+    invert();
+    spread(line);
+    for (let n = 0; n < length; n += 1) to[start + n * step] = 255 - line[n + pad]!;
+  };
+}
+
+/**
+ * Gives each pixel of a line the lightest one within `radius`, except near the ends. Blocks of the window's size carry
+ * the lightest so far from both ends: any window is the better of two of these.
+ */
+function lightSpreader(length: number, radius: number) {
   const size = 2 * radius + 1;
-  const ahead = new Uint8Array(length);
-  const behind = new Uint8Array(length);
-  for (let n = 0; n < length; n += 1) {
-    const value = from[start + n * step]!;
-    ahead[n] = n % size === 0 ? value : winner(ahead[n - 1]!, value);
-  }
-  for (let n = length - 1; n >= 0; n -= 1) {
-    const value = from[start + n * step]!;
-    behind[n] = n === length - 1 || n % size === size - 1 ? value : winner(behind[n + 1]!, value);
-  }
-  for (let n = 0; n < length; n += 1) {
-    const [first, last] = [Math.max(0, n - radius), Math.min(length - 1, n + radius)];
-    to[start + n * step] = winner(behind[first]!, ahead[last]!);
-  }
+  const fromStart = new Uint8Array(length);
+  const fromEnd = new Uint8Array(length);
+  return (line: Uint8Array): void => {
+    for (let n = 0, best = 0; n < length; n += 1) {
+      const light = line[n]!;
+      if (n % size === 0 || light > best) best = light;
+      fromStart[n] = best;
+    }
+    for (let n = length - 1, best = 0; n >= 0; n -= 1) {
+      const light = line[n]!;
+      if (n % size === size - 1 || light > best) best = light;
+      fromEnd[n] = best;
+    }
+    for (let n = radius; n < length - radius; n += 1) {
+      const [before, after] = [fromEnd[n - radius]!, fromStart[n + radius]!];
+      line[n] = before > after ? before : after;
+    }
+  };
 }

@@ -5,11 +5,11 @@ import { eraseRules } from './eraseRules';
 import { evenLight } from './evenLight';
 import { type Corners, findPaper, type Point } from './findPaper';
 import { cornersOf, flatten, paperSize, turned } from './flatten';
-import { type Grey, greyOf } from './grey';
+import { type Grey, greyOf, smaller } from './grey';
 import { textDirection } from './textDirection';
 
 /** The recogniser reads letters of this height best, accents included. */
-export const TEXT_HEIGHT = 32;
+export const TEXT_HEIGHT = 24;
 const MAX_PIXELS = 4_000_000;
 
 export interface PhotoLayout extends ImageSize {
@@ -28,16 +28,22 @@ export function findLayout(photo: ImageBitmap): PhotoLayout {
     { x: width, y: height },
     { x: 0, y: height },
   ];
-  const glance = 320 / Math.max(width, height);
-  const found = findPaper(draw(photo, whole, glance));
-  let corners = found
-    ? withoutRim(found.map(({ x, y }) => ({ x: x / glance, y: y / glance })) as Corners)
-    : whole;
+  // One look for both questions: the paper shows in a third of the size.
+  const glance = Math.min(1, 960 / Math.max(width, height));
+  const picture = draw(photo, whole, glance);
+  const found = findPaper(smaller(picture, 3));
+  let corners = found ? withoutRim(scaled(found, 3 / glance)) : whole;
 
-  const scale = Math.min(1, 640 / Math.max(...Object.values(paperSize(corners))));
-  const { sideways, slope, lineHeight } = textDirection(cutOut(photo, corners, scale), found ? 4 : 12);
+  const { width: across, height: along } = paperSize(corners);
+  const scale = Math.min(glance, 640 / Math.max(across, along));
+  const page = flatten(
+    picture,
+    scaled(corners, glance),
+    Math.round(across * scale),
+    Math.round(along * scale),
+  );
+  const { sideways, slope, lineHeight } = textDirection(page, found ? 4 : 12);
   if (slope !== 0) corners = turned(corners, slope);
-  if (sideways) corners = [corners[3], corners[0], corners[1], corners[2]];
 
   const size = paperSize(corners);
   const enlarge = Math.min(
@@ -45,18 +51,26 @@ export function findLayout(photo: ImageBitmap): PhotoLayout {
     Math.sqrt(MAX_PIXELS / (size.width * size.height)),
     2,
   );
-  return {
+  const layout: PhotoLayout = {
     corners,
-    upright: sideways ? 90 : 0,
+    upright: 0,
     width: Math.round(size.width * enlarge),
     height: Math.round(size.height * enlarge),
   };
+  return sideways ? quarterTurned(layout) : layout;
 }
 
-export const upsideDown = ({ corners: [a, b, c, d], upright, ...size }: PhotoLayout): PhotoLayout => ({
-  ...size,
-  corners: [c, d, a, b],
-  upright: ((upright + 180) % 360) as QuarterTurn,
+/** The same page, with its top where its left side was. */
+export const quarterTurned = ({
+  corners: [a, b, c, d],
+  upright,
+  width,
+  height,
+}: PhotoLayout): PhotoLayout => ({
+  corners: [d, a, b, c],
+  upright: ((upright + 90) % 360) as QuarterTurn,
+  width: height,
+  height: width,
 });
 
 /** A part of the page, enlarged. */
@@ -113,6 +127,9 @@ function boundsOf(photo: ImageBitmap, corners: Corners) {
     height: Math.min(photo.height, Math.ceil(Math.max(...ys))) - y,
   };
 }
+
+const scaled = (corners: Corners, by: number) =>
+  corners.map(({ x, y }) => ({ x: x * by, y: y * by })) as Corners;
 
 /** The paper's edge and its shadow carry no print. */
 function withoutRim(corners: Corners): Corners {

@@ -2,9 +2,9 @@ import { readBytes } from '../files';
 import type { ImageSize } from '../images';
 import type { QuarterTurn, ReadBox, ReadLine, TextReader } from '../textReader';
 import type { Grey } from './grey';
-import { closeUp, findLayout, layFlat, type PhotoLayout, upsideDown } from './layFlat';
+import { closeUp, findLayout, layFlat, type PhotoLayout, quarterTurned } from './layFlat';
 import { readCells } from './readCells';
-import { startRecogniser } from './recogniser';
+import { startRecognisers } from './recogniser';
 import { turnBetween, turnBox, turnLines, turnSize } from './turnBoxes';
 
 /** Rows that are read with less may stand on their heads. */
@@ -34,7 +34,7 @@ const seenSize = ({ layout, rotation }: OpenPhoto): ImageSize =>
 
 export const photoReader: TextReader = {
   async prepare() {
-    await startRecogniser();
+    await startRecognisers();
   },
 
   async open(imageUri) {
@@ -66,8 +66,14 @@ export const photoReader: TextReader = {
     };
   },
 
-  // Reading the photo has settled its direction already, as well as it can be.
-  direction: (id, budgetMs) => photoReader.inspect(id, budgetMs),
+  /** The first reading went by the look of the lines; this one tries them the other way. */
+  async direction(id, budgetMs) {
+    const photo = photoOf(id);
+    const sideways = { ...photo, layout: quarterTurned(photo.layout) };
+    const lines = await readUpright(sideways, budgetMs);
+    if (senseOf(lines) > senseOf(photo.lines ?? [])) Object.assign(photo, { layout: sideways.layout, lines });
+    return photoReader.inspect(id, budgetMs);
+  },
 
   async crop(id, left, top, width, height, budgetMs) {
     const photo = photoOf(id);
@@ -115,7 +121,7 @@ async function readUpright(photo: OpenPhoto, budgetMs: number): Promise<ReadLine
   const turnedPage = { ...page, data: page.data.toReversed() };
   const strip = middleOf(turnedPage);
   if (senseOf(await readCells(strip, timeLeft())) <= sense) return lines;
-  photo.layout = upsideDown(photo.layout);
+  photo.layout = quarterTurned(quarterTurned(photo.layout));
   return await readCells(turnedPage, timeLeft());
 }
 

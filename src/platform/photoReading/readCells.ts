@@ -1,20 +1,34 @@
 import type { Line, Word } from 'tesseract.js';
 import type { ReadLine, ReadWord } from '../textReader';
-import { type Column, findCells, stackCells } from './cells';
+import { type Cell, type Column, findCells, stackCells } from './cells';
 import type { Grey } from './grey';
 import { TEXT_HEIGHT } from './layFlat';
-import { recognise } from './recogniser';
+import { RECOGNISERS, recognise } from './recogniser';
 
-/** Below this a word is rather a stain or a crease. */
-const LEAST_CONFIDENCE = 0.3;
+/** Below this a mark is rather a stain or a crease. */
+const SURE_MARK = 0.3;
 
 /** Reads a flat page cell by cell, without what is no text. */
 export async function readCells(page: Grey, budgetMs: number): Promise<ReadLine[]> {
-  const cells = findCells(page, TEXT_HEIGHT);
-  if (cells.length === 0) return [];
-  const column = stackCells(page, cells, TEXT_HEIGHT);
-  const rows = await recognise(column.page, budgetMs);
-  return rows.flatMap((row) => readRow(row, column));
+  const columns = shares(findCells(page, TEXT_HEIGHT)).map((cells) => stackCells(page, cells, TEXT_HEIGHT));
+  const rows = await recognise(
+    columns.map((column) => column.page),
+    budgetMs,
+  );
+  return columns.flatMap((column, n) => rows[n]!.flatMap((row) => readRow(row, column)));
+}
+
+/** The cells for each recogniser; long ones take it longer. */
+function shares(cells: Cell[]): Cell[][] {
+  const widthOf = (some: Cell[]) => some.reduce((sum, { left, right }) => sum + right - left, 0);
+  const each = widthOf(cells) / RECOGNISERS;
+  const parts: Cell[][] = [];
+  for (const cell of cells) {
+    const part = parts.at(-1);
+    if (part && (parts.length === RECOGNISERS || widthOf(part) < each)) part.push(cell);
+    else parts.push([cell]);
+  }
+  return parts;
 }
 
 function readRow(row: Line, { places }: Column): ReadLine[] {
@@ -57,8 +71,12 @@ const readWord = ({ text, confidence, bbox }: Word): ReadWord => ({
   top: bbox.y0,
   right: bbox.x1,
   bottom: bbox.y1,
-  confidence: confidence / 100,
+  // The recogniser thinks too well of its digits: at 0.8 every third number is wrong, at 0.95 hardly any.
+  confidence: (confidence / 100) ** (/\d/.test(text) ? 3 : 1),
 });
 
-const isText = ({ text, confidence = 0 }: ReadWord): boolean =>
-  /[\p{L}\d]/u.test(text) && confidence >= LEAST_CONFIDENCE;
+/** A word may be read badly and still say something; a letter or two are then nothing. */
+function isText({ text, confidence = 0 }: ReadWord): boolean {
+  const signs = text.match(/[\p{L}\d]/gu)?.length ?? 0;
+  return signs > 2 || (signs > 0 && confidence >= SURE_MARK);
+}

@@ -4,11 +4,14 @@ import type { Grey } from './grey';
 // Served beside the app: scripts/copy-web-assets.mjs.
 const files = `${globalThis.origin}/reader`;
 
-let started: Promise<Worker> | null = null;
+/** Two recognisers read a receipt in little more than half the time of one. */
+export const RECOGNISERS = 2;
 
-/** The recogniser keeps running, since loading its model takes longer than a small receipt. */
-export function startRecogniser(): Promise<Worker> {
-  started ??= start().catch((failure) => {
+let started: Promise<Worker[]> | null = null;
+
+/** They keep running, since loading their model takes longer than reading a small receipt. */
+export function startRecognisers(): Promise<Worker[]> {
+  started ??= Promise.all(Array.from({ length: RECOGNISERS }, start)).catch((failure) => {
     started = null;
     throw failure;
   });
@@ -32,25 +35,29 @@ async function start(): Promise<Worker> {
   return worker;
 }
 
-/** Reads a column of print, row by row. What takes longer than allowed is broken off. */
-export async function recognise({ width, height, data }: Grey, budgetMs: number): Promise<Line[]> {
-  const image = new Blob([`P5\n${width} ${height}\n255\n`, data as Uint8Array<ArrayBuffer>]);
+/** Reads columns of print side by side, each row by row. What takes longer than allowed is broken off. */
+export async function recognise(columns: Grey[], budgetMs: number): Promise<Line[][]> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const tooLate = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
-      // It cannot be interrupted, only ended; the next reading starts it anew.
-      started?.then((worker) => worker.terminate());
+      // A recogniser cannot be interrupted, only ended; the next reading starts anew.
+      started?.then((workers) => workers.forEach((worker) => worker.terminate()));
       started = null;
       reject(new Error('OCR_TIMEOUT'));
     }, budgetMs);
   });
-  const reading = startRecogniser().then((worker) =>
-    worker.recognize(image, {}, { text: false, blocks: true }),
+  const reading = startRecognisers().then((workers) =>
+    Promise.all(columns.map((column, n) => readColumn(workers[n % workers.length]!, column))),
   );
   try {
-    const { data: page } = await Promise.race([reading, tooLate]);
-    return (page.blocks ?? []).flatMap((block) => block.paragraphs).flatMap(({ lines }) => lines);
+    return await Promise.race([reading, tooLate]);
   } finally {
     clearTimeout(timer);
   }
+}
+
+async function readColumn(worker: Worker, { width, height, data }: Grey): Promise<Line[]> {
+  const image = new Blob([`P5\n${width} ${height}\n255\n`, data as Uint8Array<ArrayBuffer>]);
+  const { data: page } = await worker.recognize(image, {}, { text: false, blocks: true });
+  return (page.blocks ?? []).flatMap((block) => block.paragraphs).flatMap(({ lines }) => lines);
 }

@@ -1,4 +1,8 @@
+import type { ImageSize } from '../images';
 import { type Grey, withoutInk } from './grey';
+
+/** Of a letter's stroke, in pixels. */
+const LONGEST = 40;
 
 export interface TextDirection {
   /** The lines run from top to bottom, or from bottom to top. */
@@ -11,54 +15,63 @@ export interface TextDirection {
 
 /** Finds how the lines of print run in a small picture (some 600 pixels), up to `reach` degrees askew. */
 export function textDirection(picture: Grey, reach: number): TextDirection {
-  const ink = inkOf(picture);
-  const across = steepest(ink, reach);
-  const along = steepest(
-    ink.map(({ x, y }) => ({ x: y, y: picture.width - x })),
-    reach,
-  );
+  const { xs, ys } = inkOf(picture);
+  const across = steepest({ xs, ys }, picture, reach);
+  const standing = { width: picture.height, height: picture.width };
+  const along = steepest({ xs: ys, ys: xs.map((x) => picture.width - 1 - x) }, standing, reach);
   const sideways = along.contrast > across.contrast;
   const { slope, rows } = sideways ? along : across;
   return { sideways, slope, lineHeight: usualRun(rows) };
 }
 
-interface Spot {
-  x: number;
-  y: number;
+/** Where the dark pixels lie. */
+interface Ink {
+  xs: Int32Array;
+  ys: Int32Array;
 }
 
 /** Dark marks the size of letters: rules, frames and the rim of the paper are longer. */
-function inkOf(picture: Grey): Spot[] {
+function inkOf(picture: Grey): Ink {
   const { width, height, data } = picture;
   const plain = withoutInk(picture, 5).data;
-  const isInk = Uint8Array.from(data, (light, at) => (light < plain[at]! * 0.8 ? 1 : 0));
+  const isInk = new Uint8Array(data.length);
+  for (let at = 0; at < data.length; at += 1) if (data[at]! < plain[at]! * 0.8) isInk[at] = 1;
   const isLetter = isInk.slice();
-  const longest = 40;
-  const dropLong = (start: number, step: number, count: number) => {
-    let run = 0;
-    for (let n = 0; n <= count; n += 1) {
-      if (n < count && isInk[start + n * step]) run += 1;
-      else {
-        if (run > longest) for (let back = 1; back <= run; back += 1) isLetter[start + (n - back) * step] = 0;
-        run = 0;
-      }
+  for (let y = 0; y < height; y += 1) dropLong(isInk, isLetter, y * width, 1, width);
+  for (let x = 0; x < width; x += 1) dropLong(isInk, isLetter, x, width, height);
+
+  const xs = new Int32Array(data.length);
+  const ys = new Int32Array(data.length);
+  let count = 0;
+  for (let y = 0; y < height; y += 1) {
+    for (let x = 0; x < width; x += 1) {
+      if (!isLetter[y * width + x]) continue;
+      xs[count] = x;
+      ys[count] = y;
+      count += 1;
     }
-  };
-  for (let y = 0; y < height; y += 1) dropLong(y * width, 1, width);
-  for (let x = 0; x < width; x += 1) dropLong(x, width, height);
-  const ink: Spot[] = [];
-  for (let at = 0; at < data.length; at += 1) {
-    if (isLetter[at]) ink.push({ x: at % width, y: Math.floor(at / width) });
   }
-  return ink;
+  return { xs: xs.subarray(0, count), ys: ys.subarray(0, count) };
+}
+
+function dropLong(isInk: Uint8Array, isLetter: Uint8Array, start: number, step: number, length: number) {
+  let run = 0;
+  for (let n = 0; n <= length; n += 1) {
+    if (n < length && isInk[start + n * step]) {
+      run += 1;
+      continue;
+    }
+    if (run > LONGEST) for (let back = 1; back <= run; back += 1) isLetter[start + (n - back) * step] = 0;
+    run = 0;
+  }
 }
 
 /** Looked at along its lines, print falls into dark rows and light gaps: the angle with the sharpest change wins. */
-function steepest(ink: Spot[], reach: number): { slope: number; contrast: number; rows: Float64Array } {
-  let best = lookAlong(ink, 0);
+function steepest(ink: Ink, size: ImageSize, reach: number) {
+  let best = lookAlong(ink, size, 0);
   const tryAngles = (from: number, to: number, step: number) => {
     for (let slope = from; slope <= to; slope += step) {
-      const seen = lookAlong(ink, slope);
+      const seen = lookAlong(ink, size, slope);
       if (seen.contrast > best.contrast) best = seen;
     }
   };
@@ -67,18 +80,22 @@ function steepest(ink: Spot[], reach: number): { slope: number; contrast: number
   return best;
 }
 
-function lookAlong(ink: Spot[], slope: number) {
+function lookAlong({ xs, ys }: Ink, { width, height }: ImageSize, slope: number) {
   const fall = Math.tan((slope * Math.PI) / 180);
-  const offset = 1000;
-  const rows = new Float64Array(3000);
-  for (const { x, y } of ink) rows[Math.round(y - x * fall) + offset]! += 1;
+  const most = Math.ceil(width * Math.abs(fall));
+  const shifts = Int32Array.from({ length: width }, (_, x) => most - Math.round(x * fall));
+  const rows = new Int32Array(height + 2 * most + 1);
+  for (let n = 0; n < xs.length; n += 1) rows[ys[n]! + shifts[xs[n]!]!]! += 1;
   let contrast = 0;
-  for (let n = 1; n < rows.length; n += 1) contrast += (rows[n]! - rows[n - 1]!) ** 2;
+  // Over two rows each: the letters of a till stand in columns too, but with narrower gaps than its lines.
+  for (let n = 3; n < rows.length; n += 1) {
+    contrast += (rows[n]! + rows[n - 1]! - rows[n - 2]! - rows[n - 3]!) ** 2;
+  }
   return { slope, contrast, rows };
 }
 
 /** The middle length of the runs of rows that hold print. */
-function usualRun(rows: Float64Array): number {
+function usualRun(rows: Int32Array): number {
   const filled = [...rows].filter((count) => count > 0).sort((a, b) => a - b);
   const least = (filled[Math.floor(filled.length / 2)] ?? 0) * 0.5;
   const runs: number[] = [];

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { CaptureReceiptScreen as default } from '@/src/receipts/capture/screens/CaptureReceiptScreen';

@@ -1,0 +1,123 @@
+import { expect, type Page } from '@playwright/test';
+import type * as database from '@/src/platform/database';
+import type * as files from '@/src/platform/files';
+import { emptyGuestFinance } from '@/src/sync/guestFinance';
+import { fillDevice } from './fillDevice';
+import { receiptPhoto, test } from './receiptCamera';
+import { signIn, test as testSignedIn } from './signedIn';
+
+// Reading a photo takes a while on a machine that is busy.
+test.describe.configure({ timeout: 150_000 });
+
+declare const platform: { database: typeof database; files: typeof files };
+
+const openCamera = (page: Page) => fillDevice(page, emptyGuestFinance(), '/capture');
+const shutter = (page: Page) => page.getByRole('button', { name: 'Chụp hóa đơn' });
+const heading = (page: Page) => page.getByRole('heading', { name: 'Kiểm tra hoá đơn' });
+
+const photoOfSomethingElse = async (page: Page) => ({
+  name: 'screen.jpg',
+  mimeType: 'image/jpeg',
+  buffer: await page.screenshot({ type: 'jpeg' }),
+});
+
+async function choosePhoto(page: Page, file: Awaited<ReturnType<typeof receiptPhoto>>) {
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: /^Chọn (ảnh )?từ thư viện$/ }).click();
+  await (await chooser).setFiles(file);
+}
+
+/** Everything that waits to become a transaction, with the size of its photo. */
+async function draftsOn(page: Page) {
+  await page.goto('/dev/platform');
+  await page.waitForFunction(() => 'platform' in globalThis);
+  return page.evaluate(async () => {
+    const { openDatabase } = platform.database;
+    const drafts = await (await openDatabase('tandry-sync.db')).all<{
+      merchant: string;
+      amount: number;
+      photo: string;
+    }>('SELECT merchant, amount, image_uri AS photo FROM pending_receipt_drafts');
+    return Promise.all(
+      drafts.map(async ({ photo, ...draft }) => ({
+        ...draft,
+        hasPhoto: ((await platform.files.fileInfo(photo))?.size ?? 0) > 10_000,
+      })),
+    );
+  });
+}
+
+test('a photographed receipt is read, corrected and handed on, in two taps', async ({ page }) => {
+  await openCamera(page);
+  await shutter(page).click();
+  await expect(heading(page)).toBeVisible();
+  await expect(page.getByLabel('Tổng tiền hóa đơn')).toHaveValue('139.000');
+  await expect(page.getByRole('button', { name: /^Ngày hóa đơn: 02.06.2025/ })).toBeVisible();
+  await page.getByLabel('Tên cửa hàng hoặc nội dung hóa đơn').fill('Cà phê với Minh');
+
+  await page.getByRole('button', { name: 'Kiểm tra và tạo giao dịch' }).click();
+  await expect(page).toHaveURL(/\/transactions\/new\?.*receiptDraftId=/);
+  const { searchParams } = new URL(page.url());
+  expect(searchParams.get('title')).toBe('Cà phê với Minh');
+  expect(searchParams.get('amount')).toBe('139000');
+  expect(searchParams.get('receiptDraftId')).toBe(searchParams.get('captureDraftId'));
+  expect(await draftsOn(page)).toEqual([{ merchant: 'Cà phê với Minh', amount: 139_000, hasPhoto: true }]);
+});
+
+test('whenever the page is reloaded, the receipt becomes one draft at the end', async ({ page }) => {
+  await openCamera(page);
+  await shutter(page).click();
+  await page.getByText('TanDry đang đọc hoá đơn').waitFor();
+  await page.reload();
+  await shutter(page).click();
+  await heading(page).waitFor();
+  await page.reload();
+  await shutter(page).click();
+  await page.getByRole('button', { name: 'Kiểm tra và tạo giao dịch' }).click();
+  await page.waitForURL(/receiptDraftId/);
+  await page.reload();
+  await expect(page).toHaveURL(/receiptDraftId/);
+  expect(await draftsOn(page)).toEqual([expect.objectContaining({ amount: 139_000, hasPhoto: true })]);
+});
+
+test('a photo of something else can be replaced from the gallery', async ({ page }) => {
+  await openCamera(page);
+  await choosePhoto(page, await photoOfSomethingElse(page));
+  await expect(page.getByRole('alert')).toHaveText('Không đọc được hóa đơn. Chụp lại hoặc chọn ảnh khác.');
+
+  await choosePhoto(page, await receiptPhoto(page, 'supermarket'));
+  await expect(page.getByLabel('Tổng tiền hóa đơn')).toHaveValue('287.300');
+});
+
+test('without the camera a person still gets on', async ({ page, context }) => {
+  await openCamera(page);
+  // Nothing is granted, so everything is refused.
+  await context.grantPermissions([]);
+  await page.reload();
+  await page.getByRole('button', { name: 'Mở Cài đặt thiết bị' }).click();
+  await expect(page.getByText('Hãy cho phép camera trong cài đặt của trình duyệt')).toBeVisible();
+  await page.getByRole('button', { name: 'Nhập thủ công' }).click();
+  await expect(page).toHaveURL('/transactions/new');
+});
+
+testSignedIn(
+  'with an account the AI reads what the phone cannot, and the photo may stay behind',
+  async ({ page, server }) => {
+    server.settings.receiptReading = {
+      ...{ isPurchaseDocument: true, merchant: 'Bún Chả Cô Hà', total: 85_000, date: '2025-06-02' },
+      ...{ currency: 'VND', items: [], unreadable: false },
+    };
+    await signIn(page, server.addAccount());
+    await page.goto('/capture');
+    await choosePhoto(page, await photoOfSomethingElse(page));
+    const question = page.getByRole('alertdialog', { name: 'Đọc kỹ hơn bằng AI?' });
+    await question.getByRole('button', { name: 'Đồng ý' }).click();
+    await expect(page.getByText('Đã đọc kỹ bằng AI', { exact: true })).toBeVisible();
+    await expect(page.getByLabel('Tổng tiền hóa đơn')).toHaveValue('85.000');
+
+    await page.getByRole('checkbox', { name: 'Đính kèm ảnh hóa đơn vào giao dịch' }).click();
+    await page.getByRole('button', { name: 'Kiểm tra và tạo giao dịch' }).click();
+    await expect(page).toHaveURL(/fromCapture=1/);
+    expect(page.url()).not.toContain('receiptDraftId');
+  },
+);

@@ -1,0 +1,70 @@
+import { deleteFile } from '@/src/platform/files';
+import { editImage, type ImageSize, imageSize } from '@/src/platform/images';
+import { randomUuid } from '@/src/platform/sealing';
+import { ApiError } from '@/src/session/apiClient';
+import { tandryApi } from '@/src/session/tandryApi';
+import type { AiReceiptResult } from './aiDraft';
+
+export const receiptAiEnabled = true;
+
+const MAX_SIDE = 3072;
+const MAX_PIXELS = 4_200_000;
+
+export type AiReadingOutcome =
+  | { kind: 'ok'; result: AiReceiptResult }
+  /** `code` is what the server called the failure, if it did. */
+  | { kind: 'error'; code: string | null };
+
+export interface AiReadingRequest {
+  accessToken: string;
+  imageUri: string;
+  signal?: AbortSignal;
+  idempotencyKey?: string;
+}
+
+/** Has the server's AI read a receipt photo. Only an abort is thrown; every other failure is an outcome. */
+export async function readReceiptWithAi(request: AiReadingRequest): Promise<AiReadingOutcome> {
+  const { accessToken, imageUri, signal, idempotencyKey = randomUuid() } = request;
+  if (!tandryApi) return { kind: 'error', code: null };
+  try {
+    const imageBase64 = await encodeForAi(imageUri);
+    if (signal?.aborted) throw Object.assign(new Error('Aborted'), { name: 'AbortError' });
+    const body = { idempotencyKey, mimeType: 'image/jpeg', imageBase64 };
+    const reply = await tandryApi.readReceiptWithAi<{ result?: AiReceiptResult }>(accessToken, body, signal);
+    return Array.isArray(reply.result?.items)
+      ? { kind: 'ok', result: reply.result }
+      : { kind: 'error', code: null };
+  } catch (failure) {
+    if (failure instanceof Error && failure.name === 'AbortError') throw failure;
+    return { kind: 'error', code: failure instanceof ApiError ? failure.message : null };
+  }
+}
+
+async function encodeForAi(imageUri: string): Promise<string> {
+  const { width, height } = await imageSize(imageUri);
+  const size = aiImageSize(width, height);
+  const sent = await editImage(imageUri, size ? [{ resize: size }] : [], { quality: 0.8, base64: true });
+  if (sent.uri !== imageUri) await deleteFile(sent.uri).catch(() => {});
+  if (!sent.base64) throw new Error('OCR_IMAGE_ENCODE');
+  return sent.base64;
+}
+
+/** The size at which a photo is sent, or null when it is small enough. */
+export function aiImageSize(
+  width: number,
+  height: number,
+  maxSide = MAX_SIDE,
+  maxPixels = MAX_PIXELS,
+): ImageSize | null {
+  const scale = Math.min(1, maxSide / Math.max(width, height), Math.sqrt(maxPixels / (width * height)));
+  if (scale >= 1) return null;
+  return {
+    width: Math.max(1, Math.round(width * scale)),
+    height: Math.max(1, Math.round(height * scale)),
+  };
+}
+
+export const aiErrorMessage = (code: string | null): string =>
+  code === 'OCR_PROVIDER_UNAVAILABLE'
+    ? 'Chưa đọc nâng cao được lúc này. Hãy kiểm tra thông tin bên dưới.'
+    : 'Không kết nối được để đọc nâng cao. Hãy kiểm tra thông tin bên dưới.';

@@ -1,0 +1,105 @@
+import type { ReceiptDraft } from '../parser/reading';
+import type { AiReceiptResult } from './aiDraft';
+import { emptyReview, nothingRead, reviewOfAi, reviewOfScan, whatKeepsBack } from './review';
+
+const noon = (day: string) => new Date(`${day}T12:00:00`).toISOString();
+const tea = { name: 'Trà đào', quantity: 2, unitPrice: 1500, total: 3000, confidence: 0.9 };
+const draft: ReceiptDraft = {
+  rawText: 'QUÁN TRÀ\nTổng cộng 3.000',
+  merchant: 'QUÁN TRÀ',
+  amount: 3000,
+  date: '2024-05-06T00:00:00.000Z',
+  merchantConfidence: 0.8,
+  amountConfidence: 0.9,
+  dateConfidence: 0.9,
+  recognizedLineCount: 5,
+  needsReview: false,
+  reviewReason: null,
+  lineItems: [tea],
+};
+const scan = (fields: Partial<ReceiptDraft> = {}, budgetExceeded = false, chosenDay: string | null = null) =>
+  reviewOfScan({ draft: { ...draft, ...fields }, budgetExceeded }, chosenDay);
+
+test('a good reading fills everything in and says nothing', () => {
+  expect(scan({}, false, '2024-05-01')).toEqual({
+    review: {
+      title: 'QUÁN TRÀ',
+      amount: '3000',
+      items: [tea],
+      occurredAt: noon('2024-05-06'),
+      hasDate: true,
+      provider: 'ml-kit',
+      confidence: 0.9,
+      needsReview: false,
+      rawText: draft.rawText,
+      currencyWarning: null,
+    },
+    message: null,
+  });
+});
+
+const nothing = { amount: null, date: null, lineItems: [] };
+test.each([
+  [
+    scan({ ...nothing, needsReview: true, reviewReason: 'Mờ.' }, true),
+    'Chưa đọc hết ảnh. Hãy kiểm tra hoặc chụp lại.',
+  ],
+  [scan({ ...nothing, needsReview: true, reviewReason: 'Mờ.' }), 'Chưa đọc được tổng tiền.'],
+  [scan({ date: null, needsReview: true, reviewReason: 'Mờ.' }), 'Mờ.'],
+  [scan({ date: null, needsReview: true }), 'Có thông tin cần kiểm tra.'],
+  [scan({ date: null, lineItems: [] }), 'Chưa đọc được ngày hóa đơn.'],
+  [scan({ lineItems: [] }), 'Chưa đọc được chi tiết sản phẩm.'],
+])('of several doubts the first is told: %#', ({ message }, expected) => {
+  expect(message).toBe(expected);
+});
+
+test('without a day on the receipt the chosen one counts, and needs a look', () => {
+  const { review } = scan({ date: null }, false, '2024-05-01');
+  expect(review).toMatchObject({ occurredAt: noon('2024-05-01'), hasDate: true, needsReview: true });
+  expect(scan({ date: null }).review.hasDate).toBe(false);
+});
+
+const answer: AiReceiptResult = {
+  isPurchaseDocument: true,
+  merchant: ' Quán Trà ',
+  total: 3000,
+  date: '2024-05-06',
+  currency: 'VND',
+  items: [{ name: 'Trà đào', quantity: 1, unitPrice: 3000, lineTotal: 3000 }],
+  unreadable: false,
+};
+
+test("the AI's reading wins, and the device's fills its gaps", () => {
+  const before = scan().review;
+  expect(reviewOfAi(before, answer, nothingRead, null)).toEqual({
+    review: {
+      ...before,
+      title: 'Quán Trà',
+      items: [{ name: 'Trà đào', quantity: 1, unitPrice: 3000, total: 3000, confidence: 0.95 }],
+      provider: 'gemini',
+    },
+    message: null,
+  });
+  // A date that is none must not pass for the receipt's day.
+  const poor = { ...answer, merchant: null, total: null, date: 'hôm qua', items: [] };
+  const { review } = reviewOfAi(before, poor, draft, null);
+  expect(review).toMatchObject({ title: 'QUÁN TRÀ', amount: '3000', items: [tea], confidence: 0.6 });
+  expect(review.occurredAt).toBe(noon('2024-05-06'));
+  const blank = reviewOfAi(emptyReview(null), { ...poor, currency: 'USD' }, nothingRead, null);
+  expect(blank.review).toMatchObject({ amount: '', hasDate: false, needsReview: true });
+  expect(blank.review.currencyWarning).toContain('USD');
+});
+
+test.each([
+  [{ currencyWarning: 'Ngoại tệ.', title: '' }, 'Ngoại tệ.'],
+  [{ title: '  ' }, 'Nhập tên cửa hàng hoặc nội dung giao dịch.'],
+  [{ amount: '0' }, 'Nhập tổng tiền hợp lệ trước khi tiếp tục.'],
+  [{ amount: '12a' }, 'Nhập tổng tiền hợp lệ trước khi tiếp tục.'],
+  [{ items: [{ ...tea, name: ' ' }] }, 'Hãy kiểm tra tên,'],
+  [{ items: [{ ...tea, unitPrice: 0, total: 0 }] }, 'Hãy kiểm tra tên,'],
+  [{ items: [{ ...tea, total: 3002 }] }, 'Hãy kiểm tra tên,'],
+  [{ items: [{ ...tea, total: 3001 }] }, null],
+])('%j keeps back with: %s', (fields, expected) => {
+  const reason = whatKeepsBack({ ...scan().review, ...fields });
+  expect(reason?.slice(0, expected?.length) ?? null).toBe(expected);
+});

@@ -1,0 +1,141 @@
+import type { CaptureDraft, ReadingProvider } from '../drafts/captureDraft';
+import type { CapturedPhoto } from '../drafts/capturePhotos';
+import type { ReceiptDraft, ReceiptLineItem } from '../parser/reading';
+import { readReceiptDay, receiptCaptureDate } from '../receiptDays';
+import { type AiReceiptResult, aiResultToDraft } from './aiDraft';
+import { receiptCurrencyWarning } from './currencyWarning';
+import type { ReceiptScanResult } from './scanSession';
+
+/** What was read from a photo, as the person may correct it. */
+export interface ReceiptReview {
+  title: string;
+  /** Digits, or nothing yet. */
+  amount: string;
+  items: ReceiptLineItem[];
+  occurredAt: string;
+  /** Somebody named a day: the receipt or the person. */
+  hasDate: boolean;
+  provider: ReadingProvider;
+  confidence: number;
+  needsReview: boolean;
+  rawText: string | null;
+  currencyWarning: string | null;
+}
+
+export interface ReviewWithMessage {
+  review: ReceiptReview;
+  message: string | null;
+}
+
+const noTotal = 'Chưa đọc được tổng tiền.';
+
+/** `chosenDay` is the day that the person opened the screen for, or picked on it. */
+export const emptyReview = (chosenDay: string | null): ReceiptReview => ({
+  title: '',
+  amount: '',
+  items: [],
+  occurredAt: receiptCaptureDate(chosenDay, null),
+  hasDate: chosenDay !== null,
+  provider: 'manual',
+  confidence: 0,
+  needsReview: false,
+  rawText: null,
+  currencyWarning: null,
+});
+
+const amountText = (amount: number | null) => (amount ? String(amount) : '');
+
+export function reviewOfScan(
+  { draft, budgetExceeded }: Pick<ReceiptScanResult, 'draft' | 'budgetExceeded'>,
+  chosenDay: string | null,
+): ReviewWithMessage {
+  return {
+    review: {
+      title: draft.merchant ?? '',
+      amount: amountText(draft.amount),
+      items: draft.lineItems,
+      occurredAt: receiptCaptureDate(chosenDay, draft.date),
+      hasDate: Boolean(chosenDay || draft.date),
+      provider: 'ml-kit',
+      confidence: draft.amountConfidence ?? 0,
+      needsReview: draft.needsReview || !draft.date,
+      rawText: draft.rawText || null,
+      currencyWarning: receiptCurrencyWarning(draft.rawText),
+    },
+    message: doubtAbout(draft, budgetExceeded),
+  };
+}
+
+function doubtAbout(draft: ReceiptDraft, budgetExceeded: boolean): string | null {
+  if (budgetExceeded) return 'Chưa đọc hết ảnh. Hãy kiểm tra hoặc chụp lại.';
+  if (draft.amount === null) return noTotal;
+  if (draft.needsReview) return draft.reviewReason ?? 'Có thông tin cần kiểm tra.';
+  if (!draft.date) return 'Chưa đọc được ngày hóa đơn.';
+  return draft.lineItems.length > 0 ? null : 'Chưa đọc được chi tiết sản phẩm.';
+}
+
+/** What the reading on the device found, for the AI's answer to build on. */
+export type LocalReading = Pick<ReceiptDraft, 'merchant' | 'amount' | 'date' | 'lineItems'>;
+export const nothingRead: LocalReading = { merchant: null, amount: null, date: null, lineItems: [] };
+
+/** The AI's reading, with what it left out taken from the device's. */
+export function reviewOfAi(
+  before: ReceiptReview,
+  result: AiReceiptResult,
+  local: LocalReading,
+  chosenDay: string | null,
+): ReviewWithMessage {
+  const draft = aiResultToDraft(result);
+  const amount = amountText(draft.amount ?? local.amount);
+  const date = readReceiptDay(draft.date) ?? local.date;
+  return {
+    review: {
+      title: draft.merchant ?? local.merchant ?? '',
+      amount,
+      items: draft.lineItems.length > 0 ? draft.lineItems : local.lineItems,
+      occurredAt: receiptCaptureDate(chosenDay, date),
+      hasDate: Boolean(chosenDay || date),
+      provider: 'gemini',
+      confidence: draft.needsReview ? 0.6 : 0.9,
+      needsReview: draft.needsReview || !amount || !date,
+      rawText: before.rawText,
+      currencyWarning: before.currencyWarning ?? draft.currencyWarning,
+    },
+    message: draft.reviewReason ?? (amount ? null : noTotal),
+  };
+}
+
+/** Quantity and unit price don't give the total. */
+export const lineMismatch = ({ quantity, unitPrice, total }: ReceiptLineItem): boolean =>
+  Math.abs(quantity * unitPrice - total) > 1;
+
+/** What the person has to put right before the receipt becomes a transaction; null: nothing. */
+export function whatKeepsBack({ title, amount, items, currencyWarning }: ReceiptReview): string | null {
+  if (currencyWarning) return currencyWarning;
+  if (!title.trim()) return 'Nhập tên cửa hàng hoặc nội dung giao dịch.';
+  if (!/^\d+$/.test(amount) || Number(amount) === 0) return 'Nhập tổng tiền hợp lệ trước khi tiếp tục.';
+  return items.some((item) => !item.name.trim() || item.total <= 0 || lineMismatch(item))
+    ? 'Hãy kiểm tra tên, số lượng, đơn giá và thành tiền của từng món hoặc xoá dòng thừa.'
+    : null;
+}
+
+export const captureDraftOf = (
+  photo: CapturedPhoto,
+  review: ReceiptReview,
+  chosenDay: string | null,
+  attachPhoto: boolean,
+): CaptureDraft => ({
+  version: 1,
+  ...photo,
+  title: review.title,
+  amount: review.amount,
+  purchasedAt: review.occurredAt,
+  explicitDate: chosenDay,
+  attachReceipt: attachPhoto,
+  provider: review.provider,
+  localConfidence: review.confidence,
+  needsFallback: review.needsReview,
+  lineItems: review.items,
+  rawText: review.rawText,
+  fallbackStoragePath: null,
+});

@@ -1,0 +1,225 @@
+import { canAttachParsedReceipt } from '../parser/eligibility';
+import { receiptVatSummaryRows } from '../parser/layout/vatSummary';
+import { parseReceiptLines } from '../parser/parseReceipt';
+import type { ReceiptDraft, ReceiptOcrLine } from '../parser/reading';
+import {
+  linesOutside,
+  offsetReceiptCropLines,
+  type ReceiptCropRect,
+  receiptSummaryCrop,
+  receiptTableCrop,
+} from './closerLooks';
+import { inferReceiptRotation, orientReceiptLines, type Rotation } from './textRotation';
+
+export const RECEIPT_SCAN_BUDGET_MS = 20_000;
+
+const DOUBTFUL_ORIENTATION = 'Không xác định chắc hướng ảnh. Hãy kiểm tra các trường trước khi tiếp tục.';
+const OUT_OF_TIME = 'Đã hết thời gian đọc chi tiết. Hãy kiểm tra kết quả hoặc chụp lại ảnh rõ hơn.';
+
+export interface ReceiptOcrReading {
+  lines: ReceiptOcrLine[];
+  /** Spent by the recogniser itself. */
+  durationMs?: number;
+  /** The recogniser had read this image before. */
+  reused?: boolean;
+}
+
+/** A text recogniser that holds one image at a time; `budgetMs` is what it may still take. */
+export interface ReceiptOcrEngine {
+  open(imageUri: string): Promise<{ id: string }>;
+  /** Turns the image clockwise, always counted from how it was opened. */
+  select(id: string, rotation: Rotation): Promise<{ width: number; height: number }>;
+  inspect(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
+  /** Its lines matter for their angles only. */
+  direction(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
+  /** Lines are placed within the part that was asked for. */
+  crop(id: string, part: ReceiptCropRect, budgetMs: number): Promise<ReceiptOcrReading>;
+  close(id: string): Promise<unknown>;
+}
+
+type Phase = 'open' | 'select' | 'inspect' | 'direction' | 'parse' | 'verify' | 'tableRegion';
+
+export interface ReceiptScanStats {
+  inspections: number;
+  previews: number;
+  fullReads: number;
+  cropReads: number;
+  summaryReads: number;
+  nativeMs: number;
+  nativeCacheHits: number;
+  phases: Partial<Record<Phase, number>>;
+}
+
+export interface ReceiptScanResult {
+  draft: ReceiptDraft;
+  durationMs: number;
+  budgetExceeded: boolean;
+  stats: ReceiptScanStats;
+}
+
+/** Reads the receipt in an image as well as the time allows, and says what a person should check. */
+export async function scanReceiptSession(
+  imageUri: string,
+  engine: ReceiptOcrEngine,
+  now: () => number = Date.now,
+  signal?: AbortSignal,
+): Promise<ReceiptScanResult> {
+  const stats: ReceiptScanStats = {
+    ...{ inspections: 0, previews: 0, fullReads: 0, cropReads: 0, summaryReads: 0 },
+    ...{ nativeMs: 0, nativeCacheHits: 0, phases: {} },
+  };
+  const stopIfCancelled = () => {
+    if (signal?.aborted) throw new Error('OCR_CANCELLED');
+  };
+  stopIfCancelled();
+  const start = now();
+  const timeLeft = () => Math.max(0, start + RECEIPT_SCAN_BUDGET_MS - now());
+  const timed = async <T>(phase: Phase, step: () => T | Promise<T>): Promise<T> => {
+    const began = now();
+    const result = await step();
+    stats.phases[phase] = (stats.phases[phase] ?? 0) + now() - began;
+    return result;
+  };
+  const counted = (reading: ReceiptOcrReading) => {
+    stats.nativeMs += reading.durationMs ?? 0;
+    stopIfCancelled();
+    return reading;
+  };
+
+  const { id } = await timed('open', () => engine.open(imageUri));
+  try {
+    stopIfCancelled();
+    if (timeLeft() === 0) throw new Error('OCR_TIMEOUT');
+    const { draft, budgetExceeded } = await read();
+    return {
+      draft: budgetExceeded ? flagged(draft, OUT_OF_TIME) : draft,
+      durationMs: now() - start,
+      budgetExceeded,
+      stats,
+    };
+  } finally {
+    await engine.close(id);
+  }
+
+  async function read(): Promise<{ draft: ReceiptDraft; budgetExceeded: boolean }> {
+    const { size, reading, rotation, rotationLeft, cutShort } = await readUpright();
+    let page = orientReceiptLines(reading.lines, size.width, size.height, 0);
+    const first = await timed('parse', () => parseReceiptLines(page));
+    if (first.rawText === '') return { draft: first, budgetExceeded: cutShort };
+
+    const isDoubtful =
+      rotation === null
+        ? !(await timed('verify', () => readsAsInvoice(first, reading.lines)))
+        : rotationLeft !== null && rotationLeft !== 0;
+    const parse = (lines: ReceiptOcrLine[]) => {
+      const draft = parseReceiptLines(lines);
+      return isDoubtful ? flagged(draft, DOUBTFUL_ORIENTATION) : draft;
+    };
+    let draft = isDoubtful ? flagged(first, DOUBTFUL_ORIENTATION) : first;
+    if (cutShort || timeLeft() === 0) return { draft, budgetExceeded: true };
+
+    const band = draft.amount === null ? receiptSummaryCrop(page, size.width, size.height) : null;
+    if (band) {
+      const closer = await lookCloser('summaryReads', band);
+      if (closer) {
+        const lines = [...linesOutside(page, band), ...closer];
+        const merged = orientReceiptLines(lines, size.width, size.height, 0);
+        const better = parse(merged);
+        if (better.amount !== null) [page, draft] = [merged, better];
+      }
+    }
+    if (timeLeft() === 0) return { draft, budgetExceeded: true };
+
+    if (isReconciled(draft)) return { draft, budgetExceeded: false };
+    const table = await timed('tableRegion', () => receiptTableCrop(page));
+    if (!table) return { draft, budgetExceeded: false };
+    stopIfCancelled();
+    if (timeLeft() === 0) return { draft, budgetExceeded: true };
+    const rows = {
+      originX: 0,
+      originY: table.originY,
+      width: size.width,
+      height: Math.min(table.height, size.height - table.originY),
+    };
+    if (rows.height > 0 && rows.width > 0) {
+      const closer = await lookCloser('cropReads', rows);
+      if (closer) {
+        const better = parse([...linesOutside(page, rows), ...closer]);
+        if (better.amount === draft.amount && better.lineItems.length > draft.lineItems.length)
+          draft = better;
+      }
+    }
+    return { draft, budgetExceeded: timeLeft() === 0 };
+  }
+
+  /** Reads the whole image, and once more if it has to be turned first. */
+  async function readUpright() {
+    stats.fullReads += 1;
+    let [size, reading] = await Promise.all([
+      timed('select', () => engine.select(id, 0)),
+      timed('inspect', () => engine.inspect(id, timeLeft())),
+    ]);
+    counted(reading);
+    if (reading.reused) stats.nativeCacheHits += 1;
+
+    let rotation = inferReceiptRotation(reading.lines);
+    if (rotation === null && timeLeft() > 0) {
+      stats.inspections += 1;
+      rotation = inferReceiptRotation(
+        counted(await timed('direction', () => engine.direction(id, timeLeft()))).lines,
+      );
+    }
+    const upright = { size, reading, rotation, rotationLeft: rotation, cutShort: false };
+    if (!rotation) return upright;
+
+    const turnBy = rotation;
+    if (timeLeft() === 0) return { ...upright, cutShort: true };
+    size = await timed('select', () => engine.select(id, turnBy));
+    stopIfCancelled();
+    if (timeLeft() === 0) return { ...upright, size, cutShort: true };
+    stats.fullReads += 1;
+    reading = counted(await timed('inspect', () => engine.inspect(id, timeLeft())));
+    return { ...upright, size, reading, rotationLeft: inferReceiptRotation(reading.lines) };
+  }
+
+  /** Reads a part of the image again; null when that fails, since there is a reading already. */
+  async function lookCloser(count: 'summaryReads' | 'cropReads', part: ReceiptCropRect) {
+    stopIfCancelled();
+    stats[count] += 1;
+    try {
+      const { lines } = counted(await engine.crop(id, part, timeLeft()));
+      return offsetReceiptCropLines(lines, part.originX, part.originY);
+    } catch {
+      stopIfCancelled();
+      return null;
+    }
+  }
+}
+
+const flagged = (draft: ReceiptDraft, reviewReason: string): ReceiptDraft => ({
+  ...draft,
+  needsReview: true,
+  reviewReason,
+});
+
+/** An invoice with its table and its sums can only be read from an upright image. */
+function readsAsInvoice(draft: ReceiptDraft, lines: ReceiptOcrLine[]): boolean {
+  return (
+    canAttachParsedReceipt(draft) &&
+    receiptTableCrop(lines) !== null &&
+    receiptVatSummaryRows(lines).some(
+      (line) => !lines.includes(line) && /^Tiền thanh toán: \d+$/.test(line.text),
+    )
+  );
+}
+
+function isReconciled({ amount, lineItems, needsReview }: ReceiptDraft): boolean {
+  const sum = lineItems.reduce((all, { total }) => all + total, 0);
+  return (
+    amount !== null &&
+    lineItems.length > 0 &&
+    !needsReview &&
+    lineItems.every(({ confidence }) => confidence >= 0.7) &&
+    Math.abs(sum - amount) <= 1
+  );
+}

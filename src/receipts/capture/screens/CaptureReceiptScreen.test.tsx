@@ -1,0 +1,150 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { cacheFolder, writeBytes } from '@/src/platform/files';
+import { randomUuid } from '@/src/platform/sealing';
+import { textReader } from '@/src/platform/textReader';
+import { wipePhone } from '@/testing/phone';
+import { phoneCamera } from '@/testing/platform/camera';
+import { failFiles } from '@/testing/platform/files';
+import { pictures } from '@/testing/platform/images';
+import { printedPhotos } from '@/testing/platform/textReader';
+import { receiptPaper } from '@/testing/receiptPaper';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { captureJournal } from '../../drafts/captureJournal';
+import { getPendingReceiptDraft } from '../../drafts/pendingDrafts';
+import { saveAiConsent } from '../aiConsent';
+import { CaptureReceiptScreen } from './CaptureReceiptScreen';
+
+const mockRouter = { push: jest.fn(), replace: jest.fn(), back: jest.fn() };
+jest.mock('expo-router', () => ({
+  useFocusEffect: (effect: () => void) => jest.requireActual('react').useEffect(effect, [effect]),
+  useIsFocused: () => true,
+  useLocalSearchParams: () => ({ date: '2024-05-01' }),
+  usePathname: () => '/capture',
+  useRouter: () => mockRouter,
+}));
+// How long a reading took is logged when the tests may be over.
+console.info = () => {};
+
+const mockAi = jest.fn();
+jest.mock('../aiReading', () => ({
+  ...jest.requireActual('../aiReading'),
+  readReceiptWithAi: () => mockAi(),
+}));
+
+const receipt = `
+TẠP HÓA CÔ BA
+HÓA ĐƠN BÁN HÀNG
+Ngày: 06/05/2024
+Tên hàng          SL   Đơn giá   Thành tiền
+Trà khô            2    30.000       60.000
+Tổng cộng                            60.000`;
+let photo: string;
+const show = (drawing: string) =>
+  printedPhotos.set(photo, { width: 1000, height: 2000, lines: receiptPaper(drawing) as never });
+const shutter = () => screen.findByRole('button', { name: 'Chụp hóa đơn', disabled: false });
+const shown = (text: string) => screen.findByText(text, {}, { timeout: 4000 });
+
+async function photographReceipt(auth: object = { localMode: true }) {
+  const page = await renderScreen(
+    <UsedBy {...auth}>
+      <CaptureReceiptScreen />
+    </UsedBy>,
+  );
+  await fireEvent.press(await shutter());
+  return page;
+}
+
+/** Goes on to the form and gives what it is told. */
+async function handOn() {
+  const told = new Promise((resolve) => mockRouter.push.mockImplementation(resolve));
+  await act(async () => {
+    void fireEvent.press(screen.getByText('Kiểm tra và tạo giao dịch'));
+    await told;
+  });
+  return mockRouter.push.mock.lastCall![0];
+}
+
+beforeAll(wipePhone);
+beforeEach(async () => {
+  jest.restoreAllMocks();
+  jest.resetAllMocks();
+  photo = `${cacheFolder}${randomUuid()}.jpg`;
+  await writeBytes(photo, new Uint8Array([0xff, 0xd8, 1]));
+  pictures.set(photo, { width: 900, height: 1600 });
+  phoneCamera.photo = { uri: photo };
+  show(receipt);
+});
+afterEach(() => failFiles(null));
+
+test('what was reviewed is what the draft holds, fractions of a VAT invoice included', async () => {
+  show(receipt.replace('Ngày: 06/05/2024', ''));
+  await saveAiConsent(lan, true);
+  const item = { name: 'Bột giặt', quantity: 4.32, unitPrice: 13888.89, lineTotal: 60000.0048 };
+  const read = { isPurchaseDocument: true, merchant: 'Cô Ba', total: 60_000, date: '2024-05-06' };
+  mockAi.mockResolvedValue({
+    kind: 'ok',
+    result: { ...read, currency: 'VND', items: [item], unreadable: false },
+  });
+  await photographReceipt({ session: aSession(lan) });
+  await fireEvent.changeText(await screen.findByLabelText('Tên cửa hàng hoặc nội dung hóa đơn'), ' Bà Ba ');
+
+  const { pathname, params } = await handOn();
+  const id = params.captureDraftId;
+  expect([pathname, params]).toEqual([
+    '/transactions/new',
+    { title: 'Bà Ba', amount: '60000', receiptDraftId: id, captureDraftId: id },
+  ]);
+  expect(await getPendingReceiptDraft(id, lan)).toMatchObject({
+    merchant: 'Bà Ba',
+    amount: 60_000,
+    purchasedAt: new Date('2024-05-06T12:00:00').toISOString(),
+    provider: 'gemini',
+    lineItems: [{ name: 'Bột giặt', quantity: 4.32, total: 60_000 }],
+  });
+  expect(await captureJournal.load(lan)).toMatchObject({ id, title: ' Bà Ba ' });
+});
+
+test('with an account the photo may stay behind', async () => {
+  await photographReceipt({ session: aSession(lan) });
+  await fireEvent.press(await screen.findByRole('checkbox', {}, { timeout: 4000 }));
+  const { params } = await handOn();
+  expect(params).toMatchObject({ fromCapture: '1', occurredAt: expect.stringMatching(/^2024-05-06/) });
+  expect(await getPendingReceiptDraft(params.captureDraftId, lan)).toBeNull();
+});
+
+test('a photo that could not be kept is worse news than a good reading is good', async () => {
+  failFiles((call, uri) => (call === 'write' && uri.endsWith('.enc') ? new Error('full') : null));
+  await photographReceipt();
+  await shown('Chưa lưu được ảnh. Hãy thử lại.');
+  expect(screen.queryByText('Kiểm tra và tạo giao dịch')).toBeNull();
+
+  failFiles(null);
+  await fireEvent.press(screen.getByText('Chụp lại'));
+  await fireEvent.press(await shutter());
+  await shown('Kiểm tra và tạo giao dịch');
+});
+
+test('whoever leaves while the photo is read has no capture in progress', async () => {
+  let finish = () => {};
+  jest.spyOn(textReader, 'open').mockReturnValueOnce(
+    new Promise((resolve) => {
+      finish = () => resolve({ id: photo });
+    }),
+  );
+  const page = await photographReceipt({ session: aSession(minh) });
+  await shown('TanDry đang đọc hoá đơn');
+  await fireEvent.press(screen.getByText('Huỷ và nhập tay'));
+  expect(mockRouter.replace).toHaveBeenCalledWith('/transactions/new');
+  await page.unmount();
+  await act(async () => finish());
+  expect(await captureJournal.load(minh)).toBeNull();
+});
+
+test('foreign money goes no further', async () => {
+  show(`${receipt}\nUSD 12`);
+  await photographReceipt();
+  await shown('Số tiền đọc được (chưa xác nhận tiền tệ)');
+  expect(screen.getByRole('button', { name: 'Kiểm tra và tạo giao dịch' })).toBeDisabled();
+  expect(screen.getAllByText(/60.000 ngoại tệ/)).toHaveLength(2);
+});

@@ -1,0 +1,67 @@
+import { useEffect, useState } from 'react';
+import { Image, StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { figmaShadow } from '@/src/design/figmaShadow';
+import { PaperArt } from '@/src/design/PaperArt';
+import type { MobileColors } from '@/src/design/palettes';
+import { figmaColors } from '@/src/design/tokens';
+import { displayUri } from '@/src/platform/images';
+
+interface PhotoPrintProps {
+  uri: string | null;
+  size: 'large' | 'small';
+  label?: string;
+}
+
+/** The photo as a print in a paper frame, held by a strip of tape. */
+export function PhotoPrint({ uri, size, label }: PhotoPrintProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const shown = useShownPhoto(uri);
+  return (
+    <View style={[styles.print, styles[size]]}>
+      <View style={[styles.picture, styles[`${size}Picture`]]}>
+        {shown ? (
+          <Image source={{ uri: shown }} accessibilityLabel={label} resizeMode="cover" style={styles.photo} />
+        ) : uri ? null : (
+          <PaperArt id="receiptV2" style={styles.photo} />
+        )}
+      </View>
+      <View aria-hidden style={[styles.tape, styles[`${size}Tape`]]} />
+    </View>
+  );
+}
+
+function useShownPhoto(uri: string | null): string | null {
+  const [shown, setShown] = useState<string | null>(null);
+  useEffect(() => {
+    if (!uri) return;
+    const opening = displayUri(uri);
+    opening.then((photo) => setShown(photo.uri)).catch(() => {});
+    return () => {
+      setShown(null);
+      opening.then((photo) => photo.release()).catch(() => {});
+    };
+  }, [uri]);
+  return shown;
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    // White in every theme, as photos are.
+    print: { backgroundColor: figmaColors.paper, ...figmaShadow('paper') },
+    large: {
+      alignSelf: 'center',
+      padding: 10,
+      paddingBottom: 26,
+      borderRadius: 6,
+      transform: [{ rotate: '3deg' }],
+    },
+    small: { padding: 5, paddingBottom: 10, borderRadius: 4, transform: [{ rotate: '-5deg' }] },
+    picture: { overflow: 'hidden', borderRadius: 2, backgroundColor: colors.elevated },
+    largePicture: { width: 200, height: 250 },
+    smallPicture: { width: 72, height: 88 },
+    photo: { width: '100%', height: '100%' },
+    tape: { position: 'absolute', alignSelf: 'center', opacity: 0.85, backgroundColor: colors.pocketCoral },
+    largeTape: { top: -11, width: 76, height: 22, transform: [{ rotate: '-4deg' }] },
+    smallTape: { top: -7, width: 34, height: 13, transform: [{ rotate: '3deg' }] },
+  });

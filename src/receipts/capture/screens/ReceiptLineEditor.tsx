@@ -1,0 +1,133 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useMobileStyles } from '@/src/design/appearance';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { formatMoneyInput } from '@/src/design/moneyInput';
+import { Overline } from '@/src/design/Overline';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptDivider } from '@/src/design/ReceiptSheet';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { formatMoney } from '@/src/i18n/format';
+import type { ReceiptLineItem } from '../../parser/reading';
+import { LineRow } from './LineRow';
+
+interface ReceiptLineEditorProps {
+  items: ReceiptLineItem[];
+  onChange: (items: ReceiptLineItem[]) => void;
+  /** Written behind the amounts when they may not be dong. */
+  currencyCode: string | null;
+  /** What the person confirmed as the receipt's total. */
+  receiptTotal?: number | null;
+}
+
+const newItem: ReceiptLineItem = { name: '', quantity: 1, unitPrice: 0, total: 0, confidence: 1 };
+
+export function ReceiptLineEditor({
+  items,
+  onChange,
+  currencyCode,
+  receiptTotal = null,
+}: ReceiptLineEditorProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const [added, setAdded] = useState<number | null>(null);
+  const money = (amount: number) =>
+    currencyCode
+      ? `${formatMoneyInput(String(Math.round(amount)))} ${currencyCode}`
+      : formatMoney(amount, 'vi', 'VND');
+  const sum = items.reduce((all, { total }) => all + total, 0);
+
+  return (
+    <View style={styles.editor}>
+      <View style={styles.heading}>
+        <Overline>{['Món trong hoá đơn', ...(items.length ? [items.length] : [])].join(' · ')}</Overline>
+        {items.length ? <TandryText style={styles.muted}>Chạm để sửa</TandryText> : null}
+      </View>
+      {items.length ? null : (
+        <TandryText style={styles.muted}>Chưa đọc được chi tiết sản phẩm. Bạn có thể thêm món.</TandryText>
+      )}
+      {items.map((item, index) => (
+        <View key={`${items.length}-${index}`}>
+          {index > 0 ? <ReceiptDivider /> : null}
+          <LineRow
+            item={item}
+            index={index}
+            currencyCode={currencyCode}
+            money={money}
+            startOpen={index === added}
+            onChange={(changed) => onChange(items.map((old, at) => (at === index ? changed : old)))}
+            onRemove={() => {
+              setAdded(null);
+              onChange(items.filter((_, at) => at !== index));
+            }}
+          />
+        </View>
+      ))}
+      <FigmaButton
+        label="Thêm món"
+        icon="plus"
+        variant="text"
+        size="medium"
+        style={styles.add}
+        onPress={() => {
+          setAdded(items.length);
+          onChange([...items, newItem]);
+        }}
+      />
+      {items.length ? (
+        <>
+          <ReceiptDivider />
+          <View style={styles.sum}>
+            <TandryText style={styles.muted}>Cộng các món</TandryText>
+            <TandryText style={styles.amount}>{money(sum)}</TandryText>
+          </View>
+          {receiptTotal ? <SumCheck difference={Math.abs(receiptTotal - sum)} money={money} /> : null}
+        </>
+      ) : null}
+    </View>
+  );
+}
+
+function SumCheck({ difference, money }: { difference: number; money: (amount: number) => string }) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const matches = difference <= 1;
+  const ink = matches ? colors.success : colors.warning;
+  return (
+    <View style={[styles.check, matches ? styles.matching : styles.differing]}>
+      <AppIcon name={matches ? 'check-circle-outline' : 'alert-circle-outline'} size={18} color={ink} />
+      <TandryText style={[styles.checkText, { color: ink }]}>
+        {matches
+          ? 'Khớp với tổng tiền hoá đơn'
+          : `Lệch ${money(difference)} so với tổng tiền. Hãy đối chiếu ảnh.`}
+      </TandryText>
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    editor: { gap: 4 },
+    heading: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', minHeight: 24 },
+    muted: { ...figmaType.bodySmall, color: colors.muted },
+    add: { alignSelf: 'flex-start', paddingHorizontal: 0 },
+    sum: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+      paddingTop: 12,
+      paddingBottom: 4,
+    },
+    amount: { ...figmaType.amountRow, color: colors.text },
+    check: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 8,
+      paddingVertical: 8,
+      paddingHorizontal: 12,
+      borderRadius: 12,
+    },
+    matching: { backgroundColor: colors.successSurface },
+    differing: { backgroundColor: colors.warningSurface },
+    checkText: { ...figmaType.captionStrong, flex: 1 },
+  });

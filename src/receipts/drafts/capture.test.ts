@@ -1,0 +1,170 @@
+import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
+import type { CaptureDraft } from './captureDraft';
+import type { CapturedPhoto } from './capturePhotos';
+
+const owner = 'lan';
+const bytes = new Uint8Array([0xff, 0xd8, 1, 2, 3]);
+
+const captureOf = (photo: CapturedPhoto, fields: Partial<CaptureDraft> = {}): CaptureDraft => ({
+  version: 1,
+  ...photo,
+  title: '',
+  amount: '',
+  purchasedAt: '2026-03-02T05:00:00.000Z',
+  explicitDate: null,
+  attachReceipt: true,
+  provider: 'manual',
+  localConfidence: 0,
+  needsFallback: false,
+  lineItems: [],
+  rawText: null,
+  fallbackStoragePath: null,
+  ...fields,
+});
+
+async function start() {
+  const files = await import('@/src/platform/files');
+  const photo = `${files.cacheFolder}photo.jpg`;
+  await files.writeBytes(photo, bytes);
+  return {
+    ...(await import('./capturePhotos')),
+    ...(await import('./captureJournal')),
+    ...(await import('./cleanupCaptureImages')),
+    ...(await import('./pickerRecovery')),
+    ...{ files, photo },
+  };
+}
+
+async function freshStart() {
+  jest.resetModules();
+  (await import('@/testing/phone')).wipePhone();
+  return start();
+}
+
+const nextWeek = () => Date.now() + 7 * 86_400_000;
+
+test('wherever the app is stopped, the journal names a photo that opens, and the rest is cleaned up', async () => {
+  await stopAtEveryStep({
+    start,
+    work: async (app) => {
+      for (const title of ['Phở', 'Cà phê']) {
+        const photo = await app.persistCaptureImage(owner, app.photo);
+        await app.captureJournal.save(owner, captureOf(photo));
+        await app.captureJournal.save(owner, captureOf(photo, { title }));
+        if (title === 'Cà phê') await app.captureJournal.complete(owner, photo.id);
+      }
+    },
+    after: async (app, { finished }) => {
+      const capture = await app.captureJournal.load(owner);
+      if (finished) expect(capture).toBeNull();
+      if (capture) {
+        const copy = await app.restoreCaptureImage(owner, capture.imageRef);
+        expect(await app.files.readBytes(copy)).toEqual(bytes);
+      }
+      await app.cleanupCaptureImages(owner, nextWeek());
+      const left = await app.files.listFolder(app.sealedPhotosOf(owner));
+      expect(left.map(({ uri }) => uri)).toEqual(capture ? [capture.imageRef] : []);
+    },
+  });
+}, 60_000);
+
+test('a completed capture does not come back', async () => {
+  const { captureJournal, persistCaptureImage, photo } = await freshStart();
+  const first = captureOf(await persistCaptureImage(owner, photo));
+  const next = captureOf(await persistCaptureImage(owner, photo));
+  expect(await captureJournal.complete(owner, first.id)).toBe(false);
+  expect(await captureJournal.save(owner, first)).toBe(true);
+  expect(await captureJournal.complete(owner, next.id)).toBe(false);
+
+  const late = [captureJournal.complete(owner, first.id), captureJournal.save(owner, first)];
+  expect(await Promise.all(late)).toEqual([true, false]);
+  expect(await captureJournal.load(owner)).toBeNull();
+  expect(await captureJournal.save(owner, next)).toBe(true);
+});
+
+test('a capture without its photo is refused, unless it is the one that lost it', async () => {
+  const { captureJournal, files, persistCaptureImage, photo, restoreCaptureSnapshot } = await freshStart();
+  const capture = captureOf(await persistCaptureImage(owner, photo));
+  const elsewhere = { ...capture, imageRef: capture.imageRef.replace(owner, 'minh') };
+  await expect(captureJournal.save(owner, elsewhere)).rejects.toThrow('Invalid owned capture image');
+  for (const wrong of [
+    { version: 2 },
+    { purchasedAt: 'gestern' },
+    { provider: 'x' },
+    { explicitDate: undefined },
+  ]) {
+    await expect(captureJournal.save(owner, { ...capture, ...wrong } as CaptureDraft)).rejects.toThrow(
+      'Invalid capture draft',
+    );
+  }
+
+  await files.deleteFile(capture.imageRef);
+  await expect(captureJournal.save(owner, capture)).rejects.toThrow('Capture image is missing');
+  await files.writeBytes(capture.imageRef, bytes);
+  await captureJournal.save(owner, capture);
+  await files.deleteFile(capture.imageRef);
+  expect(await captureJournal.save(owner, { ...capture, title: 'Phở' })).toBe(true);
+  expect(await restoreCaptureSnapshot(owner, capture)).toEqual({
+    snapshot: capture,
+    imageUri: null,
+    imageUnavailable: true,
+  });
+});
+
+test('only photos of up to 10 MB are sealed', async () => {
+  const { files, persistCaptureImage, photo } = await freshStart();
+  await files.writeBytes(photo, new Uint8Array(10 * 1024 * 1024 + 1));
+  await expect(persistCaptureImage(owner, photo)).rejects.toThrow('Ảnh vượt giới hạn 10 MB.');
+  await expect(persistCaptureImage(owner, `${photo}.missing`)).rejects.toThrow('Ảnh vượt giới hạn 10 MB.');
+});
+
+test('photos that older versions meant to read stay, and so do all when a row is damaged', async () => {
+  const { cleanupCaptureImages, files, persistCaptureImage, photo } = await freshStart();
+  const { captureDatabase } = await import('./captureDatabase');
+  const { encryptLocalPayload } = await import('@/src/sync/localSealing');
+  const [wanted, orphan] = [await persistCaptureImage(owner, photo), await persistCaptureImage(owner, photo)];
+  const database = await captureDatabase();
+  const intend = (payload: string) =>
+    database.run('INSERT OR REPLACE INTO capture_ocr_intents VALUES (?, ?, ?)', [owner, 'c', payload]);
+
+  await intend('{}');
+  expect(await cleanupCaptureImages(owner, nextWeek())).toBe(0);
+  const intent = { owner, captureId: 'c', imageRef: wanted.imageRef };
+  await intend(await encryptLocalPayload(intent, `capture-ocr:${owner}:c`));
+  expect(await cleanupCaptureImages(owner)).toBe(0);
+  expect(await cleanupCaptureImages(owner, nextWeek())).toBe(1);
+  expect([await files.fileInfo(wanted.imageRef), await files.fileInfo(orphan.imageRef)]).toEqual([
+    expect.anything(),
+    null,
+  ]);
+});
+
+test('the mark of an open picker goes with its own launch', async () => {
+  const { pickerRecovery } = await freshStart();
+  await pickerRecovery.begin(owner, 'first');
+  await pickerRecovery.begin(owner, 'second');
+  await pickerRecovery.complete(owner, 'first');
+  expect(await pickerRecovery.pending(owner)).toBe(true);
+  await pickerRecovery.complete(owner, 'second');
+  expect(await pickerRecovery.pending(owner)).toBe(false);
+  await expect(pickerRecovery.begin(owner, '')).rejects.toThrow('Invalid picker recovery identity');
+});
+
+test('a retired owner leaves nothing behind', async () => {
+  const { captureJournal, files, persistCaptureImage, photo, sealedPhotosOf } = await freshStart();
+  const { purgeRetiredCaptureOwner } = await import('./purgeRetiredCaptureOwner');
+  const { retireOfflineCacheOwner } = await import('@/src/sync/ownerAccess');
+  const { captureDatabase } = await import('./captureDatabase');
+  for (const person of [owner, 'minh']) {
+    await captureJournal.save(person, captureOf(await persistCaptureImage(person, photo)));
+  }
+  await expect(purgeRetiredCaptureOwner(owner)).rejects.toThrow('must be retired');
+  await retireOfflineCacheOwner(owner);
+  await purgeRetiredCaptureOwner(owner);
+  await purgeRetiredCaptureOwner(owner);
+  expect(await files.listFolder(sealedPhotosOf(owner))).toEqual([]);
+  expect(await (await captureDatabase()).all('SELECT owner_id FROM capture_drafts')).toEqual([
+    { owner_id: 'minh' },
+  ]);
+  expect(await captureJournal.load('minh')).not.toBeNull();
+});

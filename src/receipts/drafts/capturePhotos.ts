@@ -1,0 +1,99 @@
+import {
+  cacheFolder,
+  documentsFolder,
+  fileInfo,
+  freeSpace,
+  readBytes,
+  writeBytes,
+} from '@/src/platform/files';
+import { fromBase64, randomUuid } from '@/src/platform/sealing';
+import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
+import { createPhotoLeaseGate } from '../photos/photoLeases';
+import { MAX_PHOTO_BYTES, type PhotoType, requirePhotoWriteSpace } from '../photos/photoPayload';
+import { createPhotoVault } from '../photos/photoVault';
+import type { CaptureDraft } from './captureDraft';
+import { ownerFolder } from './ownerFolders';
+
+/*
+ * Whoever touches a captured photo takes the lease first and the owner's turn within it; the other way round, a cleanup
+ * and a capture would wait for each other for ever.
+ */
+export const capturePhotoLeases = createPhotoLeaseGate();
+
+const photos = createPhotoVault('capture-photo', 'Ảnh bản nháp bị hỏng.');
+const largestSealedPhoto = 30_000_000;
+
+export const sealedPhotosOf = (owner: string) => ownerFolder(documentsFolder, 'capture', owner);
+export const plainCopiesOf = (owner: string) => ownerFolder(cacheFolder, 'capture', owner);
+
+/** Gives the photo's id when it is a sealed one of this owner. */
+export function ownedPhotoId(owner: string, imageRef: string): string {
+  const folder = sealedPhotosOf(owner);
+  const [, id] = /^([A-Za-z0-9_-]+)\.enc$/.exec(imageRef.slice(folder.length)) ?? [];
+  if (!id || !imageRef.startsWith(folder)) throw new Error('Invalid owned capture image');
+  return id;
+}
+
+export const endingOf: Record<PhotoType, string> = {
+  'image/jpeg': '.jpg',
+  'image/png': '.png',
+  'image/webp': '.webp',
+};
+
+export interface CapturedPhoto {
+  id: string;
+  imageRef: string;
+}
+
+/** Seals a photo that was taken or picked. It stays until a capture names it, or for a day. */
+export async function persistCaptureImage(owner: string, uri: string): Promise<CapturedPhoto> {
+  const folder = sealedPhotosOf(owner);
+  return withPhotos(owner, async () => {
+    const size = (await fileInfo(uri))?.size ?? 0;
+    if (size <= 0 || size > MAX_PHOTO_BYTES) throw new Error('Ảnh vượt giới hạn 10 MB.');
+    requirePhotoWriteSpace(await freeSpace(), 3 * size);
+    const bytes = await readBytes(uri);
+    const id = randomUuid();
+    const imageRef = `${folder}${id}.enc`;
+    await photos.write(owner, imageRef, photoTypeOf(bytes), bytes);
+    return { id, imageRef };
+  });
+}
+
+/** Makes a plain copy of a sealed photo, for whatever cannot open the seal, and gives its address. */
+export async function restoreCaptureImage(owner: string, imageRef: string): Promise<string> {
+  const id = ownedPhotoId(owner, imageRef);
+  return withPhotos(owner, async () => {
+    const size = (await fileInfo(imageRef))?.size;
+    if (size === undefined || size > largestSealedPhoto) throw new Error('Không đọc được ảnh bản nháp.');
+    requirePhotoWriteSpace(await freeSpace(), size);
+    const { mime, base64 } = await photos.read(owner, imageRef);
+    const copy = `${plainCopiesOf(owner)}${id}${endingOf[mime]}`;
+    await writeBytes(copy, fromBase64(base64));
+    return copy;
+  });
+}
+
+export interface RestoredCapture {
+  snapshot: CaptureDraft;
+  imageUri: string | null;
+  imageUnavailable: boolean;
+}
+
+/** A capture whose photo is lost is still worth its fields. */
+export async function restoreCaptureSnapshot(
+  owner: string,
+  snapshot: CaptureDraft,
+  restoreImage = restoreCaptureImage,
+): Promise<RestoredCapture> {
+  const imageUri = await restoreImage(owner, snapshot.imageRef).catch(() => null);
+  return { snapshot, imageUri, imageUnavailable: imageUri === null };
+}
+
+const withPhotos = <T>(owner: string, task: () => Promise<T>) =>
+  capturePhotoLeases.use(owner, () => withLocalOwnerAccess(owner, task));
+
+function photoTypeOf([first, second]: Uint8Array): PhotoType {
+  if (first === 0x89 && second === 0x50) return 'image/png';
+  return first === 0xff && second === 0xd8 ? 'image/jpeg' : 'image/webp';
+}

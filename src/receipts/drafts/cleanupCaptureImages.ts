@@ -1,0 +1,66 @@
+import { deleteFile, listFolder } from '@/src/platform/files';
+import { decryptLocalPayload, isSealed } from '@/src/sync/localSealing';
+import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
+import { selectPhotoOrphans } from '../photos/photoOrphans';
+import { captureDatabase } from './captureDatabase';
+import type { CaptureDraft } from './captureDraft';
+import { readStoredCapture } from './captureJournal';
+import { capturePhotoLeases, endingOf, ownedPhotoId, plainCopiesOf, sealedPhotosOf } from './capturePhotos';
+
+/** Deletes old photos that no capture names; gives their number, or null when the owner's photos are in use. */
+export async function cleanupCaptureImages(owner: string, now = Date.now()): Promise<number | null> {
+  const folders = [sealedPhotosOf(owner), plainCopiesOf(owner)];
+  return capturePhotoLeases.clean(owner, async () => {
+    // What cannot be read may name any photo, so then all of them stay.
+    const references = await photosInUse(owner).catch(() => null);
+    const files = references ? (await Promise.all(folders.map(listFolder))).flat() : [];
+    let deleted = 0;
+    for (const { uri } of selectPhotoOrphans(files, folders, references, now)) {
+      await deleteFile(uri).then(
+        () => {
+          deleted += 1;
+        },
+        () => {},
+      );
+    }
+    return deleted;
+  });
+}
+
+const photosInUse = (owner: string): Promise<Set<string>> =>
+  withLocalOwnerAccess(owner, async () => {
+    const capture = (await readStoredCapture(owner)) as CaptureDraft | null;
+    const references = await intendedImages(owner);
+    if (capture) references.push(capture.imageRef);
+    const copies = Object.values(endingOf);
+    return new Set(
+      references.flatMap((imageRef) => {
+        const copy = plainCopiesOf(owner) + ownedPhotoId(owner, imageRef);
+        return [imageRef, ...copies.map((ending) => copy + ending)];
+      }),
+    );
+  });
+
+/** The photos that older versions meant to have read later. */
+async function intendedImages(owner: string): Promise<string[]> {
+  const database = await captureDatabase();
+  const intents = await database.all<{ id: string; payload: string }>(
+    'SELECT capture_id AS id, payload FROM capture_ocr_intents WHERE owner_id = ?',
+    [owner],
+  );
+  return Promise.all(
+    intents.map(async ({ id, payload }) => {
+      if (!isSealed(payload)) throw new Error('Invalid encrypted OCR intent');
+      const intent = (await decryptLocalPayload(payload, `capture-ocr:${owner}:${id}`)) as {
+        owner?: unknown;
+        captureId?: unknown;
+        imageRef?: unknown;
+      } | null;
+      const { imageRef } = intent ?? {};
+      if (intent?.owner !== owner || intent.captureId !== id || typeof imageRef !== 'string' || !imageRef) {
+        throw new Error('Invalid OCR image reference');
+      }
+      return imageRef;
+    }),
+  );
+}

@@ -1,0 +1,108 @@
+import { openDatabase, type Statements } from '@/src/platform/database';
+import { documentsFolder } from '@/src/platform/files';
+import { decryptLocalPayload } from '@/src/sync/localSealing';
+import { sharedAttempt } from '@/src/sync/sharedAttempt';
+import { receiptImageIsOwned } from './ownedReceiptImage';
+import type { PendingReceiptDraft } from './pendingDraft';
+import { parseReceiptRequest } from './receiptRequest';
+import { parseLineItems } from './storedItems';
+
+const table = `
+  CREATE TABLE IF NOT EXISTS pending_receipt_drafts (
+    id TEXT PRIMARY KEY NOT NULL,
+    user_id TEXT NOT NULL,
+    image_uri TEXT NOT NULL,
+    merchant TEXT NOT NULL,
+    amount INTEGER NOT NULL,
+    purchased_at TEXT,
+    confidence REAL,
+    provider TEXT NOT NULL,
+    review_required INTEGER NOT NULL,
+    raw_text TEXT,
+    line_items_json TEXT NOT NULL DEFAULT '[]',
+    storage_path TEXT,
+    transaction_id TEXT,
+    transaction_request_payload TEXT,
+    transaction_attempt_id TEXT,
+    created_at TEXT NOT NULL
+  );
+  CREATE INDEX IF NOT EXISTS pending_receipt_drafts_owner_idx ON pending_receipt_drafts (user_id, created_at);
+`;
+
+/** Missing in files of older versions. */
+const laterColumns = {
+  line_items_json: "TEXT NOT NULL DEFAULT '[]'",
+  transaction_request_payload: 'TEXT',
+  transaction_attempt_id: 'TEXT',
+};
+
+/** The file is that of the queue of unsent changes, which looks after everything else in it. */
+export const pendingDraftDatabase = sharedAttempt(async () => {
+  const database = await openDatabase('tandry-sync.db');
+  await database.execute(table);
+  const columns = await database.columns('pending_receipt_drafts');
+  for (const [name, type] of Object.entries(laterColumns)) {
+    if (!columns.includes(name)) {
+      await database.execute(`ALTER TABLE pending_receipt_drafts ADD COLUMN ${name} ${type}`);
+    }
+  }
+  return database;
+});
+
+interface PendingDraftRow {
+  id: string;
+  user_id: string;
+  image_uri: string;
+  merchant: string;
+  amount: number;
+  purchased_at: string | null;
+  confidence: number | null;
+  provider: string;
+  review_required: number;
+  raw_text: string | null;
+  line_items_json: string;
+  storage_path: string | null;
+  transaction_id: string | null;
+  transaction_request_payload: string | null;
+  transaction_attempt_id: string | null;
+  created_at: string;
+}
+
+export const requestSeal = (owner: string, id: string) => `pending-receipt-request:${owner}:${id}`;
+
+export async function readDraft(
+  database: Statements,
+  id: string,
+  owner: string,
+): Promise<PendingReceiptDraft | null> {
+  const row = await database.first<PendingDraftRow>(
+    'SELECT * FROM pending_receipt_drafts WHERE id = ? AND user_id = ?',
+    [id, owner],
+  );
+  if (!row) return null;
+  if (!receiptImageIsOwned(documentsFolder, owner, id, row.image_uri)) {
+    throw new Error('Pending receipt image ownership mismatch');
+  }
+  const request = row.transaction_request_payload;
+  return {
+    id,
+    userId: owner,
+    imageUri: row.image_uri,
+    merchant: row.merchant,
+    amount: row.amount,
+    purchasedAt: row.purchased_at,
+    confidence: row.confidence,
+    provider: row.provider,
+    reviewRequired: row.review_required === 1,
+    rawText: row.raw_text,
+    lineItems: parseLineItems(row.line_items_json),
+    storagePath: row.storage_path,
+    transactionId: row.transaction_id,
+    createdAt: row.created_at,
+    transactionRequest:
+      request === null
+        ? null
+        : parseReceiptRequest(await decryptLocalPayload(request, requestSeal(owner, id))),
+    transactionAttemptId: row.transaction_attempt_id ?? id,
+  };
+}

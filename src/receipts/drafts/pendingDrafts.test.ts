@@ -1,0 +1,161 @@
+import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
+import type { PendingReceiptDraft } from './pendingDraft';
+
+const owner = 'lan';
+const id = '0b9f2a64-51de-4d0e-9c1e-2f6f6a0d7c11';
+const request = {
+  title: 'Phở Thìn',
+  amount: 90_000,
+  kind: 'expense',
+  accountId: 'cash',
+  occurredAt: '2026-03-02T05:00:00.000Z',
+} as const;
+
+async function start() {
+  const files = await import('@/src/platform/files');
+  const { pictures } = await import('@/testing/platform/images');
+  const photo = `${files.cacheFolder}photo.jpg`;
+  await files.writeBytes(photo, new Uint8Array([0xff, 0xd8, 1, 2, 3]));
+  pictures.set(photo, { width: 4000, height: 3000 });
+  const reading = {
+    id,
+    userId: owner,
+    imageUri: photo,
+    merchant: 'Phở Thìn',
+    amount: 90_000,
+    purchasedAt: '2026-03-02T05:00:00.000Z',
+    confidence: 0.9,
+    provider: 'ml-kit',
+    reviewRequired: false,
+    rawText: 'PHỞ THÌN',
+    lineItems: [{ name: 'Phở tái', quantity: 2, unitPrice: 45_000, total: 90_000, confidence: 0.9 }],
+    storagePath: null,
+    transactionId: null,
+  };
+  const photosOf = async (user: string) =>
+    (await files.listFolder(`${files.documentsFolder}receipt-drafts/${user}/`)).map(({ uri }) => uri);
+  return { ...(await import('./pendingDrafts')), files, reading, photosOf };
+}
+
+async function freshStart() {
+  jest.resetModules();
+  (await import('@/testing/phone')).wipePhone();
+  return start();
+}
+
+test('wherever the app is stopped, a draft has its photo, and its saving goes on as it began', async () => {
+  await stopAtEveryStep({
+    start,
+    work: async (app) => {
+      const draft = await app.savePendingReceiptDraft(app.reading);
+      const pinned = await app.pinPendingReceiptRequest(draft, request);
+      const uploaded = await app.updatePendingReceiptProgress(pinned, { storagePath: 'lan/receipts/1.jpg' });
+      await app.updatePendingReceiptProgress(uploaded, { transactionId: 'transaction' });
+      await app.removePendingReceiptDraft(uploaded);
+    },
+    after: async (app, { finished }) => {
+      const found = await app.getPendingReceiptDraft(id, owner);
+      if (finished) expect([found, await app.photosOf(owner)]).toEqual([null, []]);
+      // Only the last step leaves a draft without its photo, and that one has become a transaction.
+      if (found && !found.transactionId) expect(await app.photosOf(owner)).toEqual([found.imageUri]);
+      if (found?.transactionId || found?.storagePath) expect(found.transactionRequest).toMatchObject(request);
+
+      const again = await app.savePendingReceiptDraft({ ...app.reading, merchant: 'Khác' });
+      const pinned = await app.pinPendingReceiptRequest(again, { ...request, title: 'Khác' });
+      expect(pinned.transactionRequest?.title).toBe(found?.transactionRequest ? 'Phở Thìn' : 'Khác');
+      expect(pinned.transactionId).toBe(found?.transactionId ?? null);
+      await app.removePendingReceiptDraft(pinned);
+      expect(await app.photosOf(owner)).toEqual([]);
+    },
+  });
+}, 60_000);
+
+test('a draft follows the reading until its saving begins', async () => {
+  const app = await freshStart();
+  const first = await app.savePendingReceiptDraft(app.reading);
+  expect(first).toMatchObject({
+    ...app.reading,
+    imageUri: `${app.files.documentsFolder}receipt-drafts/${owner}/${id}.jpg`,
+    transactionRequest: null,
+    transactionAttemptId: id,
+  });
+  const edited = await app.savePendingReceiptDraft({ ...app.reading, merchant: 'Phở 10', amount: 5 });
+  expect(edited).toEqual({ ...first, merchant: 'Phở 10', amount: 5 });
+  await expect(app.savePendingReceiptDraft({ ...app.reading, userId: 'minh' })).rejects.toThrow(
+    'Pending receipt owner mismatch',
+  );
+
+  const pinned = await app.pinPendingReceiptRequest(edited, request);
+  expect(await app.savePendingReceiptDraft(app.reading)).toEqual(pinned);
+});
+
+test('an attempt that was given up can be changed and counts as new, once', async () => {
+  const app = await freshStart();
+  const draft = await app.savePendingReceiptDraft(app.reading);
+  const changed = 'Receipt attempt changed';
+  await expect(app.resetPendingReceiptAttempt(draft)).rejects.toThrow(changed);
+
+  const pinned = await app.pinPendingReceiptRequest(draft, request);
+  const done = { ...pinned, transactionId: 'transaction' };
+  await expect(app.resetPendingReceiptAttempt(done)).rejects.toThrow(changed);
+  const free = await app.resetPendingReceiptAttempt(pinned);
+  expect(free).toEqual({
+    ...draft,
+    transactionAttemptId: expect.not.stringContaining(draft.transactionAttemptId),
+  });
+  await expect(app.resetPendingReceiptAttempt(pinned)).rejects.toThrow(changed);
+  expect(
+    (await app.pinPendingReceiptRequest(free, { ...request, amount: 1 })).transactionRequest?.amount,
+  ).toBe(1);
+});
+
+test('a photo that cannot be edited is kept as it is, and a failed save leaves none behind', async () => {
+  const app = await freshStart();
+  const odd = `${app.files.cacheFolder}odd.PNG?size=1`;
+  const { failDatabase } = await import('@/testing/platform/database');
+  const copied = jest.fn();
+  const { failFiles } = await import('@/testing/platform/files');
+  failFiles((call, uri) => {
+    if (call === 'copy') copied(uri);
+    return null;
+  });
+  await app.files.writeBytes(odd, new Uint8Array([7]));
+  failDatabase((sql) => (sql.startsWith('INSERT') ? new Error('full') : null));
+  await expect(app.savePendingReceiptDraft({ ...app.reading, imageUri: odd })).rejects.toThrow('full');
+  expect([copied.mock.calls.length, await app.photosOf(owner)]).toEqual([1, []]);
+
+  failDatabase(null);
+  const { imageUri } = await app.savePendingReceiptDraft({ ...app.reading, imageUri: odd });
+  expect(imageUri).toMatch(/\.png$/);
+  expect(await app.files.readBytes(imageUri)).toEqual(new Uint8Array([7]));
+});
+
+test('a retired owner is erased, and nobody else', async () => {
+  const app = await freshStart();
+  const { purgeRetiredReceiptOwner } = await import('./purgeRetiredReceiptOwner');
+  const { retireOfflineCacheOwner } = await import('@/src/sync/ownerAccess');
+  const save = (userId: string, draftId: string): Promise<PendingReceiptDraft> =>
+    app.savePendingReceiptDraft({ ...app.reading, id: draftId, userId });
+  const other = id.replace('0b', '1c');
+  await save(owner, id);
+  const theirs = await save('minh', other);
+  // Where older versions kept the photos of everybody.
+  const shared = `${app.files.documentsFolder}receipt-drafts/`;
+  for (const name of [`${id}.jpg`, `${id}-${other}.tmp`, `${other}.png`, 'note.txt']) {
+    await app.files.writeBytes(shared + name, new Uint8Array(1));
+  }
+
+  await expect(purgeRetiredReceiptOwner(owner)).rejects.toThrow(
+    'Receipt owner must be retired before erasure',
+  );
+  await retireOfflineCacheOwner(owner);
+  await purgeRetiredReceiptOwner(owner);
+  await purgeRetiredReceiptOwner(owner);
+  expect(await app.photosOf(owner)).toEqual([]);
+  expect((await app.files.listFolder(shared)).map(({ name }) => name).toSorted()).toEqual([
+    `${other}.png`,
+    'note.txt',
+  ]);
+  expect(await app.getPendingReceiptDraft(other, 'minh')).toEqual(theirs);
+  await expect(app.getPendingReceiptDraft(id, owner)).rejects.toThrow('Owner cache is retired');
+});

@@ -1,0 +1,39 @@
+import type { Database } from '@/src/platform/database';
+import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
+import { captureDatabase } from './captureDatabase';
+
+/** Marks that the system's picker is open for an owner: a mark that stays tells that the app was ended behind it. */
+export const pickerRecovery = {
+  begin: (owner: string, operationId: string): Promise<void> =>
+    withMarks([owner, operationId], async (database) => {
+      await database.run(
+        `INSERT INTO capture_picker_attempts (owner_id, operation_id) VALUES (?, ?)
+         ON CONFLICT (owner_id) DO UPDATE SET operation_id = excluded.operation_id`,
+        [owner, operationId],
+      );
+    }),
+
+  complete: (owner: string, operationId: string): Promise<void> =>
+    withMarks([owner, operationId], async (database) => {
+      await database.run('DELETE FROM capture_picker_attempts WHERE owner_id = ? AND operation_id = ?', [
+        owner,
+        operationId,
+      ]);
+    }),
+
+  pending: (owner: string): Promise<boolean> =>
+    withMarks([owner], async (database) => {
+      const mark = await database.first('SELECT 1 FROM capture_picker_attempts WHERE owner_id = ?', [owner]);
+      return mark !== null;
+    }),
+};
+
+async function withMarks<T>(
+  ids: [owner: string, operationId?: string],
+  task: (database: Database) => Promise<T>,
+): Promise<T> {
+  if (!ids.every((id) => /^[A-Za-z0-9_-]{1,200}$/.test(id ?? ''))) {
+    throw new Error('Invalid picker recovery identity');
+  }
+  return withLocalOwnerAccess(ids[0], async () => task(await captureDatabase()));
+}

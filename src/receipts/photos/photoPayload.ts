@@ -1,0 +1,50 @@
+import { toBase64 } from '@/src/platform/sealing';
+
+export const MAX_PHOTO_BYTES = 10 * 1024 * 1024;
+
+const photoTypes = ['image/jpeg', 'image/png', 'image/webp'] as const;
+export type PhotoType = (typeof photoTypes)[number];
+
+/** A photo as it is before sealing. */
+export interface PhotoPayload {
+  mime: PhotoType;
+  /** Standard base64 with padding. */
+  base64: string;
+}
+
+export const photoPayload = (mime: PhotoType, bytes: Uint8Array): PhotoPayload => ({
+  mime,
+  base64: toBase64(bytes),
+});
+
+export function checkPhotoSize(bytes: number): void {
+  if (bytes >= 1 && bytes <= MAX_PHOTO_BYTES) return;
+  throw new Error('Ảnh không hợp lệ hoặc vượt giới hạn 10 MB.');
+}
+
+/** Gives the photo back, or says that it is none. */
+export function validatePhoto(value: unknown): PhotoPayload {
+  const { mime, base64 } = (value ?? {}) as Partial<PhotoPayload>;
+  checkPhotoSize(photoTypes.includes(mime!) ? byteCount(base64) : 0);
+  return value as PhotoPayload;
+}
+
+/** How many bytes the text stands for; none when it isn't base64. */
+function byteCount(base64: unknown): number {
+  const longest = 4 * Math.ceil(MAX_PHOTO_BYTES / 3);
+  if (typeof base64 !== 'string' || base64.length % 4 !== 0 || base64.length > longest) return 0;
+  // Looks for the first letter that is none: a pattern for the whole would remember every step of 14 million.
+  const end = base64.search(/[^A-Za-z0-9+/]/);
+  const padding = end < 0 ? '' : base64.slice(end);
+  return ['', '=', '=='].includes(padding) ? (base64.length / 4) * 3 - padding.length : 0;
+}
+
+const spareSpace = 1024 * 1024;
+
+/** Leaves a phone that is nearly full the room that it needs for itself. */
+export function requirePhotoWriteSpace(free: number, needed: number): void {
+  const known = [free, needed].every((bytes) => Number.isSafeInteger(bytes) && bytes >= 0);
+  if (known && free - needed >= spareSpace) return;
+  const message = 'Không đủ dung lượng để mở hoặc lưu ảnh. Hãy giải phóng dung lượng rồi thử lại.';
+  throw Object.assign(new Error(message), { code: 'ENOSPC' });
+}

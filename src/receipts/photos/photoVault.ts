@@ -1,0 +1,24 @@
+import { readText } from '@/src/platform/files';
+import { decryptLocalPayload, isSealed } from '@/src/sync/localSealing';
+import { checkPhotoSize, type PhotoPayload, type PhotoType, validatePhoto } from './photoPayload';
+import { sealPhoto } from './sealPhoto';
+
+/**
+ * Photos in sealed files. `store` names the store in the seal, beside the owner: a file opens for nobody else, even when
+ * somebody moves it. The caller chooses the addresses.
+ */
+export function createPhotoVault(store: `${string}-photo`, damaged = 'Ảnh mã hóa bị hỏng.') {
+  const contextOf = (owner: string) => `${store}:${owner}`;
+  return {
+    async write(owner: string, uri: string, mime: PhotoType, bytes: Uint8Array): Promise<void> {
+      checkPhotoSize(bytes.length);
+      await sealPhoto({ uri, mime, bytes, context: contextOf(owner) });
+    },
+
+    async read(owner: string, uri: string): Promise<PhotoPayload> {
+      const text = await readText(uri);
+      if (!isSealed(text)) throw new Error(damaged);
+      return validatePhoto(await decryptLocalPayload(text, contextOf(owner)));
+    },
+  };
+}

@@ -1,0 +1,19 @@
+import { deviceKey } from '@/src/sync/localSealing';
+import type { PhotoToSeal } from './writeSealedPhoto';
+
+/** Beside the page: turning ten megabytes into text, bytes and text again would hold up its drawing. */
+export async function sealPhoto(photo: PhotoToSeal): Promise<void> {
+  // Where there is none yet, two threads at once might make two.
+  await deviceKey();
+  const worker = new Worker(new URL('./sealingWorker', window.location.href));
+  try {
+    await new Promise<void>((resolve, reject) => {
+      worker.onmessage = ({ data: failure }: MessageEvent<string | null>) =>
+        failure === null ? resolve() : reject(new Error(failure));
+      worker.onerror = () => reject(new Error('The photo could not be sealed.'));
+      worker.postMessage(photo);
+    });
+  } finally {
+    worker.terminate();
+  }
+}

@@ -1,0 +1,7 @@
+import { type PhotoToSeal, writeSealedPhoto } from './writeSealedPhoto';
+
+// Asked by sealPhoto.web.ts; answers with what went wrong, or null.
+addEventListener('message', async ({ data }: MessageEvent<PhotoToSeal>) => {
+  const failure = await writeSealedPhoto(data).then(() => null, String);
+  postMessage(failure);
+});
