@@ -71,6 +71,8 @@ const makeStyles = (colors: MobileColors) =>
     body: { gap: 8 },
     paper: {
       ...StyleSheet.absoluteFill,
+      // Or it would lie on a text field in a browser.
+      zIndex: -1,
       bottom: edge.height - edge.overhang,
       borderTopLeftRadius: figmaRadii.receipt,
       borderTopRightRadius: figmaRadii.receipt,

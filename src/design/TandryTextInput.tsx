@@ -141,7 +141,8 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: colors.border,
       backgroundColor: colors.paper,
       color: colors.text,
-      // The frame or the rule shows the focus.
+      // The frame or the rule shows the focus. A browser's own kind of outline has no width to take away.
+      outlineStyle: 'solid',
       outlineWidth: 0,
     },
     face: paperTextStyle(figmaType.bodyStrong, true),
@@ -158,6 +159,11 @@ const makeStyles = (colors: MobileColors) =>
     },
     flatFocused: { borderBottomWidth: 1.5, borderColor: colors.primary },
     focused: { borderWidth: 1.5, borderColor: colors.primary, backgroundColor: colors.paper },
-    borderless: { borderWidth: 0, borderColor: 'transparent', backgroundColor: 'transparent' },
+    borderless: {
+      borderWidth: 0,
+      borderBottomWidth: 0,
+      borderColor: 'transparent',
+      backgroundColor: 'transparent',
+    },
     disabled: { backgroundColor: colors.elevated, color: colors.muted },
   });

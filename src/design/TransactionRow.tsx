@@ -1,8 +1,9 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
-import { backgroundOf, inkOf } from './keptStyle';
+import { fittingSize } from './fittingSize';
+import { backgroundOf, inkOf, keptStyle } from './keptStyle';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaRadii, figmaType, paperControl } from './tokens';
@@ -29,6 +30,8 @@ export function TransactionRow({
   onPress,
 }: TransactionRowProps) {
   const { styles } = useMobileStyles(makeStyles);
+  const { width } = useWindowDimensions();
+  const room = amountShare * (Math.min(width, 720) - 72);
   return (
     <AccessiblePressable onPress={onPress} disabled={!onPress} style={styles.row}>
       <View style={[styles.tile, backgroundOf(tileColor)]}>{tile}</View>
@@ -42,18 +45,27 @@ export function TransactionRow({
           </TandryText>
         ) : null}
       </View>
-      {/* An amount cut short would read as another one: a large system font makes it smaller instead. */}
+      {/* An amount cut short would read as another one: it gets smaller instead, also when the system font is large. */}
       <TandryText
         numberOfLines={1}
         adjustsFontSizeToFit
         minimumFontScale={0.5}
-        style={[styles.amount, inkOf(amountColor)]}
+        style={[
+          styles.amount,
+          inkOf(amountColor),
+          sized(fittingSize(amount, figmaType.amountRow.fontSize, room)),
+        ]}
       >
         {amount}
       </TandryText>
     </AccessiblePressable>
   );
 }
+
+/** The most of a row that its amount may take. */
+const amountShare = 0.42;
+
+const sized = keptStyle((fontSize: number) => ({ fontSize }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
@@ -73,7 +85,7 @@ const makeStyles = (colors: MobileColors) =>
       ...figmaType.amountRow,
       color: colors.text,
       fontVariant: ['tabular-nums'],
-      maxWidth: '42%',
+      maxWidth: `${100 * amountShare}%`,
       textAlign: 'right',
     },
   });

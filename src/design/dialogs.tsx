@@ -17,6 +17,10 @@ interface ConfirmDialogProps {
   confirmLabel: string;
   onCancel: () => void;
   onConfirm: () => void;
+  /** The step is under way. */
+  busy?: boolean;
+  /** The step was tried in vain, and the body says so. */
+  failed?: boolean;
 }
 
 /** Asks before a step. It stays until the caller sets `visible` to false. */
@@ -28,6 +32,8 @@ export function ConfirmDialog({
   confirmLabel,
   onCancel,
   onConfirm,
+  busy = false,
+  failed = false,
 }: ConfirmDialogProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
@@ -35,10 +41,12 @@ export function ConfirmDialog({
       <TandryText accessibilityRole="header" style={styles.question}>
         {title}
       </TandryText>
-      <TandryText style={styles.explanation}>{body}</TandryText>
+      <TandryText accessibilityLiveRegion="polite" style={[styles.explanation, failed && styles.failure]}>
+        {body}
+      </TandryText>
       <View style={styles.answers}>
         <FigmaButton label={cancelLabel} variant="text" size="medium" onPress={onCancel} />
-        <FigmaButton label={confirmLabel} size="medium" onPress={onConfirm} />
+        <FigmaButton label={confirmLabel} size="medium" busy={busy} onPress={onConfirm} />
       </View>
     </DialogCard>
   );
@@ -117,6 +125,7 @@ const makeStyles = (colors: MobileColors) =>
     centred: { alignItems: 'center' },
     question: { ...figmaType.titleSection, color: colors.text },
     explanation: { ...figmaType.bodySmall, color: colors.muted },
+    failure: { color: colors.expense },
     answers: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 8, marginTop: 8 },
     announcement: { ...figmaType.titleSection, color: colors.primary, textAlign: 'center' },
     message: { ...figmaType.bodySmall, color: colors.text, textAlign: 'center' },

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { InsightsScreen as default } from '@/src/shell/insights/InsightsScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { HomeScreen as default } from '@/src/shell/home/HomeScreen';

@@ -1,0 +1,83 @@
+import { expect, type Page, test } from '@playwright/test';
+import { emptyGuestFinance } from '@/src/sync/guestFinance';
+import { aBudget, anAccount, aTransaction } from '@/testing/records';
+import { fillDevice } from './fillDevice';
+
+/** Thursday evening in Vietnam. */
+const now = '2026-09-17T12:00:00.000Z';
+const cash = anAccount({ openingBalance: 2_000_000 });
+const spent = (title: string, amount: number, day: string) =>
+  aTransaction({
+    title,
+    amount,
+    accountId: cash.id,
+    categoryId: 'guest-cat-food',
+    occurredAt: `${day}T05:00:00.000Z`,
+  });
+
+/** A quiet week with one wallet, a pocket and three meals. */
+function aQuietLife() {
+  const empty = emptyGuestFinance();
+  return {
+    ...empty,
+    profile: { ...empty.profile, displayName: 'Nguyễn Thị Lan' },
+    accounts: [cash],
+    transactions: [
+      spent('Phở bò', 60_000, '2026-09-17'),
+      spent('Cơm tấm', 45_000, '2026-09-15'),
+      spent('Bún chả', 95_000, '2026-09-08'),
+    ],
+    budgets: [aBudget({ name: 'Ăn uống', defaultLimit: 250_000 })],
+  };
+}
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
+
+test('home tells the day, the week and the pockets, and each leads further', async ({ page, context }) => {
+  await context.clock.install({ time: now });
+  await fillDevice(page, aQuietLife());
+  await expect(page.getByRole('heading', { name: 'Hôm nay của Lan' })).toBeVisible();
+  await expect(page.getByText('1.800.000 ₫')).toBeVisible();
+  await expect(page.getByText('HÔM NAY · 1 KHOẢN')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Tuần này đã chi 105.000 ₫' })).toBeVisible();
+  await expect(page.getByText('Ít hơn 50.000 ₫ so với cùng kỳ tuần trước')).toBeVisible();
+
+  await page.getByRole('radio', { name: '15/09/2026: 45.000 ₫' }).click();
+  await press(page, '15/09/2026 · 45.000 ₫');
+  await expect(page).toHaveURL('/transactions?day=2026-09-15&kind=expense&currency=VND');
+  await page.goBack();
+  await press(page, 'Ăn uống, 50.000 ₫ còn lại');
+  await expect(page).toHaveURL('/budgets');
+  await page.goBack();
+  await press(page, /Cơm tấm/);
+  await expect(page).toHaveURL(/\/transactions\/transaction-/);
+});
+
+test('hidden balances stay hidden for next time', async ({ page, context }) => {
+  await context.clock.install({ time: now });
+  await fillDevice(page, aQuietLife());
+  await press(page, 'Ẩn số dư');
+  await expect(page.getByText('1.800.000 ₫')).toHaveCount(0);
+  await expect(page.getByText('••••••')).toHaveCount(2);
+  await page.reload();
+  await expect(page.getByText('••••••')).toHaveCount(2);
+  await press(page, 'Hiện số dư');
+  await expect(page.getByText('1.800.000 ₫')).toBeVisible();
+});
+
+test('who is new here is shown where to begin', async ({ page }) => {
+  await page.goto('/');
+  await expect(page).toHaveURL('/login');
+});
+
+test('insights go back through the months', async ({ page, context }) => {
+  await context.clock.install({ time: now });
+  await fillDevice(page, aQuietLife(), '/insights');
+  await expect(page.getByText('Tháng 9, 2026')).toBeVisible();
+  await expect(page.getByText('200.000 ₫')).toHaveCount(2);
+  await expect(page.getByRole('button', { name: 'Tháng sau' })).toBeDisabled();
+  await press(page, 'Tháng trước');
+  await expect(page.getByText('Tháng 8 chưa có số liệu')).toBeVisible();
+  await press(page, 'Tháng sau');
+  await expect(page.getByText('Tháng 9, 2026')).toBeVisible();
+});

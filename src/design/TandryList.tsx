@@ -1,0 +1,33 @@
+import { FlatList, type FlatListProps, StyleSheet } from 'react-native';
+import { SafeAreaView } from 'react-native-safe-area-context';
+import { useMobileStyles } from './appearance';
+import { spacing } from './kitTokens';
+import type { MobileColors } from './palettes';
+import { TandryScrollView } from './TandryScrollView';
+
+interface TandryListProps<Item> extends Omit<FlatListProps<Item>, 'onRefresh'> {
+  onRefresh?: () => unknown;
+}
+
+/** `TandryScreen` for thousands of rows: only those near the window are there. What stands above them is the header. */
+export function TandryList<Item>({ onRefresh, ...props }: TandryListProps<Item>) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <SafeAreaView style={styles.frame}>
+      <FlatList
+        initialNumToRender={12}
+        // Three windows above and three below: more would have to be drawn anew whenever the list changes.
+        windowSize={7}
+        contentContainerStyle={styles.column}
+        renderScrollComponent={(scroll) => <TandryScrollView {...scroll} onRefresh={onRefresh} />}
+        {...props}
+      />
+    </SafeAreaView>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    frame: { flex: 1, backgroundColor: colors.canvas },
+    column: { paddingHorizontal: spacing.screen, paddingTop: 8, paddingBottom: 24 },
+  });

@@ -1,0 +1,9 @@
+import { Redirect } from 'expo-router';
+import type { ComponentType } from 'react';
+
+const Room: ComponentType =
+  process.env.EXPO_PUBLIC_DEVELOPER_ROOMS === '1'
+    ? require('@/src/shell/FillRoom').FillRoom
+    : () => <Redirect href="/" />;
+
+export default Room;

@@ -1,0 +1,123 @@
+import { useRouter } from 'expo-router';
+import { useMemo } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { useMobileStyles } from '@/src/design/appearance';
+import { DashedAddCard } from '@/src/design/DashedAddCard';
+import { spacing } from '@/src/design/kitTokens';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { SectionHeader } from '@/src/design/SectionHeader';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { localCalendarDay } from '@/src/i18n/format';
+import { useTranslation } from '@/src/i18n/translator';
+import { defaultPocketAppearance } from '@/src/planning/pocketAppearance';
+import { usePocketAppearance } from '@/src/planning/usePocketAppearance';
+import { useAuth } from '@/src/session/useAuth';
+import { useBudgets } from '@/src/sync/BudgetsProvider';
+import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
+import type { TransactionSplit } from '@/src/sync/records';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { recordsOfMonth } from '../recordsOfMonth';
+import { PocketCard, PocketSkeleton } from './PocketCard';
+import { pocketFigures } from './pocketFigures';
+
+const none: TransactionSplit[] = [];
+
+/** The first pockets, with what this month has left in them. */
+export function HomeBudgetPockets() {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('overview');
+  const router = useRouter();
+  const { loading, error } = useBudgets();
+  const { appearances } = usePocketAppearance();
+  const pockets = usePockets();
+
+  const openAll = () => router.push(routes.budgets);
+  const add = () => router.push({ pathname: routes.budgets, params: { create: '1' } });
+
+  if (pockets.length > 0) {
+    return (
+      <View style={styles.section}>
+        <SectionHeader
+          overline={t('pocketLabel')}
+          title={t('pocketTitle')}
+          action="add"
+          actionAccessibilityLabel={t('addBudget', { ns: 'home' })}
+          onAction={add}
+        />
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          style={styles.scroller}
+          contentContainerStyle={styles.row}
+        >
+          {pockets.map(({ budget: { id, name }, figures }) => (
+            <PocketCard
+              key={id}
+              name={name}
+              look={appearances[id] ?? defaultPocketAppearance(id, name)}
+              figures={figures}
+              onPress={openAll}
+            />
+          ))}
+          <DashedAddCard layout="card" label={t('homeBudgetAdd')} onPress={add} />
+        </ScrollView>
+      </View>
+    );
+  }
+  if (loading) return <HomePocketsSkeleton />;
+  return (
+    <View style={styles.section}>
+      <SectionHeader overline={t('pocketLabel')} title={t('pocketTitle')} />
+      {error ? (
+        <AccessiblePressable onPress={openAll} accessibilityRole="alert">
+          <TandryText style={styles.caption}>{t('budgetsUnavailable', { ns: 'home' })}</TandryText>
+        </AccessiblePressable>
+      ) : (
+        <DashedAddCard label={t('homeFirstPocket')} description={t('homeFirstPocketBody')} onPress={add} />
+      )}
+    </View>
+  );
+}
+
+export function HomePocketsSkeleton() {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('overview');
+  return (
+    <View style={styles.section}>
+      <SectionHeader overline={t('pocketLabel')} title={t('pocketTitle')} />
+      <View style={styles.waiting}>
+        <PocketSkeleton />
+        <PocketSkeleton />
+        <PocketSkeleton />
+      </View>
+    </View>
+  );
+}
+
+function usePockets() {
+  const { localMode } = useAuth();
+  const { budgets } = useBudgets();
+  const { transactions } = useTransactions();
+  const deviceSplits = useGuestFinance().data.splits;
+  const month = localCalendarDay().slice(0, 7);
+  return useMemo(() => {
+    const active = budgets.filter((budget) => budget.active && !budget.deletedAt).slice(0, 6);
+    const records = recordsOfMonth(transactions, month);
+    // Signed in, each expense counts whole for its own category: the splits would have to be fetched first.
+    const splits = localMode ? Object.values(deviceSplits).flat() : none;
+    return active.map((budget) => ({ budget, figures: pocketFigures(budget, month, records, splits) }));
+  }, [budgets, transactions, month, localMode, deviceSplits]);
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    section: { gap: 12 },
+    // From edge to edge of the screen.
+    scroller: { marginHorizontal: -spacing.screen },
+    row: { alignItems: 'flex-end', gap: 12, paddingHorizontal: spacing.screen, paddingBottom: 12 },
+    waiting: { flexDirection: 'row', gap: 12, overflow: 'hidden' },
+    caption: { ...figmaType.bodySmall, color: colors.muted },
+  });

@@ -1,0 +1,105 @@
+import { useRouter } from 'expo-router';
+import { useMemo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useAppTheme } from '@/src/design/appearance';
+import { ConnectionNotice } from '@/src/design/ConnectionNotice';
+import { routes } from '@/src/design/routes';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { localCalendarDay } from '@/src/i18n/format';
+import { useTranslation } from '@/src/i18n/translator';
+import { HomeForecastCard } from '@/src/planning/HomeForecastCard';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useProfile } from '@/src/sync/ProfileProvider';
+import { usePullRefresh } from '@/src/sync/SyncProvider';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import type { Loadable } from '@/src/sync/useServerLoad';
+import { AnnouncementBanner } from '../announcements/AnnouncementCard';
+import { AppUpdateBanner } from '../updates/AppUpdateBanner';
+import { HomeBalance } from './HomeBalance';
+import { HomeBudgetPockets } from './HomeBudgetPockets';
+import { HomeHeader } from './HomeHeader';
+import { HomeHeroSkeleton } from './HomeHero';
+import { HomeRecent, HomeRecentSkeleton } from './HomeRecent';
+import { HomeWeeklyRhythm } from './HomeWeeklyRhythm';
+import { recentRows } from './recentRows';
+import { SyncState } from './SyncState';
+import { useGreeting } from './useGreeting';
+import { useNow } from './useNow';
+import { dayAt, knownTimeZone } from './zoneDays';
+
+export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
+  const { language } = useAppTheme();
+  const { t } = useTranslation('overview');
+  const router = useRouter();
+  const pullRefresh = usePullRefresh();
+  const profileContainer = useProfile();
+  const accountsContainer = useAccounts();
+  const transactionsContainer = useTransactions();
+  const { profile } = profileContainer;
+  const { accounts } = accountsContainer;
+  const { transactions, categories } = transactionsContainer;
+  const containers = [profileContainer, accountsContainer, transactionsContainer];
+
+  const timeZone = knownTimeZone(profile?.timezone);
+  const now = useNow(transactions);
+  const today = dayAt(now, timeZone);
+  const greeting = useGreeting(now, timeZone);
+  const rows = useMemo(
+    () => recentRows({ transactions, accounts, categories }, { t, language, timeZone, today }),
+    [transactions, accounts, categories, t, language, timeZone, today],
+  );
+
+  const walletsKnown = accounts.length > 0 || isEmpty(accountsContainer);
+  const entriesKnown = transactions.length > 0 || isEmpty(transactionsContainer);
+
+  return (
+    <TandryScreen onRefresh={pullRefresh}>
+      <View style={styles.top}>
+        <HomeHeader {...greeting} />
+        <AppUpdateBanner />
+        <AnnouncementBanner />
+        <View>
+          {/* A sum without all that belongs to it would be a wrong one. */}
+          {walletsKnown && entriesKnown ? (
+            <HomeBalance
+              month={initialMonth ?? localCalendarDay(now).slice(0, 7)}
+              today={today}
+              timeZone={timeZone}
+            />
+          ) : (
+            <HomeHeroSkeleton label={t('balance')} />
+          )}
+          {containers.some(({ error }) => error) ? (
+            <ConnectionNotice
+              hasData={profile !== null || accounts.length + transactions.length > 0}
+              onRetry={() => containers.forEach(({ refresh }) => void refresh())}
+            />
+          ) : null}
+          <SyncState />
+        </View>
+      </View>
+      <View style={styles.blocks}>
+        <HomeWeeklyRhythm />
+        <HomeForecastCard />
+        <HomeBudgetPockets />
+        {entriesKnown ? (
+          <HomeRecent
+            rows={rows}
+            onAdd={() => router.push(routes.newTransaction)}
+            onOpen={(id) => router.push(routes.transaction(id))}
+          />
+        ) : (
+          <HomeRecentSkeleton />
+        )}
+      </View>
+    </TandryScreen>
+  );
+}
+
+/** Tells a list without records from one that could not be loaded, or not yet. */
+const isEmpty = ({ loading, error }: Pick<Loadable, 'loading' | 'error'>) => !loading && !error;
+
+const styles = StyleSheet.create({
+  top: { gap: 16 },
+  blocks: { gap: 24, marginTop: 24 },
+});

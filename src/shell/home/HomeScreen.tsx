@@ -1,0 +1,30 @@
+import { Redirect, useLocalSearchParams } from 'expo-router';
+import { routes } from '@/src/design/routes';
+import { useAuth } from '@/src/session/useAuth';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { isMonth } from '@/src/sync/months';
+import { useProfile } from '@/src/sync/ProfileProvider';
+import { HomeDashboard } from './HomeDashboard';
+import { HomeLoading } from './HomeLoading';
+
+export function HomeScreen() {
+  const { receiptMonth } = useLocalSearchParams();
+  const month = isMonth(receiptMonth) ? receiptMonth : undefined;
+  return <HomeContent key={month ?? 'current'} initialMonth={month} />;
+}
+
+/** Home for those who are at home here; the others are shown where to begin. */
+export function HomeContent({ initialMonth }: { initialMonth?: string }) {
+  const { configured, loading, session, localMode } = useAuth();
+  const { profile, loading: profileLoading, error } = useProfile();
+  const { loading: accountsLoading } = useAccounts();
+  const signedIn = configured && session !== null;
+
+  // Until the device's own document was read, its profile is a blank one.
+  const known = profile !== null && !(localMode && profileLoading);
+  const waiting = (session !== null || localMode) && !known && (profileLoading || accountsLoading);
+  if (loading || waiting) return <HomeLoading />;
+  if (!signedIn && !localMode) return <Redirect href={routes.login} />;
+  if (!error && !profile?.onboardingCompleted) return <Redirect href={routes.onboarding} />;
+  return <HomeDashboard initialMonth={initialMonth} />;
+}

@@ -1,0 +1,96 @@
+import { useMemo, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { ChoiceChip } from '@/src/design/ChoiceChip';
+import type { MobileColors } from '@/src/design/palettes';
+import { SectionHeader } from '@/src/design/SectionHeader';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useProfile } from '@/src/sync/ProfileProvider';
+import type { Account } from '@/src/sync/records';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { moneyText } from './homeFigures';
+import { RecordedWeek } from './RecordedWeek';
+import { useNow } from './useNow';
+import { WeeklyEmptyDays, WeeklySkeleton } from './WeeklyDays';
+import { buildWeeklyRhythm, type WeeklyRhythm, weekTotal } from './weeklyRhythm';
+import { knownTimeZone } from './zoneDays';
+
+/** This week's spending, day by day, in one currency. */
+export function HomeWeeklyRhythm() {
+  const { styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const { t } = useTranslation('overview');
+  const { accounts, loading: accountsLoading } = useAccounts();
+  const { transactions, loading: transactionsLoading } = useTransactions();
+  const { profile } = useProfile();
+  const [picked, setPicked] = useState<string | null>(null);
+
+  const currencies = useMemo(() => currenciesOf(accounts), [accounts]);
+  const currency =
+    [picked, profile?.currencyCode ?? 'VND'].find((code) => code && currencies.includes(code)) ??
+    currencies[0] ??
+    'VND';
+  const rhythm = useWeeklyRhythm(currency);
+  const loading = (accountsLoading || transactionsLoading) && accounts.length + transactions.length === 0;
+  const money = (amount: number) => moneyText(amount, language, currency);
+
+  return (
+    <View style={styles.section}>
+      <SectionHeader
+        overline={t('rhythmTitle')}
+        title={
+          loading
+            ? t('rhythmWeekLoading')
+            : t('rhythmWeekTotal', { amount: money(rhythm ? weekTotal(rhythm) : 0) })
+        }
+      />
+      {currencies.length > 1 ? (
+        <View accessibilityRole="radiogroup" style={styles.currencies}>
+          {currencies.map((code) => (
+            <ChoiceChip key={code} label={code} checked={code === currency} onPress={() => setPicked(code)} />
+          ))}
+        </View>
+      ) : null}
+      {loading ? (
+        <WeeklySkeleton />
+      ) : !rhythm ? (
+        <TandryText accessibilityRole="alert" style={styles.caption}>
+          {t('rhythmUnavailable')}
+        </TandryText>
+      ) : rhythm.recordCount === 0 ? (
+        <WeeklyEmptyDays today={rhythm.today} days={rhythm.days} hint={t('rhythmEmptyHint')} />
+      ) : (
+        <RecordedWeek rhythm={rhythm} currency={currency} money={money} />
+      )}
+    </View>
+  );
+}
+
+const currenciesOf = (accounts: Account[]) => [
+  ...new Set(accounts.filter(({ deletedAt }) => !deletedAt).map(({ currencyCode }) => currencyCode)),
+];
+
+/** Null when the records don't tell a week. */
+function useWeeklyRhythm(currency: string): WeeklyRhythm | null {
+  const { accounts } = useAccounts();
+  const { transactions } = useTransactions();
+  const timeZone = knownTimeZone(useProfile().profile?.timezone);
+  const now = useNow(transactions);
+  return useMemo(() => {
+    try {
+      return buildWeeklyRhythm({ accounts, transactions, currency, timeZone, now });
+    } catch {
+      return null;
+    }
+  }, [accounts, transactions, currency, timeZone, now]);
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    section: { gap: 12 },
+    currencies: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+    caption: { ...figmaType.bodySmall, color: colors.muted },
+  });

@@ -1,0 +1,155 @@
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { Skeleton } from '@/src/design/Skeleton';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+import type { RhythmDay } from './weeklyRhythm';
+
+const weekdays = {
+  vi: ['T2', 'T3', 'T4', 'T5', 'T6', 'T7', 'CN'],
+  en: ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'],
+};
+
+const track = { width: 26, height: 52 };
+
+/** Room for seven in a row: "1500k" rather than "1.500.000 ₫". */
+const shortAmount = (amount: number) => (amount < 1000 ? String(amount) : `${Math.round(amount / 1000)}k`);
+
+interface WeeklyDayBarsProps {
+  days: RhythmDay[];
+  selected: string;
+  onSelect: (day: string) => void;
+  /** What a screen reader says of a day. */
+  label: (day: RhythmDay) => string;
+}
+
+export function WeeklyDayBars({ days, selected, onSelect, label }: WeeklyDayBarsProps) {
+  const { styles, theme } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const scale = Math.max(1, ...days.map(({ expense }) => expense ?? 0));
+  return (
+    <View accessibilityRole="radiogroup" style={styles.week}>
+      {days.map((day, index) => {
+        const { expense } = day;
+        const chosen = day.day === selected;
+        return (
+          <AccessiblePressable
+            key={day.day}
+            onPress={() => onSelect(day.day)}
+            disabled={expense === null}
+            accessibilityRole="radio"
+            accessibilityState={{ checked: chosen }}
+            accessibilityLabel={label(day)}
+            style={styles.day}
+          >
+            <TandryText
+              numberOfLines={1}
+              maxFontSizeMultiplier={1.2}
+              style={[styles.amount, chosen && styles.chosenAmount]}
+            >
+              {expense ? shortAmount(expense) : ''}
+            </TandryText>
+            <View style={[styles.track, chosen && styles.chosenTrack]}>
+              {expense ? (
+                <View
+                  style={[
+                    styles.fill,
+                    theme === 'dark' && styles.fillInDark,
+                    chosen && styles.chosenFill,
+                    { height: Math.max(track.width, Math.round((track.height * expense) / scale)) },
+                  ]}
+                />
+              ) : null}
+            </View>
+            <TandryText
+              maxFontSizeMultiplier={1.4}
+              style={[styles.name, chosen && styles.chosenName, expense === null && styles.toCome]}
+            >
+              {weekdays[language][index]}
+            </TandryText>
+          </AccessiblePressable>
+        );
+      })}
+    </View>
+  );
+}
+
+interface WeeklyEmptyDaysProps {
+  today: string;
+  days: RhythmDay[];
+  hint: string;
+}
+
+export function WeeklyEmptyDays({ today, days, hint }: WeeklyEmptyDaysProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  return (
+    <View style={styles.empty}>
+      <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.week}>
+        {days.map(({ day }, index) => (
+          <View key={day} style={styles.emptyDay}>
+            <View style={[styles.dash, day === today && styles.dashToday]} />
+            <TandryText
+              maxFontSizeMultiplier={1.4}
+              style={day === today ? styles.emptyToday : styles.emptyName}
+            >
+              {weekdays[language][index]}
+            </TandryText>
+          </View>
+        ))}
+      </View>
+      <TandryText style={styles.hint}>{hint}</TandryText>
+    </View>
+  );
+}
+
+const placeholders = [34, 22, 46, 18, 40, 26, 12];
+
+export function WeeklySkeleton() {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={[styles.week, styles.waiting]}>
+      {placeholders.map((height) => (
+        <View key={height} style={styles.waitingDay}>
+          <Skeleton width={22} height={height} radius={11} />
+          <Skeleton width={14} height={6} />
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    week: { flexDirection: 'row' },
+    day: { flex: 1, minWidth: 0, minHeight: 44, alignItems: 'center', gap: 4 },
+    amount: { ...figmaType.micro, minHeight: 16, color: colors.muted },
+    chosenAmount: { color: colors.primary },
+    track: {
+      ...track,
+      justifyContent: 'flex-end',
+      borderRadius: figmaRadii.pill,
+      backgroundColor: colors.border,
+    },
+    chosenTrack: { backgroundColor: colors.selectedSurface },
+    fill: { width: track.width, borderRadius: figmaRadii.pill, backgroundColor: colors.pocketLilac },
+    // The dark palette's lilac is nearly the colour of its borders.
+    fillInDark: { backgroundColor: colors.controlBorder },
+    chosenFill: { backgroundColor: colors.primary },
+    name: { ...figmaType.bodySmall, fontSize: 11, lineHeight: 16, color: colors.muted },
+    chosenName: { color: colors.primary, fontWeight: '800' },
+    toCome: { opacity: 0.5 },
+
+    empty: { gap: 12 },
+    emptyDay: { flex: 1, alignItems: 'center', justifyContent: 'flex-end', gap: 6 },
+    dash: { width: 14, height: 4, borderRadius: 2, backgroundColor: colors.border },
+    dashToday: { width: 18, backgroundColor: colors.expense },
+    emptyName: { ...figmaType.micro, color: colors.muted },
+    emptyToday: { ...figmaType.captionStrong, color: colors.text },
+    hint: { ...figmaType.bodySmall, color: colors.muted },
+
+    waiting: { height: 64 },
+    waitingDay: { flex: 1, alignItems: 'center', justifyContent: 'flex-end', gap: 6 },
+  });

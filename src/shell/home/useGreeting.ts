@@ -1,0 +1,17 @@
+import { useAppTheme } from '@/src/design/appearance';
+import { useTranslation } from '@/src/i18n/translator';
+import { useProfile } from '@/src/sync/ProfileProvider';
+import { dateText } from './zoneDays';
+
+/** What the header of home says; without a time zone it goes by the phone's own. */
+export function useGreeting(now: Date, timeZone?: string) {
+  const { language } = useAppTheme();
+  const { t } = useTranslation('overview');
+  const { profile } = useProfile();
+  const name = profile?.displayName.trim().split(/\s+/).at(-1) || t('friend');
+  return {
+    title: t('homeToday', { name }),
+    dateText: dateText(now, language, timeZone, 'headline'),
+    bell: t('notifications'),
+  };
+}

@@ -1,0 +1,105 @@
+import { isAmount, MAX_MONEY } from '@/src/sync/money';
+import type { Account, Transaction } from '@/src/sync/records';
+import { addDays, dayAt, dayLength } from './zoneDays';
+
+export interface RhythmDay {
+  day: string;
+  /** Null for days to come, as are the refunds. */
+  expense: number | null;
+  refunds: number | null;
+  /** How many expenses and refunds were recorded. */
+  count: number;
+  /** The same weekday of last week; null where nothing was spent then, and until this day is over. */
+  previousExpense: number | null;
+}
+
+export interface WeeklyRhythm {
+  today: string;
+  /** Monday to Sunday. */
+  days: RhythmDay[];
+  recordCount: number;
+}
+
+interface RhythmRecords {
+  accounts: Account[];
+  transactions: Transaction[];
+  currency: string;
+  timeZone: string;
+  now: Date;
+}
+
+interface Bucket {
+  expense: number;
+  expenseCount: number;
+  refunds: number;
+  count: number;
+}
+
+/** This week's spending in one currency. It would rather fail than tell a week from records that cannot be right. */
+export function buildWeeklyRhythm({
+  accounts,
+  transactions,
+  currency,
+  timeZone,
+  now,
+}: RhythmRecords): WeeklyRhythm {
+  if (Number.isNaN(now.getTime()) || !/^[A-Z]{3}$/.test(currency)) throw new Error('Invalid weekly scope');
+  const today = dayAt(now, timeZone);
+  const monday = addDays(today, -((new Date(today).getUTCDay() + 6) % 7));
+  const lastMonday = addDays(monday, -7);
+  // The zone's calendar is slow to ask, and no zone is a whole day away from UTC.
+  const earliest = Date.parse(lastMonday) - dayLength;
+
+  const currencies = new Map(
+    accounts.filter(({ deletedAt }) => !deletedAt).map(({ id, currencyCode }) => [id, currencyCode]),
+  );
+  const seen = new Set<string>();
+  const buckets = new Map<string, Bucket>();
+  for (const { id, kind, amount, accountId, occurredAt, deletedAt } of transactions) {
+    if (deletedAt || (kind !== 'expense' && kind !== 'refund')) continue;
+    const time = Date.parse(occurredAt);
+    if (Number.isNaN(time) || !isAmount(amount) || seen.has(id)) throw new Error('Invalid weekly record');
+    seen.add(id);
+    if (time > now.getTime() || time < earliest) continue;
+    const day = dayAt(time, timeZone);
+    if (day < lastMonday) continue;
+    const walletCurrency = currencies.get(accountId);
+    if (!walletCurrency) throw new Error('Weekly wallet scope is unavailable');
+    if (walletCurrency !== currency) continue;
+
+    const bucket = buckets.get(day) ?? { expense: 0, expenseCount: 0, refunds: 0, count: 0 };
+    buckets.set(day, bucket);
+    bucket.count += 1;
+    if (kind === 'refund') {
+      bucket.refunds += amount;
+    } else {
+      bucket.expense += amount;
+      bucket.expenseCount += 1;
+    }
+    if (Math.max(bucket.expense, bucket.refunds) > MAX_MONEY) throw new Error('Weekly total overflow');
+  }
+
+  const days = Array.from({ length: 7 }, (_, index): RhythmDay => {
+    const day = addDays(monday, index);
+    const bucket = buckets.get(day);
+    const before = buckets.get(addDays(day, -7));
+    return {
+      day,
+      expense: day > today ? null : (bucket?.expense ?? 0),
+      refunds: day > today ? null : (bucket?.refunds ?? 0),
+      count: bucket?.count ?? 0,
+      previousExpense: day < today && before && before.expenseCount > 0 ? before.expense : null,
+    };
+  });
+  return { today, days, recordCount: days.reduce((sum, { count }) => sum + count, 0) };
+}
+
+export const weekTotal = ({ days }: WeeklyRhythm): number =>
+  days.reduce((sum, { expense }) => sum + (expense ?? 0), 0);
+
+/** How much more than last week, over the days that both weeks can tell of. Null when there is no such day. */
+export function weekComparison({ days }: WeeklyRhythm): number | null {
+  const comparable = days.filter(({ previousExpense }) => previousExpense !== null);
+  if (comparable.length === 0) return null;
+  return comparable.reduce((sum, { expense, previousExpense }) => sum + expense! - previousExpense!, 0);
+}

@@ -1,0 +1,77 @@
+import { StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { backgroundOf } from '@/src/design/keptStyle';
+import { Overline } from '@/src/design/Overline';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import type { CategoryBar } from './monthInsights';
+
+interface NamedBar extends CategoryBar {
+  name: string;
+  /** The amount as it is shown. */
+  text: string;
+}
+
+const highest = 118;
+
+export function CategoryChart({ bars }: { bars: NamedBar[] }) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('common');
+  const largest = Math.max(1, ...bars.map(({ amount }) => amount));
+  return (
+    <ReceiptSheet style={styles.sheet}>
+      <Overline>{t('Theo danh mục')}</Overline>
+      {/* The list below says the same in words. */}
+      <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.chart}>
+        {bars.map(({ id, name, amount, share, color }) => (
+          <View key={id} style={styles.column}>
+            <TandryText maxFontSizeMultiplier={1.3} style={styles.share}>{`${share}%`}</TandryText>
+            <View
+              style={[
+                styles.bar,
+                backgroundOf(colors[color]),
+                { height: Math.max(24, Math.round((amount / largest) * highest)) },
+              ]}
+            />
+            <TandryText numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.name}>
+              {name}
+            </TandryText>
+          </View>
+        ))}
+      </View>
+      <ReceiptDivider />
+      <View style={styles.legend}>
+        {bars.map(({ id, name, share, text, color }) => (
+          <View key={id} accessible style={styles.row}>
+            <View style={[styles.swatch, backgroundOf(colors[color])]} />
+            <TandryText numberOfLines={1} style={styles.rowName}>
+              {name}
+            </TandryText>
+            <TandryText style={styles.rowShare}>{`${share}%`}</TandryText>
+            <TandryText style={styles.rowAmount}>{text}</TandryText>
+          </View>
+        ))}
+      </View>
+    </ReceiptSheet>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    sheet: { gap: 16, padding: 16, paddingBottom: 24 },
+    chart: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'center', gap: 12 },
+    column: { flex: 1, maxWidth: 72, alignItems: 'center', gap: 6 },
+    share: { ...figmaType.micro, color: colors.text },
+    // The rest is nearly the colour of the paper.
+    bar: { alignSelf: 'stretch', borderRadius: 12, borderWidth: 1, borderColor: colors.border },
+    name: { ...figmaType.tab, color: colors.muted, textAlign: 'center' },
+    legend: { gap: 10 },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+    swatch: { width: 14, height: 14, borderRadius: 5, borderWidth: 1, borderColor: colors.border },
+    rowName: { ...figmaType.bodyStrong, flex: 1, color: colors.text },
+    rowShare: { ...figmaType.bodySmall, color: colors.muted },
+    rowAmount: { ...figmaType.amountRow, color: colors.text, fontVariant: ['tabular-nums'] },
+  });
