@@ -9,7 +9,7 @@ export const payAndDueDays: LessonSource = {
     '9 * 80000 = 720000',
     '2500000 + 720000 = 3220000',
     '3220000 - 2100000 = 1120000',
-    '2100000 - 720000 = 1380000',
+    '700000 + 350000 = 1050000',
     '8400000 - 7900000 = 500000',
     '700000 + 350000 - 900000 = 150000',
   ],
@@ -26,7 +26,7 @@ export const payAndDueDays: LessonSource = {
       Nhìn tổng thì không thấy chỗ kẹt này. Phải nhìn từng ngày: hôm đó tiền nào ra, tiền nào vào, trong ví còn bao nhiêu.
 
       Cách nhẹ nhất là xin dời ngày. Vy nhắn cô chủ nhà: “Con nhận lương ngày 10. Từ tháng này con gửi tiền phòng ngày 11 được không cô?” Điều cô cần là tiền đến đúng hẹn, chưa chắc phải là ngày 5.
-      Nếu không dời được, Vy giữ lại 1.120.000 đồng từ lương tháng trước, làm cây cầu đi qua chín ngày đầu tháng. Lương về, Vy bắc lại cây cầu ấy cho tháng sau.
+      Nếu cô không dời được, Vy xin trả phần thiếu sau ngày lương, chỉ tháng này thôi. Rồi mỗi kỳ lương Vy giữ lại một ít, tới khi đủ 1.120.000 đồng làm cây cầu đi qua chín ngày đầu tháng.
       Vay nóng vài ngày cũng lấp được chỗ trống. Nhưng tháng sau, Vy vừa trả nợ vừa gặp lại đúng ngày 5.
 
       Vậy nên đầu tháng, Vy dành năm phút viết ra các khoản sắp trả kèm ngày, rồi dò từ hôm nay đến ngày lương về.
@@ -75,7 +75,7 @@ export const payAndDueDays: LessonSource = {
         right: ['150.000 đồng', 'Hai khoản là 1.050.000 đồng, hơn số Nam có 150.000.'],
         wrong: [
           ['Không thiếu', 'Trả góp xong còn 200.000 đồng, chưa đủ tiền điện.'],
-          ['350.000 đồng', 'Trả góp xong Nam vẫn còn 200.000 đồng để góp vào.'],
+          ['350.000 đồng', 'Trả góp xong Nam còn 200.000 đồng, đủ trả một phần tiền điện.'],
         ],
       },
     ],
@@ -88,13 +88,13 @@ export const payAndDueDays: LessonSource = {
       'Spot the days when money has to leave before money arrives, while there is still time to act.',
     body: `
       On the 1st, Vy has 2,100,000 đồng. On the 10th, her pay of 8,400,000 comes in. Added up, the month is no problem at all.
-      But the rent, 2,500,000 đồng, is due on the 5th, and nine days of food and petrol cost 80,000 each. Before payday she needs 3,220,000. She is 1,120,000 short.
+      But the rent, 2,500,000 đồng, is due on the 5th, and nine days of food and gas cost 80,000 each. Before payday she needs 3,220,000. She is 1,120,000 short.
 
       Vy hasn’t wasted anything. The month as a whole works out; the rent simply leaves before the pay arrives.
       You can’t see that in a monthly total. You have to go day by day: what leaves, what comes in, and what is in the wallet that evening.
 
-      The gentlest way out is another date. Vy writes to her landlady: “I’m paid on the 10th. Could I send the rent on the 11th from now on?” What the landlady needs is rent she can count on, and that may not have to be the 5th.
-      If the date can’t move, Vy keeps back 1,120,000 đồng from the month before, as a bridge over the first nine days. When her pay arrives, she builds the same bridge for next month.
+      The gentlest way out is a later date. Vy writes to her landlady: “I’m paid on the 10th. Could I send the rent on the 11th from now on?” What the landlady needs is rent she can count on, and that may not have to be the 5th.
+      If the date can’t move, Vy asks to pay the missing part after payday, just this once. Then she keeps back a little from each pay until she has 1,120,000 đồng: a bridge over the first nine days of the month.
       A quick loan would fill the hole, too. But next month she would be paying it back and meeting the same 5th again.
 
       So at the start of each month Vy takes five minutes. She lists what is due and when, and walks through the days until payday. Wherever the balance drops below zero, there is a message to send today, while a few days are left.`,
@@ -106,18 +106,18 @@ export const payAndDueDays: LessonSource = {
     },
     remember: [
       'Look at each day until payday, not only at the total.',
-      'Ask for another date before the payment is due.',
+      'Ask for a later date before the payment is due.',
       'Keep a little money as a bridge to payday.',
     ],
     practice: {
       question:
         'On the 1st, Vy has 2,100,000 đồng. Rent of 2,500,000 is due on the 5th, and payday is the 10th. With food, how much is she short?',
       steps: [
-        'Nine days of food and travel: 9 × 80,000 = 720,000 đồng.',
+        'Nine days of food and gas: 9 × 80,000 = 720,000 đồng.',
         'Add the rent: 720,000 + 2,500,000 = 3,220,000 đồng.',
         'Take off what she has: 3,220,000 − 2,100,000 = 1,120,000 đồng.',
       ],
-      explanation: 'Rent and nine days of food and travel take 3,220,000 đồng, and she has only 2,100,000.',
+      explanation: 'Rent and nine days of food and gas take 3,220,000 đồng, and she has only 2,100,000.',
     },
     quiz: [
       {

@@ -82,10 +82,10 @@ export const steadyPay: LessonSource = {
       'Nếu thu nhập của bạn lên xuống, ghi bốn tuần gần nhất vào mục Giao dịch của TanDry rồi tính trung bình một tuần.',
   },
   en: {
-    title: 'Uneven income, and still a steady pay packet',
+    title: 'Uneven income, and still a steady paycheck',
     objective: 'Turn good weeks and slow weeks into one steady amount to live on, week after week.',
     body: `
-      “What a week!” Nam delivers parcels by motorbike. He has just made 3,200,000 đồng, and the whole house gets milk tea. The week after is slow: 1,600,000. From Wednesday on it’s instant noodles.
+      “What a week!” Nam delivers packages by motorbike. He has just made 3,200,000 đồng, and all his roommates get milk tea. The week after is slow: 1,600,000. From Wednesday on it’s instant noodles.
       Over four weeks he earns 8,800,000 đồng, or 2,200,000 a week on average. He can live on that. What wears him out is the up and down.
 
       So Nam becomes his own boss and pays himself a wage. Whatever he earns goes into a separate wallet. Every Monday morning, exactly 2,000,000 đồng moves from there to his spending money, whatever the week was like.

@@ -11,6 +11,7 @@ export const planBeforePayday: LessonSource = {
     '800000 / 4 = 200000',
     '7000000 - 4500000 - 1800000 = 700000',
     '7000000 - 4500000 = 2500000',
+    '4500000 + 1800000 = 6300000',
   ],
   estimate: { answer: 800_000, step: 50_000 },
   rightPlaces: [2, 0, 1],
@@ -72,7 +73,7 @@ export const planBeforePayday: LessonSource = {
         right: ['Ghi lại tiền thật sự đi đâu', 'Có số thật thì lần chia sau mới đúng.'],
         wrong: [
           ['Cắt hết các khoản vui', 'Chưa biết tiền đi đâu thì rất dễ cắt nhầm chỗ.'],
-          ['Chép kế hoạch của chị Hạnh', 'Tiền phòng và thói quen của chị ấy khác của bạn.'],
+          ['Chép kế hoạch của một người bạn', 'Tiền phòng và thói quen của họ khác của bạn.'],
         ],
       },
     ],
@@ -86,10 +87,10 @@ export const planBeforePayday: LessonSource = {
       When Vy was little, she watched her mother sort the day’s takings into envelopes: rice, electricity, school. When an envelope was empty, it waited. Nobody borrowed from the next one.
       Vy now does the same with her pay, with one difference: she does it before the money arrives. On paper, changing your mind is free.
 
-      Her pay is 8,400,000 đồng. Room, utilities and phone: 3,100,000. Food and travel: 2,600,000. For her mother: 1,000,000. Savings: 900,000. That leaves 800,000, or 200,000 a week, for going out.
-      It doesn’t sound like much. But now she can enjoy a milk tea without a bad conscience, because the milk tea has a place in the plan.
+      Her pay is 8,400,000 đồng. Room, utilities and phone: 3,100,000. Food and transportation: 2,600,000. For her mother: 1,000,000. Savings: 900,000. That leaves 800,000, or 200,000 a week, for going out.
+      It doesn’t sound like much. But now she can enjoy a milk tea without feeling guilty, because the milk tea has a place in the plan.
 
-      First plans are usually wrong. Vy guessed 2,000,000 for food and travel; a month of notes said 2,600,000. Adding up is easy; knowing where the money went is the hard part. So spend the first month writing things down, and don’t cut anything yet. Then share out the real numbers.
+      First plans are usually wrong. Vy guessed 2,000,000 for food and transportation; a month of notes said 2,600,000. Adding up is easy; knowing where the money went is the hard part. So spend the first month writing things down, and don’t cut anything yet. Then share out the real numbers.
 
       And if it doesn’t add up? There are only two ways: spend less on something, or earn more. But you get to choose while it is still on paper, before the end of the month chooses for you.`,
     calculation: '8,400,000 − 3,100,000 − 2,600,000 − 1,000,000 − 900,000 = 800,000 đồng',
@@ -116,10 +117,10 @@ export const planBeforePayday: LessonSource = {
     quiz: [
       {
         question:
-          'It’s Thursday, and this week’s 200,000 đồng for going out is gone. On Friday friends ask Vy to the cinema. What works?',
+          'It’s Thursday, and this week’s 200,000 đồng for going out is gone. On Friday friends ask Vy to the movies. What works?',
         right: [
           'Going next week, with a fresh share',
-          'The film will still be on, and nothing else runs short.',
+          'The movie will still be playing, and nothing else runs short.',
         ],
         wrong: [
           ['Borrowing from the electricity money', 'The gap shows up on the day the bill is due.'],
@@ -128,11 +129,11 @@ export const planBeforePayday: LessonSource = {
       },
       {
         question:
-          'Pay 7,000,000 đồng, bills 4,500,000, food and travel 1,800,000. How much is left to share out?',
+          'Pay 7,000,000 đồng, bills 4,500,000, food and transportation 1,800,000. How much is left to share out?',
         right: ['700,000 đồng', 'The two parts add up to 6,300,000 đồng.'],
         wrong: [
-          ['1,800,000 đồng', 'That is the food and travel share. It already has a job.'],
-          ['2,500,000 đồng', 'That is before food and travel.'],
+          ['1,800,000 đồng', 'That is the share for food and transportation. It already has a job.'],
+          ['2,500,000 đồng', 'That is before food and transportation.'],
         ],
       },
       {
@@ -143,7 +144,7 @@ export const planBeforePayday: LessonSource = {
             'Cutting everything that is fun',
             'Before you know where money goes, you may cut the wrong thing.',
           ],
-          ['Copying Hạnh’s plan', 'Her rent and her habits are not yours.'],
+          ['Copying a friend’s plan', 'Their rent and their habits are not yours.'],
         ],
       },
     ],

@@ -26,7 +26,7 @@ export const priceOfAYear: LessonSource = {
       Nhưng cộng lại là 350.000 đồng một tháng. Nhân mười hai, thành 4.200.000 đồng một năm. Khoản tự gia hạn thì nên xem giá theo năm.
 
       Với từng ứng dụng, Khoa tự hỏi: “Nếu hôm nay chưa có, mình có đăng ký không?” Nhạc: có. Kho ảnh: có. Ba cái kia: không.
-      Bỏ ba cái, mỗi năm nhẹ đi 2.904.000 đồng. Khoa chụp lại màn hình báo đã hủy, rồi tháng sau xem sao kê để chắc là tiền đã thôi đi.
+      Bỏ ba cái, mỗi năm đỡ được 2.904.000 đồng. Khoa chụp lại màn hình báo đã hủy, rồi tháng sau xem sao kê để chắc là tiền đã thôi đi.
 
       Lần tới muốn dùng thử bảy ngày, Khoa đặt sẵn lời nhắc vào ngày thứ năm. Thích thì giữ. Không thích thì vẫn còn kịp.`,
     calculation: '(59.000 + 79.000 + 49.000 + 99.000 + 64.000) × 12 = 4.200.000 đồng mỗi năm',
@@ -90,11 +90,11 @@ export const priceOfAYear: LessonSource = {
       Seven in the morning, a message from the bank: −99,000 đồng. Khoa rubs his eyes. Ah, the sit-up app. He last opened it in the trial week, seven months ago.
       Nobody tricked him. When he signed up, the screen said that the money would go out by itself after seven days. With a trial that renews itself, silence means yes.
 
-      Khoa goes through his statement. Music 59,000 đồng, films 79,000, photo storage 49,000, sit-ups 99,000, a game 64,000. Each is about a coffee or two.
+      Khoa goes through his statement. Music 59,000 đồng, movies 79,000, photo storage 49,000, sit-ups 99,000, a game 64,000. Each is about a coffee or two.
       Together they make 350,000 a month. Times twelve, that is 4,200,000 đồng a year. Whatever renews itself is best seen at its yearly price.
 
       For each app he asks himself: “If I didn’t have it, would I sign up today?” Music: yes. Photos: yes. The other three: no.
-      Without those three, a year is 2,904,000 đồng lighter. Khoa takes a screenshot of each cancellation, and next month he checks the statement to be sure that the money has really stopped.
+      Dropping those three saves him 2,904,000 đồng a year. Khoa takes a screenshot of each cancellation, and next month he checks the statement to be sure that the money has really stopped.
 
       The next time he tries something for seven days, he sets a reminder for day five. If he likes it, he keeps it. If not, there is still time.`,
     calculation: '(59,000 + 79,000 + 49,000 + 99,000 + 64,000) × 12 = 4,200,000 đồng a year',

@@ -12,6 +12,7 @@ export const monthsOfNeeds: LessonSource = {
     '25200000 - 15600000 = 9600000',
     '5200000 / 650000 = 8',
     '3 * 4300000 = 12900000',
+    '3 * 6800000 = 20400000',
   ],
   estimate: { answer: 15_600_000, step: 400_000 },
   rightPlaces: [2, 1, 1],
@@ -24,7 +25,7 @@ export const monthsOfNeeds: LessonSource = {
 
       Tiền phòng 2.500.000 đồng. Điện nước, điện thoại 600.000. Ăn uống 1.700.000. Đi lại 400.000. Một tháng tối thiểu của Vy là 5.200.000 đồng. Ba tháng là 15.600.000, nhẹ hơn ba tháng lương gần mười triệu.
 
-      Nhiều chuyên gia khuyên giữ từ ba đến sáu tháng chi phí. Đích ấy còn xa, nên Vy đặt chặng đầu là 1.000.000 đồng. Chừng đó đủ vá xe, mua thuốc, hay thay màn hình điện thoại để còn đi làm.
+      Chuyên gia ở Mỹ và Singapore thường khuyên giữ từ ba đến sáu tháng chi phí. Đích ấy còn xa, nên Vy đặt chặng đầu là 1.000.000 đồng. Chừng đó đủ vá xe, mua thuốc, hay thay màn hình điện thoại để còn đi làm.
       Chặng hai là một tháng tối thiểu. Mỗi kỳ lương để 650.000 đồng thì tám tháng tới nơi. Giữa đường có chuyện thì cứ lấy ra dùng, xong lại đi tiếp.
 
       Bao nhiêu tháng thì vừa? Thu nhập của bạn thất thường, hoặc có người trông vào bạn, thì nên đi xa hơn. Đang ở với gia đình thì có thể dừng sớm hơn.`,
@@ -83,12 +84,12 @@ export const monthsOfNeeds: LessonSource = {
     objective:
       'Work out your emergency fund from the things you can’t do without, and get there in short stages.',
     body: `
-      “Everyone should have three months’ pay put by.” Vy does the sum: 25,200,000 đồng. She turns her phone face down.
+      “Everyone should have three months’ pay set aside.” Vy does the sum: 25,200,000 đồng. She turns her phone face down.
       Across the table, Hạnh asks: “If you lost your job, how would you live that month?” Vy counts. No milk tea, no shopping, no saving for a while. What remains are the things she can’t do without.
 
-      Rent 2,500,000 đồng. Utilities and phone 600,000. Food 1,700,000. Travel 400,000. Her month of needs comes to 5,200,000. Three of those make 15,600,000, almost ten million less than three months’ pay.
+      Rent 2,500,000 đồng. Utilities and phone 600,000. Food 1,700,000. Transportation 400,000. Her month of needs comes to 5,200,000. Three of those make 15,600,000, almost ten million less than three months’ pay.
 
-      Many experts suggest three to six months of expenses. That is a long way off, so Vy’s first stop is 1,000,000 đồng. It is enough for a flat tyre, some medicine, or a new phone screen so that she can keep working.
+      Experts in the United States and Singapore often suggest three to six months of expenses. That is a long way off, so Vy’s first stop is 1,000,000 đồng. It is enough for a flat tire, some medicine, or a new phone screen so that she can keep working.
       The second stop is one month of needs. At 650,000 đồng each payday she is there in eight months. If something happens on the way, she uses the money, and then she walks on.
 
       How many months are right for you? If your income jumps around, or others depend on you, go further. If you live with your family, you may stop earlier.`,
@@ -107,7 +108,7 @@ export const monthsOfNeeds: LessonSource = {
       question:
         'Vy is paid 8,400,000 đồng a month. What would three months cost with only the things she can’t do without?',
       steps: [
-        'Write down what she can’t do without: rent 2,500,000 đồng, utilities and phone 600,000, food 1,700,000, travel 400,000.',
+        'Write down what she can’t do without: rent 2,500,000 đồng, utilities and phone 600,000, food 1,700,000, transportation 400,000.',
         'Add up one month: 5,200,000 đồng.',
         'Multiply by three: 15,600,000 đồng.',
       ],
@@ -118,7 +119,7 @@ export const monthsOfNeeds: LessonSource = {
         question: 'What belongs in a month of needs?',
         right: ['The medicine you take every day', 'You need it each month, however hard the month is.'],
         wrong: [
-          ['Cinema tickets', 'The cinema can wait until you have work again.'],
+          ['Movie tickets', 'The movies can wait until you have work again.'],
           ['Savings for a laptop', 'When something happens, this goal takes a break.'],
         ],
       },

@@ -68,7 +68,7 @@ export const urgentOrNot: LessonSource = {
         right: ['Giặt ngoài vài hôm, lương về thì sửa', 'Cần thì có cần, nhưng đợi được năm ngày.'],
         wrong: [
           ['Mở quỹ, gọi thợ ngay tối nay', 'Chưa qua câu thứ ba: chuyện này đợi được.'],
-          ['Mua trả góp một máy mới', 'Trả nợ cả năm cho một lần sửa vài hôm.'],
+          ['Mua trả góp một máy mới', 'Nợ cả năm, chỉ vì một lần máy hỏng.'],
         ],
       },
     ],
@@ -80,7 +80,7 @@ export const urgentOrNot: LessonSource = {
     objective:
       'Use three short questions to decide when to open your emergency fund and when to leave it alone.',
     body: `
-      Saturday evening, and Hạnh’s phone lights up three times. Her favourite shop: half price until midnight. Her best friend: Đà Lạt next week, we have to book now. Her little brother: the brakes are gone, I can’t ride to work tomorrow. In her emergency fund, Hạnh has 5,000,000 đồng.
+      Saturday evening, and Hạnh’s phone lights up three times. Her favorite shop: half price until midnight. Her best friend: Đà Lạt next week, we have to book now. Her little brother: the brakes are gone, I can’t ride to work tomorrow. In her emergency fund, Hạnh has 5,000,000 đồng.
 
       All three say “urgent”. So she puts three questions to each. Is it a surprise? Do we really need it? Can it wait until payday?
 
@@ -114,7 +114,7 @@ export const urgentOrNot: LessonSource = {
       {
         question: 'Which of these is worth opening the emergency fund for?',
         right: [
-          'Your mother has to go to hospital tonight',
+          'Your mother has to go to the hospital tonight',
           'A surprise, needed, and it can’t wait: all three.',
         ],
         wrong: [
@@ -132,11 +132,11 @@ export const urgentOrNot: LessonSource = {
       },
       {
         question:
-          'The washing machine is broken, there is a laundry round the corner, and payday is in five days. What now?',
-        right: ['Use the laundry and repair it on payday', 'It is needed, but it can wait five days.'],
+          'The washing machine is broken, there is a laundromat around the corner, and payday is in five days. What now?',
+        right: ['Use the laundromat and repair it on payday', 'It is needed, but it can wait five days.'],
         wrong: [
           ['Open the fund and call someone tonight', 'It fails the third question: it can wait.'],
-          ['Buy a new one in instalments', 'A year of debt for a repair that takes a day.'],
+          ['Buy a new one in installments', 'A year of debt for a repair that takes a day.'],
         ],
       },
     ],

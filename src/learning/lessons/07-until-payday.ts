@@ -12,6 +12,7 @@ export const untilPayday: LessonSource = {
     '(1300000 - 600000) / 20 = 35000',
     '(3000000 - 2100000) / 15 = 60000',
     '3000000 / 15 = 200000',
+    '3000000 - 2100000 = 900000',
   ],
   estimate: { answer: 65_000, step: 5_000 },
   rightPlaces: [1, 0, 2],
@@ -27,7 +28,7 @@ export const untilPayday: LessonSource = {
       65.000 đồng một ngày vẫn sít sao. Nhưng Khoa biết điều đó khi còn 20 ngày để xoay: nấu cơm mang theo, đi chung xe với Nam, nhận thêm vài máy cần sửa.
       Có khoản chưa rõ ngày nào bị trừ. Khoa cứ tính như nó đến trước ngày lương. Nếu nó đến sau thì càng vui.
 
-      Phép tính này mỗi tuần làm một lần là đủ. Khoa chọn tối Chủ nhật, trước khi đi chợ: lấy số dư, trừ khoản sắp trả, chia cho số ngày. Tuần sau con số sẽ khác, nên tuần sau Khoa lại tính.`,
+      Phép tính này mỗi tuần làm một lần là đủ. Khoa chọn tối Chủ nhật, trước khi mua đồ ăn cho cả tuần: lấy số dư, trừ khoản sắp trả, chia cho số ngày. Tuần sau con số sẽ khác, nên tuần sau Khoa lại tính.`,
     calculation: '(4.600.000 − 3.300.000) ÷ 20 = 65.000 đồng mỗi ngày',
     myth: {
       statement: 'Trong ví còn bao nhiêu là tiêu được bấy nhiêu.',
@@ -85,15 +86,15 @@ export const untilPayday: LessonSource = {
     objective:
       'Take off the payments that are on their way, and know what each day until payday has to spend.',
     body: `
-      The wallet says 4,600,000 đồng. Khoa feels rather rich and starts eyeing a pair of headphones for 600,000. Then he opens the calendar. Payday is 20 days away. Before that come the rent, 2,200,000 đồng, utilities, 400,000, an instalment, 200,000, and a wedding gift, 500,000. So 3,300,000 of it already belongs to somebody.
+      The wallet says 4,600,000 đồng. Khoa feels rather rich and starts eyeing a pair of headphones for 600,000. Then he opens the calendar. Payday is 20 days away. Before that come the rent, 2,200,000 đồng, utilities, 400,000, an installment, 200,000, and a wedding gift, 500,000. So 3,300,000 of it already belongs to somebody.
 
-      His own part is 1,300,000 đồng. Over 20 days, that makes 65,000 a day for food and petrol.
+      His own part is 1,300,000 đồng. Over 20 days, that makes 65,000 a day for food and gas.
       And with the headphones? 35,000 a day. He puts them back on the shelf, and for once it is easy.
 
       65,000 đồng a day is still tight. But he knows it while there are 20 days to do something about it: cook and take lunch along, share a ride with Nam, repair a few more phones.
-      One payment hasn’t got a fixed date. Khoa treats it as if it came before payday. If it comes later, all the better.
+      One payment has no fixed date. Khoa treats it as if it came before payday. If it comes later, all the better.
 
-      Once a week is often enough. Khoa does it on Sunday evening, before he goes to the market: the balance, minus what is due, divided by the days. Next week the answer will be another one, so next week he does it again.`,
+      Once a week is often enough. Khoa does it on Sunday evening, before he buys food for the week: the balance, minus what is due, divided by the days. Next week the answer will be another one, so next week he does it again.`,
     calculation: '(4,600,000 − 3,300,000) ÷ 20 = 65,000 đồng a day',
     myth: {
       statement: 'What is in my wallet is what I can spend.',
@@ -127,7 +128,7 @@ export const untilPayday: LessonSource = {
       },
       {
         question:
-          'Payday is the 10th. An instalment goes out on the 8th or the 12th, you aren’t sure. How do you plan?',
+          'Payday is the 10th. An installment goes out on the 8th or the 12th, you aren’t sure. How do you plan?',
         right: ['As if it went out on the 8th', 'If it comes after payday, you simply have more.'],
         wrong: [
           ['As if it went out on the 12th', 'If it comes on the 8th, exactly that amount is missing.'],

@@ -29,7 +29,7 @@ export const lowEnd: LessonSource = {
       Tấm vé 400.000 lọt ở đầu cao, nhưng ở đầu thấp thì hụt 150.000 đồng. Với những thứ không bắt buộc, Vy chọn theo đầu thấp.
       Vy nhắn lại cho Trâm: “Mình lấy vé đứng 200.000 nha?” Tháng có xấu trời nhất, Vy vẫn còn 50.000 đồng và một buổi tối vui.
 
-      Khoảng ấy rộng vì Vy đoán nhiều. Ba hóa đơn điện cũ nằm trong ngăn kéo sẽ làm nó hẹp lại. Thêm vài tháng ghi chép đều, Vy càng ít phải đoán.`,
+      Khoảng ấy rộng vì Vy đoán nhiều. Xem lại ba tin nhắn báo tiền điện của cô chủ nhà là nó hẹp lại ngay. Thêm vài tháng ghi chép đều, Vy càng ít phải đoán.`,
     calculation: '900.000 − 200.000 − 300.000 − 150.000 = 250.000 đồng ở đầu thấp',
     myth: {
       statement: 'Dự báo mà không ra một con số chính xác thì vô dụng.',
@@ -79,7 +79,7 @@ export const lowEnd: LessonSource = {
       },
     ],
     action:
-      'Mở dự báo cuối tháng trong TanDry và nhìn đầu thấp của khoảng. Món bạn định mua có còn vừa không?',
+      'Khi TanDry đã có dự báo cuối tháng của bạn, hãy nhìn đầu thấp của khoảng. Món bạn định mua có còn vừa không?',
   },
   en: {
     title: 'Rain is possible: read your money like the weather',
@@ -87,15 +87,15 @@ export const lowEnd: LessonSource = {
       'Swap a single month-end number for a range, and let its low end decide about the things you want.',
     body: `
       Weather forecasts rarely promise. They say: rain is possible tomorrow afternoon. So you take a raincoat. The end of the month is best read the same way.
-      Vy reckons that about 900,000 đồng will be left this month. Trâm asks her along to a concert, 400,000 a ticket. Vy is about to say yes.
+      Vy figures that about 900,000 đồng will be left this month. Trâm asks her along to a concert, 400,000 a ticket. Vy is about to say yes.
 
-      But 900,000 belongs to a month of sunshine. What could cost more? Electricity in the heat: another 200,000 đồng. The worn tyre on her bike: 300,000. Hạnh’s birthday: 150,000.
+      But 900,000 belongs to a month of sunshine. What could cost more? Electricity in the heat: another 200,000 đồng. The worn tire on her bike: 300,000. Hạnh’s birthday: 150,000.
       If all three come, she is left with 250,000. So the end of her month is a range, from 250,000 to 900,000 đồng.
 
       A ticket for 400,000 fits at the top. At the bottom, 150,000 is missing. For things she could do without, Vy goes by the bottom.
       She writes back to Trâm: “How about standing, for 200,000?” Even if it pours, she has 50,000 đồng left and a good evening behind her.
 
-      Her range is wide because she is guessing a lot. Three old electricity bills from the drawer would make it narrower. With a few more months of notes, there will be less to guess.`,
+      Her range is wide because she is guessing a lot. Her landlady’s last three messages about the electricity would make it narrower. With a few more months of notes, there will be less to guess.`,
     calculation: '900,000 − 200,000 − 300,000 − 150,000 = 250,000 đồng at the low end',
     myth: {
       statement: 'A forecast without an exact number is useless.',
@@ -109,9 +109,9 @@ export const lowEnd: LessonSource = {
     ],
     practice: {
       question:
-        'Vy expects 900,000 đồng at the end of the month. What if the power bill goes up, a tyre gives out and there is a birthday?',
+        'Vy expects 900,000 đồng at the end of the month. What if the power bill goes up, a tire gives out and there is a birthday?',
       steps: [
-        'Write down what may come: electricity 200,000 đồng, a tyre 300,000, a present 150,000.',
+        'Write down what may come: electricity 200,000 đồng, a tire 300,000, a present 150,000.',
         'Add it up: 650,000 đồng.',
         'Take it off the sunny number: 900,000 − 650,000 = 250,000 đồng.',
       ],
@@ -146,6 +146,6 @@ export const lowEnd: LessonSource = {
       },
     ],
     action:
-      'Open the month-end forecast in TanDry and look at the low end of its range. Does the thing you want still fit?',
+      'Once TanDry has a month-end forecast for you, look at the low end of its range. Does the thing you want still fit?',
   },
 };

@@ -87,7 +87,7 @@ export const payToGetPaid: LessonSource = {
     objective:
       'Spot the kind of job that makes you pay, and know how to stop even after you have sent money.',
     body: `
-      “Easy work from home: like videos, earn 300,000 đồng a day.” Phát, in his second year at university, gives it a try. The first task needs a top-up of 200,000 đồng. Half an hour later, 400,000 arrives in his account. Real money.
+      “Easy work from home: like videos, earn 300,000 đồng a day.” Phát, a college sophomore, gives it a try. The first task needs a top-up of 200,000 đồng. Half an hour later, 400,000 arrives in his account. Real money.
       The next day brings a “big task” for 1,000,000 đồng. Then the system says that he tapped the wrong button: 3,000,000 to unlock. Then “withdrawal tax”, 6,000,000. Each time, the balance on his screen gets bigger.
 
       That balance was typed in by a crook. Phát has sent another 10,000,000 đồng. Take off the 200,000 he made on the first day, and he has lost 9,800,000.
@@ -139,7 +139,7 @@ export const payToGetPaid: LessonSource = {
       },
       {
         question: 'Which line in a job ad should make you stop at once?',
-        right: ['Pay 500,000 đồng to reserve your place', 'An employer pays you, not the other way round.'],
+        right: ['Pay 500,000 đồng to reserve your place', 'An employer pays you, not the other way around.'],
         wrong: [
           ['Evening shifts, Mondays off', 'Hours like that are perfectly normal.'],
           ['Interviews take place in our shop', 'Going there shows you that the place exists.'],

@@ -5,7 +5,7 @@ export const callBackYourself: LessonSource = {
   chapter: '05',
   competency: 'safety.call-back-yourself',
   sources: ['central-bank-scams', 'personal-data-law'],
-  sums: ['6200000 - 6000000 = 200000', '6000000 / 30000 = 200'],
+  sums: ['6000000 / 30000 = 200', '200 / 10 = 20'],
   rightPlaces: [0, 1, 2],
   vi: {
     title: 'Cúp máy trước, rồi tự mình gọi lại',
@@ -16,19 +16,19 @@ export const callBackYourself: LessonSource = {
       Tim Vy đập thình thịch, và người gọi cần đúng điều đó. Người đang sợ thì dễ làm theo. Chỉ cần chuyển 6.000.000 đồng sang “tài khoản an toàn”, rồi đọc mã vừa gửi tới máy là xong.
       Biết tên và địa chỉ của bạn thì chưa chứng minh được gì. Dữ liệu bị lộ được rao bán hàng triệu dòng. Giọng nói, thậm chí khuôn mặt trong cuộc gọi video, giờ cũng có thể do máy tạo ra.
 
-      Vy cúp máy. Chỉ vậy thôi. Rồi Vy lật mặt sau thẻ ngân hàng, bấm số in ở đó và hỏi. Tài khoản bình thường, không ai khóa gì cả.
+      Vy cúp máy. Chỉ vậy thôi. Rồi Vy lật mặt sau thẻ ngân hàng, bấm số in ở đó và hỏi. Tài khoản bình thường, không ai khóa gì cả. Nếu vẫn lo, sáng mai Vy có thể ra thẳng công an phường mà hỏi.
       Nếu chuyện là thật, mười phút sau nó vẫn còn đó. Nếu là giả, nó cần bạn ở lại trên đường dây. Vì vậy câu “không được cúp máy” cũng chính là lúc nên cúp.
 
       Mật khẩu, mã OTP, số thẻ, mã bảo mật trên thẻ, ảnh quét khuôn mặt: những thứ này chỉ để bạn tự dùng. Nhân viên ngân hàng thật không cần bạn đọc cho họ.`,
     calculation:
-      'Vy làm một giờ được 30.000 đồng: 6.000.000 ÷ 30.000 = 200 giờ làm, giữ lại được nhờ mười phút gọi lại',
+      'Vy làm một giờ được 30.000 đồng: 6.000.000 ÷ 30.000 = 200 giờ, tức là 20 ngày làm, giữ lại được nhờ mười phút gọi lại',
     myth: {
       statement: 'Họ đọc đúng số căn cước của tôi thì phải là người thật.',
-      explanation: 'Dữ liệu bị lộ thì ai mua cũng đọc được. Chỉ số điện thoại do chính bạn tìm mới đáng tin.',
+      explanation: 'Dữ liệu bị lộ thì ai mua cũng đọc được. Số đáng tin là số in trên thẻ của bạn.',
     },
     remember: [
       'Bị hối thúc qua điện thoại thì cúp máy.',
-      'Tự tìm số và gọi lại, ví dụ số in sau thẻ.',
+      'Tự gọi lại số in sau thẻ, đừng gọi số họ đưa.',
       'Không đọc mã OTP cho bất kỳ ai.',
     ],
     practice: {
@@ -68,27 +68,27 @@ export const callBackYourself: LessonSource = {
   },
   en: {
     title: 'Hang up first, then call back yourself',
-    objective: 'Get out of a fake official’s call with one move: hang up, and ring the real number yourself.',
+    objective: 'Get out of a fake official’s call with one move: hang up, and call the real number yourself.',
     body: `
       “Is that Vy? I’m a police investigator.” A deep voice, and it knows her name, her birthday, even the address of her room. An account in her name is mixed up in money laundering, it says. She mustn’t hang up. She mustn’t tell anyone.
 
       Vy’s heart is pounding, which is just what the caller needs. Frightened people do as they are told. All she has to do is move 6,000,000 đồng to a “safe account” and read out the code that has just come in.
       Knowing your name and address proves nothing yet. Leaked data is on sale by the million. These days a voice can come out of a machine, and so can the face in a video call.
 
-      Vy hangs up. That’s all. Then she turns over her bank card, dials the number printed there and asks. Her account is fine. Nobody has blocked anything.
+      Vy hangs up. That’s all. Then she turns over her bank card, dials the number printed there and asks. Her account is fine. Nobody has blocked anything. If she is still worried, she can walk into the local police station in the morning and ask.
       If the story is true, it will still be there in ten minutes. If it is false, it needs you on the line. So “don’t hang up” is your cue to do it.
 
       Passwords, one-time codes, your card number, the security code on the card, a scan of your face: these are for you alone. Real bank staff don’t need you to read them out.`,
     calculation:
-      'An hour leaves Vy 30,000 đồng: 6,000,000 ÷ 30,000 = 200 hours of work, saved by ten minutes on the phone',
+      'An hour leaves Vy 30,000 đồng: 6,000,000 ÷ 30,000 = 200 hours, or 20 days of work, saved by ten minutes on the phone',
     myth: {
       statement: 'They know my ID number, so they must be real.',
       explanation:
-        'Anyone who buys leaked data can read it out. The only number to trust is the one that you looked up yourself.',
+        'Anyone who buys leaked data can read it out. The number to trust is the one printed on your own card.',
     },
     remember: [
       'When a caller rushes you, hang up.',
-      'Look up the number yourself, such as the one on your card, and call back.',
+      'Call back the number on your card, not one they give you.',
       'Never read a one-time code to anyone.',
     ],
     practice: {
@@ -108,7 +108,7 @@ export const callBackYourself: LessonSource = {
         right: ['Nothing yet', 'Anyone who buys leaked data can read it out.'],
         wrong: [
           ['That they are from the police', 'On the phone, anyone can give themselves a rank.'],
-          ['That your bank has checked them', 'No bank stands behind a strange call.'],
+          ['That your bank has checked them', 'Banks don’t vouch for strangers on the phone.'],
         ],
       },
       {

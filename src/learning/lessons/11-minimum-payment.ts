@@ -33,7 +33,7 @@ export const minimumPayment: LessonSource = {
     myth: {
       statement: 'Tháng nào cũng trả mức tối thiểu là ổn rồi.',
       explanation:
-        'Bạn không bị trễ hạn, nhưng phần lớn khoản trả có thể đi vào tiền lãi. Nợ gần như đứng yên và ở lại rất lâu.',
+        'Bạn không bị trễ hạn, nhưng một phần lớn khoản trả có thể đi vào tiền lãi. Nợ gần như đứng yên và ở lại rất lâu.',
     },
     remember: [
       'Khoản trả lo tiền lãi trước, rồi mới tới nợ.',
@@ -89,7 +89,7 @@ export const minimumPayment: LessonSource = {
       What if he pays 1,500,000? Interest still takes 300,000, but the debt drops by 1,200,000. He pays two and a half times as much, and the debt falls four times as fast.
 
       Many cards work out interest day by day. So pay whenever you have the money, even a part of it. The 8th is cheaper than the 25th.
-      While he is paying it off, the card lives in a drawer. Paying and shopping with the same card is like bailing out a boat and leaving the tap on.
+      While he is paying it off, the card lives in a drawer. Paying and shopping with the same card is like bailing out a boat without plugging the leak.
 
       The minimum has its uses. In a really hard month it keeps you from being late. In any month that lets you breathe, pay more, and best of all, pay everything.`,
     calculation: '600,000 − 12,000,000 × 2.5% = 300,000 đồng off the debt (invented rate)',

@@ -86,8 +86,8 @@ export const callBeforeDue: LessonSource = {
     objective:
       'Ask for more time while there are days left, with an amount you can keep to and the answer in writing.',
     body: `
-      The café has cut its shifts, and Hòa’s pay is much smaller this month. On the 15th an instalment of 1,800,000 đồng is due for her motorbike. So far she has 900,000. Today is the 9th.
-      An advert pops up on her phone: borrow 1,800,000 đồng, approved in five minutes. Can’t repay yet? Just pay a renewal fee of 200,000 every ten days.
+      The café has cut its shifts, and Hòa’s pay is much smaller this month. On the 15th an installment of 1,800,000 đồng is due for her motorbike. So far she has 900,000. Today is the 9th.
+      An ad pops up on her phone: borrow 1,800,000 đồng, approved in five minutes. Can’t repay yet? Just pay a renewal fee of 200,000 every ten days.
 
       Hòa counts on the calendar. Three months means nine renewals. They cost 1,800,000 đồng, exactly what she would borrow, and she would still owe all of it.
       Over a year, the fee would come to 7,300,000. If she borrowed from a friend, the law would allow at most 20% interest: 360,000.
@@ -120,7 +120,7 @@ export const callBeforeDue: LessonSource = {
     quiz: [
       {
         question:
-          'It is the 9th, and you know that you can’t pay the full instalment on the 15th. When do you call?',
+          'It is the 9th, and you know that you can’t pay the full installment on the 15th. When do you call?',
         right: ['Today', 'The earlier you call, the more there is to choose from.'],
         wrong: [
           ['On the evening of the 14th', 'At the last minute, hardly any way is left.'],

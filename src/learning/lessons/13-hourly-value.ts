@@ -7,7 +7,7 @@ export const hourlyValue: LessonSource = {
   sources: ['minimum-wage', 'tax-deductions', 'mn-spending-plan'],
   citedFigures: [
     {
-      claim: 'Since 1 January 2026, an hour of work in region I may not be paid below 25,500 đồng.',
+      claim: 'Since January 1, 2026, an hour of work in region I may not be paid below 25,500 đồng.',
       sourceId: 'minimum-wage',
       asOf: '2026-01-01',
     },
@@ -24,7 +24,8 @@ export const hourlyValue: LessonSource = {
   rightPlaces: [1, 0, 2],
   vi: {
     title: 'Một giờ làm của bạn đáng giá bao nhiêu?',
-    objective: 'Tính được mỗi giờ làm để lại cho bạn bao nhiêu tiền, rồi dùng số đó để cân món đồ muốn mua.',
+    objective:
+      'Tính được mỗi giờ làm để lại cho bạn bao nhiêu tiền, rồi dùng số đó để cân nhắc món đồ muốn mua.',
     body: `
       Vy 22 tuổi, làm lễ tân ở một phòng khám. Chiều thứ Sáu, điện thoại rung: tháng lương đầu tiên đã về, 8.400.000 đồng. Tối đó, đứng trước một đôi giày 900.000 đồng, Vy tự hỏi: vậy là đắt hay rẻ?
       Muốn biết, Vy đổi giá tiền ra giờ làm. Một tháng đi làm 25 ngày. Tính cả đường đi và giờ nghỉ trưa, mỗi ngày hết 10 tiếng, vậy cả tháng là 250 giờ.
@@ -34,7 +35,7 @@ export const hourlyValue: LessonSource = {
 
       Giờ thì câu hỏi dễ hơn nhiều: đôi giày này có đáng ba ngày của mình không? Vy nghĩ tới quầy lễ tân, nơi Vy đứng suốt ngày, và mua. Chiếc váy treo bên cạnh cũng bằng ba ngày. Nó ở lại cửa hàng.
 
-      Cách tính này cũng giúp khi so hai chỗ làm. Lương hơn một triệu mà ngày nào cũng thêm hai tiếng kẹt xe thì chưa chắc đã là hơn.
+      Cách tính này cũng giúp khi so hai chỗ làm. Hỏi trước: lương ấy đã trừ bảo hiểm và thuế chưa? Rồi mới chia ra giờ. Cao hơn một triệu mà ngày nào cũng thêm hai tiếng kẹt xe thì chưa chắc đã là hơn.
       Nếu bạn làm theo giờ, luật có mức sàn. Từ ngày 1/1/2026, mỗi giờ làm ở vùng I, nơi có mức cao nhất, không được trả dưới 25.500 đồng. Con số này có thể đổi theo năm, nên hãy xem lại trước khi nhận việc.`,
     calculation: '(8.400.000 − 900.000) ÷ 250 = 30.000 đồng mỗi giờ',
     myth: {
@@ -94,18 +95,18 @@ export const hourlyValue: LessonSource = {
       Vy is 22 and works at the front desk of a clinic. On Friday afternoon her phone buzzes: the first pay is in, 8,400,000 đồng. That evening she stands in front of a pair of shoes for 900,000 and wonders: is that a lot?
       To find out, she turns the price into hours. She works 25 days a month. With the ride there and back and the lunch break, a day takes ten hours, so a month takes 250.
 
-      Going to work costs money as well. Petrol, parking and lunches out take 900,000 đồng a month. What really stays with her is 7,500,000.
+      Going to work costs money as well. Gas, parking and lunches out take 900,000 đồng a month. What really stays with her is 7,500,000.
       Spread over 250 hours, that is 30,000 đồng an hour. The shoes cost thirty of those hours: three whole days of her life.
 
       Now the question is much easier: are they worth three of my days? Vy thinks of the front desk, where she is on her feet from morning to evening, and buys them. The dress on the next rack would take three days as well. It stays in the shop.
 
-      It helps with jobs, too. Another million a month may be no raise at all if it comes with two more hours in traffic every day.
-      And if you are paid by the hour, the law sets a floor. Since 1 January 2026, an hour of work in region I, where the floor is highest, may not be paid below 25,500 đồng. It can change from year to year, so look up the current one before you accept.`,
+      It helps with job offers, too. First ask whether the pay is before or after insurance and tax. Then count the hours: another million a month may be no raise at all if it comes with two more hours in traffic every day.
+      And if you are paid by the hour, the law sets a floor. Since January 1, 2026, an hour of work in region I, where the floor is highest, may not be paid below 25,500 đồng. It can change from year to year, so look up the current one before you accept.`,
     calculation: '(8,400,000 − 900,000) ÷ 250 = 30,000 đồng an hour',
     myth: {
       statement: 'To see which job is better, just compare the pay.',
       explanation:
-        'The payslip leaves out the petrol and the traffic jams. Compare what stays with you, divided by the hours you give.',
+        'The payslip leaves out the gas and the traffic jams. Compare what stays with you, divided by the hours you give.',
     },
     remember: [
       'Take-home pay, minus the cost of going to work, divided by the hours you give.',
@@ -116,7 +117,7 @@ export const hourlyValue: LessonSource = {
       question:
         'Vy takes home 8,400,000 đồng a month. After the cost of going to work, what does each hour she gives leave her?',
       steps: [
-        'Take off petrol, parking and lunches: 8,400,000 − 900,000 = 7,500,000 đồng.',
+        'Take off gas, parking and lunches: 8,400,000 − 900,000 = 7,500,000 đồng.',
         'Count the hours, travel included: 25 days × 10 hours = 250 hours.',
         'Divide: 7,500,000 ÷ 250 = 30,000 đồng.',
       ],
@@ -135,7 +136,7 @@ export const hourlyValue: LessonSource = {
       {
         question:
           'Khoa has two offers with the same pay and the same shifts. Which leaves him more for each hour?',
-        right: ['The one he can walk to', 'Less time on the road and no petrol: more is left for each hour.'],
+        right: ['The one he can walk to', 'Less time on the road and no gas: more is left for each hour.'],
         wrong: [
           [
             'The one an hour’s ride away',

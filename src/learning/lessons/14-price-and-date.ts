@@ -91,10 +91,10 @@ export const priceAndDate: LessonSource = {
       He already has 3,000,000 đồng, so 12,000,000 is missing. Over ten months, that makes 1,200,000 a month.
       But only 800,000 is left over each month. It’s a good thing he knows now, with ten months to change something.
 
-      There are three things to change. The date: at 800,000 đồng a month he needs 15 months. The price: a decent used laptop costs 11,000,000, and that fits ten months exactly. Or the monthly amount: he could repair a few more phones at weekends.
-      Khoa goes for the used one, because the course won’t wait for him. The note on the wall gets ten little boxes. Each payday, once the money is put aside, he ticks one.
+      There are three things to change. The date: at 800,000 đồng a month he needs 15 months. The price: a decent used laptop costs 11,000,000, and that fits ten months exactly. Or the monthly amount: he could repair a few more phones on weekends.
+      Khoa goes for the used one, because the course won’t wait for him. The note on the wall gets ten little boxes. Each payday, once the money is put aside, he checks one off.
 
-      No goal needs more than that: a price, a date and a division. If the monthly amount makes you wince, change it today. On paper you can change it as often as you like.`,
+      No goal needs more than that: a price, a date and a little division. If the monthly amount makes you wince, change it today. On paper you can change it as often as you like.`,
     calculation: '(15,000,000 − 3,000,000) ÷ 10 = 1,200,000 đồng a month',
     myth: {
       statement: 'Just keep saving, and one day there will be enough.',

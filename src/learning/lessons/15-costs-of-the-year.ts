@@ -91,7 +91,7 @@ export const costsOfTheYear: LessonSource = {
       The year after, she leafed through the calendar and wrote down what doesn’t come every month but does come every year. Tết: 4,200,000 đồng. Six weddings: 3,000,000. Motorbike service: 1,200,000. Dentist: 600,000.
       Together that is 9,000,000, enough to make you shut the calendar again. Divided by twelve, it is 750,000 a month.
 
-      Since then, 750,000 đồng a month goes into a wallet called “This year’s things”. When a wedding invitation comes, the money is waiting. All Hạnh has to worry about is what to wear.
+      Since then, 750,000 đồng a month goes into a wallet called “The year ahead”. When a wedding invitation comes, the money is waiting. All Hạnh has to worry about is what to wear.
       Her emergency fund is kept apart. That one is for what nobody sees coming, and Tết is printed in the calendar.
 
       You can start in the middle of a year. Take the nearest cost first. With six months to go, Tết takes 700,000 đồng a month. Leave it to the last two, and it takes 2,100,000.`,
@@ -118,7 +118,7 @@ export const costsOfTheYear: LessonSource = {
     },
     quiz: [
       {
-        question: 'Which of these belongs in the wallet for “This year’s things”?',
+        question: 'Which of these belongs in the wallet for “The year ahead”?',
         right: ['A course fee that is due each September', 'You know the month, and you know the amount.'],
         wrong: [
           ['Lunch', 'What comes every day belongs in the monthly plan.'],

@@ -22,9 +22,9 @@ export const withinReach: LessonSource = {
       Mười một giờ đêm Chủ nhật, ba của Nam bị ngã. Bệnh viện cần tạm ứng 3.000.000 đồng. Nam có hẳn 15.000.000 đồng để dành, nhưng nằm hết trong một sổ tiết kiệm sáu tháng mở tại quầy. Đêm đó, Nam phải gọi Khoa dậy để mượn tiền.
 
       Sáng thứ Hai, Nam ra quầy rút cả sổ, khi còn một tháng nữa mới tới hạn. Giả sử lãi là 5% một năm, chờ thêm một tháng sẽ được 375.000 đồng. Rút sớm, Nam chỉ được lãi không kỳ hạn, giả sử 0,2% một năm: 12.500 đồng. Mất 362.500 đồng.
-      Khi ba về nhà, Nam gửi lại tiền theo cách khác. 3.000.000 đồng nằm trong tài khoản lúc nào cũng rút được. 12.000.000 đồng còn lại chia thành ba sổ nhỏ, mỗi sổ 4.000.000.
+      Mấy tháng sau, khi đã gom lại đủ 15.000.000 đồng, Nam gửi theo cách khác. 3.000.000 nằm trong tài khoản lúc nào cũng rút được. 12.000.000 còn lại chia thành ba sổ nhỏ, mỗi sổ 4.000.000.
 
-      Lần sau có chuyện, Nam lấy phần rút ngay trước. Nếu vẫn thiếu, Nam chỉ phải phá một sổ. Hai sổ kia cứ nằm yên mà sinh lãi.
+      Lần sau có chuyện, Nam lấy phần rút ngay trước. Nếu vẫn thiếu, Nam chỉ phải rút một sổ. Hai sổ kia cứ nằm yên mà sinh lãi.
 
       Trước khi gửi, Nam hỏi ngân hàng hai câu: rút trước hạn thì còn bao nhiêu lãi, và nửa đêm có tự rút trên điện thoại được không? Mỗi nơi trả lời một khác.
       Vàng trong tủ của mẹ hay tiền cho bạn mượn cũng là tiền của bạn. Chỉ có điều, quầy thu viện phí lúc nửa đêm không nhận.`,
@@ -41,13 +41,13 @@ export const withinReach: LessonSource = {
     ],
     practice: {
       question:
-        'Nam có ba sổ sáu tháng, mỗi sổ 4.000.000 đồng, lãi giả định 5% một năm. Nam phải phá một sổ. Hai sổ còn lại sinh bao nhiêu lãi?',
+        'Nam có ba sổ sáu tháng, mỗi sổ 4.000.000 đồng, lãi giả định 5% một năm. Nam phải rút sớm một sổ. Đến hạn, hai sổ còn lại sinh bao nhiêu lãi?',
       steps: [
         'Lãi một năm của một sổ: 4.000.000 × 5% = 200.000 đồng.',
         'Sáu tháng là một nửa: 100.000 đồng.',
         'Hai sổ: 2 × 100.000 = 200.000 đồng.',
       ],
-      explanation: '200.000 đồng. Sổ bị phá không kéo theo hai sổ kia.',
+      explanation: '200.000 đồng. Rút sớm một sổ không đụng tới hai sổ kia.',
     },
     quiz: [
       {
@@ -60,9 +60,9 @@ export const withinReach: LessonSource = {
       },
       {
         question: 'Nam có ba sổ, mỗi sổ 4.000.000 đồng, và cần gấp 3.500.000. Nam nên làm gì?',
-        right: ['Phá một sổ', 'Một sổ là đủ, hai sổ kia giữ nguyên lãi.'],
+        right: ['Rút một sổ', 'Một sổ là đủ, hai sổ kia giữ nguyên lãi.'],
         wrong: [
-          ['Phá cả ba cho chắc', 'Hai sổ kia mất lãi mà chẳng để làm gì.'],
+          ['Rút cả ba cho chắc', 'Hai sổ kia mất lãi mà chẳng để làm gì.'],
           ['Giữ sổ, đi vay nóng', 'Tiền vay nóng thường đắt hơn phần lãi mất đi.'],
         ],
       },
@@ -86,7 +86,7 @@ export const withinReach: LessonSource = {
       Eleven o’clock on a Sunday night: Nam’s father has had a fall. The hospital asks for a deposit of 3,000,000 đồng. Nam has five times as much in savings, but all of it sits in a six-month deposit at the bank counter. He has to wake Khoa and borrow.
 
       On Monday morning he breaks the deposit, a month too soon. Let’s say it paid 5% a year: a month later he would have had 375,000 đồng in interest. Taken out early it earns next to nothing, say 0.2% a year: 12,500. That costs him 362,500 đồng.
-      Once his father is home, Nam spreads the money differently. 3,000,000 stays in an account that he can empty at any hour. The other 12,000,000 becomes three small deposits of 4,000,000 each.
+      A few months later, Nam has saved up 15,000,000 đồng again, and he spreads it differently. 3,000,000 stays in an account that he can empty at any hour. The other 12,000,000 becomes three small deposits of 4,000,000 each.
 
       The next time something happens, he takes the ready money first. If that isn’t enough, he breaks one deposit. The other two go on earning in peace.
 
@@ -106,7 +106,7 @@ export const withinReach: LessonSource = {
     ],
     practice: {
       question:
-        'Nam has three six-month deposits of 4,000,000 đồng at an invented 5% a year. He has to break one. How much interest do the other two earn?',
+        'Nam has three six-month deposits of 4,000,000 đồng at an invented 5% a year. He has to break one. How much interest do the other two earn by the end of their term?',
       steps: [
         'One deposit in a year: 4,000,000 × 5% = 200,000 đồng.',
         'Six months is half of that: 100,000 đồng.',

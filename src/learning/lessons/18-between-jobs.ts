@@ -8,13 +8,13 @@ export const betweenJobs: LessonSource = {
   citedFigures: [
     {
       claim:
-        'Since 1 January 2026, the monthly unemployment benefit is 60% of the average wage of the last six months of contributions, up to a ceiling.',
+        'Since January 1, 2026, the monthly unemployment benefit is 60% of the average wage of the last six months of contributions, up to a ceiling, and is paid for three months after 12 to 36 months of contributions.',
       sourceId: 'unemployment-benefit',
       asOf: '2026-01-01',
     },
     {
       claim:
-        'Since 1 January 2026, unemployment benefit is paid from the 11th working day after a complete application.',
+        'Since January 1, 2026, unemployment benefit is paid from the 11th working day after a complete application.',
       sourceId: 'unemployment-benefit',
       asOf: '2026-01-01',
     },
@@ -33,10 +33,9 @@ export const betweenJobs: LessonSource = {
   rightPlaces: [1, 2, 0],
   vi: {
     title: 'Giữa hai công việc, tiền đến từ đâu?',
-    objective:
-      'Tính xem trợ cấp thất nghiệp lo được bao nhiêu, đến khi nào, và bạn cần tự bắc phần còn lại ra sao.',
+    objective: 'Tính xem trợ cấp thất nghiệp lo được bao nhiêu, từ khi nào, và phần nào bạn phải tự lo.',
     body: `
-      Sáng thứ Hai, xưởng may của Tuyền báo đóng cửa. Lương 10.000.000 đồng ngừng từ tháng sau. Tuyền có hợp đồng và đã đóng bảo hiểm thất nghiệp hai năm.
+      Sáng thứ Hai, xưởng may của Tuyền báo đóng cửa. Lương 10.000.000 đồng ngừng từ tháng sau. Tuyền có hợp đồng, và hai năm nay đóng bảo hiểm thất nghiệp trên đúng mức lương ấy.
       Vậy là sẽ có trợ cấp. Theo quy định từ ngày 1/1/2026, mỗi tháng được 60% lương bình quân đóng bảo hiểm của sáu tháng cuối, có mức trần. Với Tuyền, đó là 6.000.000 đồng, trong ba tháng.
 
       Nhưng nhà Tuyền mỗi tháng cần ít nhất 7.200.000 đồng, vậy tháng nào cũng thiếu 1.200.000. Tiền cũng chưa về ngay: nộp đủ hồ sơ rồi, từ ngày làm việc thứ 11 mới bắt đầu được trả.
@@ -45,12 +44,11 @@ export const betweenJobs: LessonSource = {
       Trong quỹ khẩn cấp, Tuyền có 8.000.000 đồng. Còn thiếu 2.800.000, chia cho bốn tháng là mỗi tháng bớt chi 700.000. Khó đấy, nhưng đã thấy bờ bên kia.
       Việc đầu tiên trong tuần ấy là giấy tờ. Hồ sơ trễ một tuần thì tiền cũng về trễ một tuần.
 
-      Còn bạn đang có việc? Xem bảng lương có dòng bảo hiểm thất nghiệp không, và mình đã đóng bao lâu. Quy định có thể thay đổi, nên khi cần đến, hãy hỏi lại nơi nhận hồ sơ.`,
+      Còn bạn đang có việc? Xem bảng lương có dòng bảo hiểm thất nghiệp không, đóng trên mức lương nào, được bao lâu rồi. Quy định có thể thay đổi, nên khi cần đến, hãy hỏi lại nơi nhận hồ sơ.`,
     calculation: '7.200.000 + 3 × (7.200.000 − 6.000.000) = 10.800.000 đồng cho bốn tháng',
     myth: {
       statement: 'Có bảo hiểm thất nghiệp rồi thì khỏi cần để dành.',
-      explanation:
-        'Trợ cấp chỉ thay một phần lương, và phải đợi mới có. Đoạn còn lại do quỹ của bạn bắc qua.',
+      explanation: 'Trợ cấp chỉ thay một phần lương, và phải đợi mới có. Phần còn lại phải nhờ quỹ của bạn.',
     },
     remember: [
       'Trợ cấp thay một phần lương, trong vài tháng.',
@@ -59,7 +57,7 @@ export const betweenJobs: LessonSource = {
     ],
     practice: {
       question:
-        'Tuyền mất việc và mỗi tháng cần 7.200.000 đồng. Có trợ cấp rồi, bốn tháng tìm việc vẫn phải có sẵn bao nhiêu?',
+        'Tuyền mất việc, mỗi tháng cần 7.200.000 đồng. Từ tháng thứ hai có trợ cấp 6.000.000. Bốn tháng tìm việc phải có sẵn bao nhiêu?',
       steps: [
         'Tháng đầu, trợ cấp chưa về: 7.200.000 đồng.',
         'Ba tháng sau, mỗi tháng thiếu 7.200.000 − 6.000.000 = 1.200.000 đồng.',
@@ -91,7 +89,7 @@ export const betweenJobs: LessonSource = {
         question: 'Vừa mất việc hôm thứ Hai. Tuần này nên làm gì trước?',
         right: ['Gom giấy tờ, nộp hồ sơ trợ cấp', 'Nộp sớm ngày nào, tiền về sớm ngày đó.'],
         wrong: [
-          ['Đợi vài tháng xem có việc mới không', 'Trong lúc đợi, tiền trợ cấp cũng đợi theo.'],
+          ['Đợi vài tháng xem có việc mới không', 'Đợi lâu, bạn có thể lỡ hạn nộp hồ sơ.'],
           ['Vay để sống như cũ', 'Bốn tháng tới sẽ gánh thêm một khoản phải trả.'],
         ],
       },
@@ -102,40 +100,40 @@ export const betweenJobs: LessonSource = {
   en: {
     title: 'Between two jobs, where does the money come from?',
     objective:
-      'Work out what unemployment benefit covers and from when, and how much of the way you have to bridge yourself.',
+      'Work out what unemployment benefits cover and from when, and how much of the way you have to bridge yourself.',
     body: `
-      On Monday morning Tuyền’s sewing workshop announces that it is closing. Her pay of 10,000,000 đồng stops next month. She has a contract, and she has paid into unemployment insurance for two years.
-      So there will be benefit. Under the rules since 1 January 2026, it is 60% of the average insured wage of the last six months, up to a ceiling. For Tuyền that means 6,000,000 đồng a month, for three months.
+      On Monday morning Tuyền’s sewing workshop announces that it is closing. Her pay of 10,000,000 đồng stops next month. She has a contract, and for two years she has paid into unemployment insurance on all of that pay.
+      So there will be benefits. Under the rules since January 1, 2026, they are 60% of the average insured wage of the last six months, up to a ceiling. For Tuyền that means 6,000,000 đồng a month, for three months.
 
       Her family needs at least 7,200,000 a month, so each month is 1,200,000 short. And the money doesn’t come at once. It is paid from the 11th working day after a complete application.
-      Tuyền plans on the safe side. In the first month she counts on no benefit: 7,200,000 đồng. In the three after that, 1,200,000 each. Four months of looking for work take 10,800,000 in all.
+      Tuyền plans on the safe side. In the first month she counts on no benefits: 7,200,000 đồng. In the three after that, 1,200,000 each. Four months of looking for work take 10,800,000 in all.
 
-      Her emergency fund holds 8,000,000 đồng. The missing 2,800,000, spread over four months, means spending 700,000 less in each. It will be hard, but she can see the other bank.
+      Her emergency fund holds 8,000,000 đồng. The missing 2,800,000, spread over four months, means spending 700,000 less in each. It will be hard, but she can see the far shore.
       The first job of that week is paperwork. An application that is a week late brings the money a week late.
 
-      And if you have a job? See whether your payslip has a line for unemployment insurance, and how long you have been paying in. Rules change, so if you ever need the benefit, ask the office that takes the application.`,
+      And if you have a job? See whether your payslip has a line for unemployment insurance, what wage it is based on, and how long you have been paying in. Rules change, so if you ever need the benefits, ask the office that takes the application.`,
     calculation: '7,200,000 + 3 × (7,200,000 − 6,000,000) = 10,800,000 đồng for four months',
     myth: {
       statement: 'With unemployment insurance, you don’t need savings.',
       explanation:
-        'The benefit replaces only a part of your pay, and you have to wait for it. Your own fund bridges the rest.',
+        'Benefits replace only a part of your pay, and you have to wait for them. Your own fund bridges the rest.',
     },
     remember: [
-      'The benefit replaces a part of your pay, for some months.',
-      'Plan the first month as if there were no benefit yet.',
+      'Benefits replace a part of your pay, for some months.',
+      'Plan the first month as if there were no benefits yet.',
       'Lost your job? Do the paperwork in the first week.',
     ],
     practice: {
       question:
-        'Tuyền has lost her job and needs 7,200,000 đồng a month. Even with benefit, what must she have ready for four months?',
+        'Tuyền has lost her job and needs 7,200,000 đồng a month. From the second month on, benefits bring 6,000,000. What must she have ready for four months?',
       steps: [
-        'First month, no benefit yet: 7,200,000 đồng.',
+        'First month, no benefits yet: 7,200,000 đồng.',
         'Then each month lacks 7,200,000 − 6,000,000 = 1,200,000 đồng.',
         'Three of those make 3,600,000 đồng.',
         'Together: 7,200,000 + 3,600,000 = 10,800,000 đồng.',
       ],
       explanation:
-        'The first month takes 7,200,000 đồng. Once the benefit comes, each of the next three still lacks 1,200,000.',
+        'The first month takes 7,200,000 đồng. Once the benefits come, each of the next three still lacks 1,200,000.',
     },
     quiz: [
       {
@@ -147,10 +145,10 @@ export const betweenJobs: LessonSource = {
         ],
       },
       {
-        question: 'Why does Tuyền plan her first month without any benefit?',
+        question: 'Why does Tuyền plan her first month without any benefits?',
         right: ['It takes time even after she has applied', 'Payment starts from the 11th working day.'],
         wrong: [
-          ['She will have to pay it back', 'The benefit isn’t a loan.'],
+          ['She will have to pay them back', 'Benefits aren’t a loan.'],
           ['People with savings don’t get it', 'It goes by your wage and the months you have paid in.'],
         ],
       },
@@ -161,7 +159,7 @@ export const betweenJobs: LessonSource = {
           'The sooner it is in, the sooner the money comes.',
         ],
         wrong: [
-          ['Waiting a few months for a new job', 'While you wait, the benefit waits as well.'],
+          ['Waiting a few months for a new job', 'Wait too long, and you may miss the deadline.'],
           ['Borrowing to live as before', 'The next four months would have to carry that debt, too.'],
         ],
       },

@@ -13,12 +13,7 @@ export const nameNotForRent: LessonSource = {
       asOf: '2025-06-30',
     },
   ],
-  sums: [
-    '30 * 2500000 = 75000000',
-    '75000000 / 1000000 = 75',
-    '12 * 1000000 = 12000000',
-    '40 * 3000000 = 120000000',
-  ],
+  sums: ['30 * 2500000 = 75000000', '75000000 / 1000000 = 75'],
   estimate: { answer: 75_000_000, step: 2_500_000 },
   rightPlaces: [1, 2, 0],
   vi: {
@@ -32,7 +27,7 @@ export const nameNotForRent: LessonSource = {
       “Em không biết gì hết” có thể là lời thật, nhưng Duy sẽ phải nói câu ấy với ngân hàng, với công an, và với những người đã mất tiền.
 
       Thông tin của bạn cũng đáng tiền theo cách đó. Chỉ nửa đầu năm 2025, cơ quan chức năng đã xử lý 56 vụ mua bán dữ liệu cá nhân trái phép, với hơn 110 triệu bản ghi. Các cuộc gọi giả danh sống nhờ những dòng ấy.
-      Từ ngày 1/1/2026 đã có Luật Bảo vệ dữ liệu cá nhân. Ai xin ảnh căn cước của bạn, bạn có quyền hỏi dùng để làm gì, từ chối, hoặc yêu cầu xóa.
+      Giờ đã có Luật Bảo vệ dữ liệu cá nhân. Ai xin ảnh căn cước của bạn, bạn có quyền hỏi dùng để làm gì, từ chối, hoặc yêu cầu xóa.
 
       Tài khoản, SIM và ảnh căn cước chỉ nên có một người dùng: bạn. Có người nhờ nhận tiền giúp thì hỏi tiền của ai, và cứ nói không nếu câu trả lời lòng vòng. Lỡ cho mượn rồi thì gọi ngân hàng khóa lại ngay hôm nay.`,
     calculation: '30 × 2.500.000 = 75.000.000 đồng mang tên Duy, đổi lấy 1.000.000 đồng tiền thuê',
@@ -88,16 +83,16 @@ export const nameNotForRent: LessonSource = {
     title: 'Renting out your account means renting out your name',
     objective: 'See why strangers pay to use your bank account, and keep your good name to yourself.',
     body: `
-      “Got a bank account you don’t use? Rent it to me. A million a month, and you don’t have to do a thing.” Duy is 19 and half a month behind with his rent. It sounds like a miracle.
+      “Got a bank account you don’t use? Rent it to me. A million a month, and you don’t have to do a thing.” Duy is 19 and half a month behind on his rent. It sounds like a miracle.
       In the first month, the rent for the account arrives on time. In the same month, 30 payments of 2,500,000 đồng run through it. That makes 75,000,000 in Duy’s name, from people he has never met.
 
       A fraudster needs to collect money under somebody else’s name. When the victims go to the police, the name on their statements is Duy’s.
       “I knew nothing about it” may well be true. He will have to say it to the bank, to the police, and to the people who lost their money.
 
       Your personal details are worth money in the same way. In the first half of 2025 alone, the authorities dealt with 56 cases of illegal trade in personal data, with more than 110 million records. Calls from fake officials live on those records.
-      Since 1 January 2026 there has been a Law on Personal Data Protection. When someone wants a photo of your ID, you may ask what it is for, say no, or have it deleted.
+      There is now a Law on Personal Data Protection. When someone wants a photo of your ID, you may ask what it is for, say no, or have it deleted.
 
-      Your account, your SIM and your ID photo should have a single user: you. If someone asks you to receive money for them, ask whose it is, and say no if the answer goes round in circles. Already lent your account? Call the bank today and have it blocked.`,
+      Your account, your SIM and your ID photo should have a single user: you. If someone asks you to receive money for them, ask whose it is, and say no if the answer goes in circles. Already lent your account? Call the bank today and have it blocked.`,
     calculation: '30 × 2,500,000 = 75,000,000 đồng in Duy’s name, for 1,000,000 đồng of rent',
     myth: {
       statement: 'There is nothing to lose in an empty account.',
@@ -124,7 +119,10 @@ export const nameNotForRent: LessonSource = {
         question: 'Why would anyone pay 1,000,000 đồng to use an empty account?',
         right: ['To collect money under another name', 'What they are buying is your name.'],
         wrong: [
-          ['They haven’t got round to opening one', 'For an account of their own they don’t need your name.'],
+          [
+            'They haven’t gotten around to opening one',
+            'For an account of their own they don’t need your name.',
+          ],
           ['They like to help students', 'People who want to help don’t need an empty account.'],
         ],
       },

@@ -78,7 +78,7 @@ export const byTheDay: LessonSource = {
       },
     ],
     action:
-      'Tìm một quảng cáo cho vay quanh bạn và đổi mức lãi ấy ra một năm. Chỉ đọc và tính thôi, đừng gọi.',
+      'Lần tới đi ngang một tờ rơi cho vay dán trên cột điện, hãy đổi mức lãi ấy ra một năm. Chỉ đọc và tính thôi, đừng gọi.',
   },
   en: {
     title: '“Three thousand per million per day”: how much is that?',
@@ -93,7 +93,7 @@ export const byTheDay: LessonSource = {
       When people lend to each other, the Civil Code sets a ceiling: at most 20% interest a year. On 10,000,000 đồng that is 2,000,000. Anything above the ceiling isn’t valid, and a rate of five times the ceiling is a sign of the crime of usury. The lender at the corner wants 109.5%.
       Banks and finance companies follow rules of their own. Ask them straight out: with all interest and fees, what do I pay in a year?
 
-      In the end Quyên borrows 6,000,000 đồng from her aunt, with a proper note, and has the stove repaired first. The new roof, 4,000,000, waits for the next quarter. A few days later, the cart is open again.`,
+      In the end Quyên borrows 6,000,000 đồng from her aunt, puts it in writing, and has the stove repaired first. The new roof, 4,000,000, waits for the next quarter. A few days later, the cart is open again.`,
     calculation: '10 × 3,000 × 365 = 10,950,000 đồng of interest a year on a loan of 10,000,000',
     myth: {
       statement: 'A few thousand a day is so little that there is no hurry to repay.',
@@ -144,6 +144,6 @@ export const byTheDay: LessonSource = {
       },
     ],
     action:
-      'Find a loan advert near you and work out its interest for a whole year. Just read and reckon; don’t call.',
+      'The next time you pass a loan flyer on a lamppost, work out its interest for a whole year. Just do the math; don’t call.',
   },
 };

@@ -12,7 +12,7 @@ export const onlyTheStep: LessonSource = {
       asOf: '2026-01-01',
     },
     {
-      claim: 'For the tax year 2026, the deduction for each dependant is 6,200,000 đồng a month.',
+      claim: 'For the tax year 2026, the deduction for each dependent is 6,200,000 đồng a month.',
       sourceId: 'tax-deductions',
       asOf: '2026-01-01',
     },
@@ -54,8 +54,8 @@ export const onlyTheStep: LessonSource = {
       Ly đầu: 500.000 đồng tiền thuế. Ly thứ hai mới có 3.000.000, thuế 300.000. Tổng cộng 800.000 đồng một tháng.
       Giờ rót thêm 2.000.000 đồng tăng lương. Nó rơi vào ly thứ hai, thuế 200.000 đồng. Thảo giữ 1.800.000. Ly đầu không đổi một giọt. Thảo nhận lời ngay chiều đó.
 
-      Nếu Thảo nuôi con nhỏ và đã đăng ký người phụ thuộc, phần tính thuế chỉ còn 6.800.000 đồng, thuế 340.000. Một tờ đăng ký nhẹ đi 460.000 đồng mỗi tháng.
-      Còn nếu lương sau bảo hiểm của bạn thấp hơn mức được trừ thì chưa có gì để nộp.
+      Nếu Thảo nuôi con nhỏ và đã đăng ký người phụ thuộc, phần tính thuế chỉ còn 6.800.000 đồng, thuế 340.000. Chỉ một tờ đăng ký mà mỗi tháng đỡ 460.000 đồng.
+      Còn nếu lương sau bảo hiểm của bạn thấp hơn mức được trừ thì chưa có gì để nộp. Thấy vẫn bị trừ thuế thì hỏi kế toán vì sao.
       Các con số này có thể thay đổi, nên hãy xem mức của năm bạn đang làm.`,
     calculation: '10.000.000 × 5% + 3.000.000 × 10% = 800.000 đồng tiền thuế một tháng',
     myth: {
@@ -115,18 +115,18 @@ export const onlyTheStep: LessonSource = {
     objective:
       'See that income tax only touches the part of your pay inside each step, so a raise is good news every time.',
     body: `
-      Thảo is offered the post of team lead, with another 2,000,000 đồng a month after insurance. She hesitates: “I’ve heard that with the next tax rate you lose more than you get.” The accountant pulls up a chair and takes a sheet of paper.
+      Thảo is offered a promotion to team lead, with another 2,000,000 đồng a month after insurance. She hesitates: “I’ve heard that with the next tax rate you lose more than you get.” The accountant pulls up a chair and takes a sheet of paper.
       As it is, Thảo earns 28,500,000 đồng after insurance. Only a part of that is taxed.
 
-      First come the deductions. For the tax year 2026, everyone takes off 15,500,000 đồng a month for themselves, and another 6,200,000 for each dependant.
-      Thảo has no dependants. That leaves 13,000,000 đồng to be taxed.
+      First come the deductions. For the tax year 2026, everyone takes off 15,500,000 đồng a month for themselves, and another 6,200,000 for each dependent.
+      Thảo has no dependents. That leaves 13,000,000 đồng to be taxed.
       The accountant draws a row of glasses. The money is poured into the first one, which holds 10,000,000 đồng, taxed at 5%. Only when it is full does the rest spill over into the second, taxed at 10%.
 
       First glass: 500,000 đồng of tax. The second holds just 3,000,000, which makes 300,000. Altogether, 800,000 a month.
       Now pour in the raise. Its 2,000,000 lands in the second glass, and tax takes 200,000 of it. Thảo keeps 1,800,000. In the first glass, not a drop has changed. She says yes that same afternoon.
 
-      If Thảo were raising a child and had registered the child as a dependant, only 6,800,000 đồng would be taxed, and the tax would be 340,000. One form, 460,000 đồng less each month.
-      And if your pay after insurance is below the deduction, there is nothing to pay yet. These figures can change, so look up the ones for the year you are working in.`,
+      If Thảo were raising a child and had registered the child as a dependent, only 6,800,000 đồng would be taxed, and the tax would be 340,000. One form would save her 460,000 đồng a month.
+      And if your pay after insurance is below the deduction, there is nothing to pay yet. If tax is taken off all the same, ask your accountant why. These figures can change, so look up the ones for the year you are working in.`,
     calculation: '10,000,000 × 5% + 3,000,000 × 10% = 800,000 đồng of tax a month',
     myth: {
       statement: 'A raise into a higher tax step leaves you with less than before.',
@@ -136,7 +136,7 @@ export const onlyTheStep: LessonSource = {
     remember: [
       'Insurance and deductions come off first, then comes the tax.',
       'Each rate applies only to the money inside its step.',
-      'If you support someone, ask whether they can be registered as your dependant.',
+      'If you support someone, ask whether they can be registered as your dependent.',
     ],
     practice: {
       question: 'After insurance, Thảo earns 28,500,000 đồng a month. How much of that goes into income tax?',

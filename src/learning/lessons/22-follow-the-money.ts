@@ -8,7 +8,7 @@ export const followTheMoney: LessonSource = {
   citedFigures: [
     {
       claim:
-        'On 28 June 2022, the State Securities Commission warned about groups on social networks that promise very high profit on certain shares.',
+        'On June 28, 2022, the State Securities Commission warned about groups on social networks that promise very high profit on certain shares.',
       sourceId: 'stock-group-warning',
       asOf: '2022-06-28',
     },
@@ -17,6 +17,7 @@ export const followTheMoney: LessonSource = {
     '10000000 * 3 / 100 = 300000',
     '300000 * 30 = 9000000',
     '5000000 * 2 / 100 = 100000',
+    '20000000 * 1 / 100 = 200000',
     '20000000 * 1 / 100 * 30 = 6000000',
     '800 - 1 = 799',
   ],
@@ -30,7 +31,7 @@ export const followTheMoney: LessonSource = {
       Thịnh bấm máy. 3% của 10.000.000 là 300.000 đồng một ngày, một tháng 9.000.000. Ai làm được như vậy thì cần gì mười triệu của Thịnh?
       Ảnh tiền lời thì ghép mấy phút là xong. 799 người kia cũng có thể là người của thầy. Thịnh thôi đọc những lời khen và chỉ xem một điều: tiền sẽ vào tài khoản của ai?
 
-      “Chuyển cho chị Lê Thị H.” Đến đây Thịnh dừng. Cổ phiếu được mua bán qua công ty chứng khoán có giấy phép, nơi chính Thịnh mở tài khoản. Không có bước nào cần chuyển tiền cho một cá nhân.
+      “Chuyển cho chị Lê Thị H.” Đến đây Thịnh dừng. Cổ phiếu được mua bán qua công ty chứng khoán có giấy phép, nơi chính Thịnh mở tài khoản. Không có bước nào cần chuyển tiền cho một cá nhân hay một công ty lạ.
       Ngày 28/6/2022, Ủy ban Chứng khoán Nhà nước đã cảnh báo về những hội nhóm kiểu này. Tên thầy và tên nhóm thay đổi luôn, nhưng tiền vẫn chảy về túi riêng của ai đó.
 
       Có ba câu nữa đáng để bạn dừng lại: “cam kết có lời”, “đừng nói với ai”, “chỉ hôm nay thôi”. Gặp một câu là đủ. Rời nhóm không cần xin phép, và bạn không nợ ai lời giải thích.`,
@@ -91,14 +92,14 @@ export const followTheMoney: LessonSource = {
     body: `
       The chat group “Shares that rise every day” has 800 members. Each morning Master Phong posts a picture of his profits, and everyone sends hearts. Thịnh is invited to the “VIP room”: 10,000,000 đồng to the master’s assistant, 3% profit a day, and not a word to anyone.
 
-      Thịnh takes his calculator. 3% of 10,000,000 is 300,000 đồng a day, or 9,000,000 a month. If somebody can do that, what do they need his ten million for?
+      Thịnh gets out his calculator. 3% of 10,000,000 is 300,000 đồng a day, or 9,000,000 a month. If somebody can do that, what do they need his ten million for?
       A picture of profits takes a few minutes to fake. The other 799 members may all belong to the master. So Thịnh stops reading the praise and looks at one thing only: whose account will the money go to?
 
-      “Please transfer to Ms Lê Thị H.” This is where Thịnh stops. Shares are bought and sold through a licensed securities company, where he has an account in his own name. At no point does money go to a private person.
-      On 28 June 2022 the State Securities Commission warned about groups like this one. The masters and the groups keep changing their names, but the money still ends up in somebody’s own pocket.
+      “Please transfer to Ms. Lê Thị H.” This is where Thịnh stops. Shares are bought and sold through a licensed securities company, where he has an account in his own name. At no point does money go to a private person or to a company he doesn’t know.
+      On June 28, 2022, the State Securities Commission warned about groups like this one. The masters and the groups keep changing their names, but the money still ends up in somebody’s own pocket.
 
       Three more phrases are worth stopping for: “guaranteed profit”, “don’t tell anyone”, “only today”. One of them is enough. You need no permission to leave a group, and you owe nobody an explanation.`,
-    calculation: '10,000,000 × 3% × 30 = 9,000,000 đồng of “profit” a month, too lovely to be true',
+    calculation: '10,000,000 × 3% × 30 = 9,000,000 đồng of “profit” a month, too good to be true',
     myth: {
       statement: 'With hundreds of winners in the group, it must be safe.',
       explanation:

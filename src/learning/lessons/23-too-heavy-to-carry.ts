@@ -8,12 +8,12 @@ export const tooHeavyToCarry: LessonSource = {
   citedFigures: [
     {
       claim:
-        'A guide presented in Singapore on 7 October 2023 suggests spending at most 15% of income on insurance for protection.',
+        'A guide presented in Singapore on October 7, 2023, suggests spending at most 15% of income on insurance for protection.',
       sourceId: 'mas-planning-guide',
       asOf: '2023-10-07',
     },
     {
-      claim: 'Since 1 July 2024, the law forbids tying optional insurance to banking services.',
+      claim: 'Since July 1, 2024, the law forbids tying optional insurance to banking services.',
       sourceId: 'no-forced-insurance',
       asOf: '2024-07-01',
     },
@@ -23,7 +23,7 @@ export const tooHeavyToCarry: LessonSource = {
     '45000000 - 12000000 = 33000000',
     '15 * 40000 = 600000',
     '10 * 40000 = 400000',
-    '2880000 - 900000 = 1980000',
+    '5000000 / 2 = 2500000',
   ],
   estimate: { answer: 2_880_000, step: 80_000 },
   rightPlaces: [0, 1, 2],
@@ -51,7 +51,7 @@ export const tooHeavyToCarry: LessonSource = {
     remember: [
       'Bảo hiểm dành cho chuyện mình không gánh nổi.',
       'Xem mình đã được bảo hiểm những gì trước khi mua thêm.',
-      'Không ai được ép bạn mua bảo hiểm rồi mới cho vay.',
+      'Ngân hàng không được ép bạn mua bảo hiểm tự nguyện mới cho vay.',
     ],
     practice: {
       question:
@@ -97,17 +97,17 @@ export const tooHeavyToCarry: LessonSource = {
     title: 'Insure the phone screen, or the leg?',
     objective: 'Decide what is worth insuring with one question: if it happened, could I carry it myself?',
     body: `
-      At the till, the assistant asks Khoa: “Would you like cover against drops? Only 120,000 đồng a month.” In his hand is a new phone for 5,000,000.
+      At the checkout, the assistant asks Khoa: “Would you like cover against drops? Only 120,000 đồng a month.” In his hand is a new phone for 5,000,000.
       Khoa multiplies. Two years make 2,880,000 đồng, more than half the price of the phone. And if he really drops it, a new screen costs 900,000.
 
-      Last week Nam came off his motorbike and broke his leg. The hospital and three months without deliveries come to 45,000,000 đồng. His emergency fund holds 12,000,000. That leaves 33,000,000 to find.
+      Last week Nam fell off his motorbike and broke his leg. The hospital and three months without deliveries come to 45,000,000 đồng. His emergency fund holds 12,000,000. That leaves 33,000,000 to find.
       The screen would annoy Khoa for a week. The leg could leave Nam in debt for years.
 
-      Insurance earns its price with the second kind: it hardly ever happens, but when it does, you can’t carry it. Small mishaps can go to the emergency fund.
+      Insurance earns its keep with the second kind: it hardly ever happens, but when it does, you can’t carry it. Small mishaps can go to the emergency fund.
       Before you buy more, see what you already have: health insurance, cover through your job. Then ask: who lives on my pay? What does this contract pay for, and what doesn’t it pay for?
 
       How much is reasonable? A guide from Singapore, published in 2023, suggests at most 15% of income for insurance that protects you. That is another country’s experience, and an upper limit.
-      You may hear that a bank won’t lend unless you buy insurance. Since 1 July 2024, the law has forbidden tying optional insurance to banking services. Just ask: “Where does it say that?”`,
+      You may hear that a bank won’t lend unless you buy insurance. Since July 1, 2024, the law has forbidden tying optional insurance to banking services. Just ask: “Where does it say that?”`,
     calculation: '24 × 120,000 = 2,880,000 đồng in two years, to insure a phone for 5,000,000',
     myth: {
       statement: 'If there is insurance for it, better buy it to be safe.',
@@ -117,7 +117,7 @@ export const tooHeavyToCarry: LessonSource = {
     remember: [
       'Insurance is for what you couldn’t carry yourself.',
       'See what you are already covered for before you buy more.',
-      'Nobody may force you to buy insurance to get a loan.',
+      'A bank may not make optional insurance a condition for a loan.',
     ],
     practice: {
       question:

@@ -7,12 +7,12 @@ export const yearsThatCount: LessonSource = {
   sources: ['pension-years', 'mas-planning-guide'],
   citedFigures: [
     {
-      claim: 'Since 1 July 2025, a pension takes at least 15 years of contributions to social insurance.',
+      claim: 'Since July 1, 2025, a pension takes at least 15 years of contributions to social insurance.',
       sourceId: 'pension-years',
       asOf: '2025-07-01',
     },
   ],
-  sums: ['10 * 12 * 3500000 = 420000000', '3 + 2 = 5', '15 - 5 = 10', '15 - 6 = 9', '20 - 15 = 5'],
+  sums: ['10 * 12 * 3500000 = 420000000', '3 + 2 = 5', '15 - 5 = 10', '15 - 6 = 9', '20 - 6 = 14'],
   estimate: { answer: 420_000_000, step: 20_000_000 },
   rightPlaces: [1, 0, 2],
   vi: {
@@ -88,10 +88,10 @@ export const yearsThatCount: LessonSource = {
       Her grandmother laughs. She hasn’t worked for ten years, and every month she needs about 3,500,000 đồng. Vy multiplies: over ten years, that is 420,000,000.
 
       Nobody in the family has ever saved that much. Her grandmother gets by on her pension. It isn’t large, but it comes every month.
-      For a pension you need two things: to reach retirement age, and to have paid in for enough years. Since 1 July 2025, that has meant at least 15 years. Before, it was 20.
+      For a pension you need two things: to reach retirement age, and to have paid in for enough years. Since July 1, 2025, that has meant at least 15 years. Before, it was 20.
 
       The years add up, even if you earned them in different places. Hạnh paid in for three years at her old company and for two at the new one. That makes five. To reach 15, there are ten to go.
-      Nam makes deliveries without a contract, so no company pays in with him. He can still do so voluntarily, and those years count towards a pension, too.
+      Nam makes deliveries without a contract, so no company pays in with him. He can still do so voluntarily, and those years count toward a pension, too.
 
       When you are young, your part is to lose none of them. Once a year, check that your insurance record shows all the months you have worked. If some are missing, ask now, while the old company still exists and you still have the contract.`,
     calculation: '10 × 12 × 3,500,000 = 420,000,000 đồng for ten years without work',
@@ -118,7 +118,7 @@ export const yearsThatCount: LessonSource = {
     quiz: [
       {
         question:
-          'Tuyền has paid into social insurance for 6 years. Under the rule since 1 July 2025, how many more does she need at least?',
+          'Tuyền has paid into social insurance for 6 years. Under the rule since July 1, 2025, how many more does she need at least?',
         right: ['9 years', '15 years, minus the 6 she has.'],
         wrong: [
           ['None', '6 years is a good start, but not yet 15.'],

@@ -7,12 +7,12 @@ export const keepTheProof: LessonSource = {
   sources: ['consumer-law', 'ftc-bills-and-debt', 'central-bank-scams'],
   citedFigures: [
     {
-      claim: 'The Law on Protection of Consumer Rights has been in force since 1 July 2024.',
+      claim: 'The Law on Protection of Consumer Rights has been in force since July 1, 2024.',
       sourceId: 'consumer-law',
       asOf: '2024-07-01',
     },
   ],
-  sums: ['890000 - 150000 = 740000', '640000 - 100000 = 540000', '890000 / 2 = 445000'],
+  sums: ['890000 - 150000 = 740000', '740000 + 150000 = 890000'],
   estimate: { answer: 740_000, step: 20_000 },
   rightPlaces: [0, 2, 1],
   vi: {
@@ -22,10 +22,10 @@ export const keepTheProof: LessonSource = {
       Gói hàng tới lúc trưa. Trâm mở hộp: chiếc máy xay sinh tố 890.000 đồng, cối nứt một đường dài. Trâm nhắn cho shop và được trả lời: “Shop gửi bạn mã giảm 150.000 cho đơn sau nha.”
       Nghe dễ thương. Nhưng nếu nhận rồi thôi, Trâm vẫn lỗ 740.000 đồng và có một cái máy không xay được gì.
 
-      Luật Bảo vệ quyền lợi người tiêu dùng mới có hiệu lực từ ngày 1/7/2024. Người mua được quyền có thông tin rõ ràng, được khiếu nại, được bồi thường khi quyền bị xâm phạm. Mua qua mạng cũng vậy.
+      Luật Bảo vệ quyền lợi người tiêu dùng hiện nay có hiệu lực từ ngày 1/7/2024. Người mua được quyền có thông tin rõ ràng, được khiếu nại, được bồi thường khi quyền bị xâm phạm. Mua qua mạng cũng vậy.
       Có quyền rồi, còn thiếu bằng chứng. May là Trâm quen tay quay video lúc mở hàng, và đã chụp lại trang bán hàng hôm đặt mua. Hai việc ấy chưa mất tới hai phút.
 
-      Trâm viết cho shop, ngắn và rõ: “Cối nứt khi giao, video đính kèm. Tôi muốn đổi máy mới hoặc hoàn 890.000 đồng trước thứ Sáu.” Rồi Trâm gửi y như vậy vào mục khiếu nại của sàn.
+      Trâm viết cho shop, ngắn và rõ: “Cối nứt khi giao, video đính kèm. Tôi muốn đổi máy mới hoặc hoàn 890.000 đồng trước thứ Sáu.” Rồi Trâm gửi y như vậy vào mục khiếu nại của sàn, và chưa bấm “Đã nhận hàng”.
       Hôm sau có số lạ nhắn một đường dẫn “nhận hoàn tiền nhanh”. Trâm không bấm. Tiền hoàn thì cứ đi đường cũ, trong ứng dụng đã mua.
 
       Thứ Năm, sàn hoàn tiền. Không phải lần nào cũng suôn sẻ thế. Nhưng một lời khiếu nại có hình, có số tiền và có ngày thì khó bị bỏ qua. Shop hứa gì qua điện thoại, bạn nhờ họ nhắn lại bằng chữ.`,
@@ -84,13 +84,13 @@ export const keepTheProof: LessonSource = {
     objective:
       'Collect your proof from the moment you order, so that you can ask for what you want if it’s faulty.',
     body: `
-      The parcel arrives at noon. Trâm opens the box: a blender for 890,000 đồng, with a long crack down the jug. She writes to the shop. The answer: “Here is a 150,000 voucher for your next order!”
+      The package arrives at noon. Trâm opens the box: a blender for 890,000 đồng, with a long crack down the pitcher. She writes to the shop. The answer: “Here is a 150,000 voucher for your next order!”
       How sweet. But if she leaves it at that, she is still down 740,000 đồng and owns a blender that can’t blend.
 
-      A new Law on Protection of Consumer Rights has been in force since 1 July 2024. Buyers have a right to clear information, to complain, and to compensation when their rights are broken. That goes for buying online, too.
-      So much for the right; now for the proof. Luckily Trâm always films it when she opens a parcel, and she took a screenshot of the shop’s page on the day she ordered. That cost her less than two minutes.
+      Today’s Law on Protection of Consumer Rights has been in force since July 1, 2024. Buyers have a right to clear information, to complain, and to compensation when their rights are broken. That goes for buying online, too.
+      So much for the right; now for the proof. Luckily Trâm always films it when she opens a package, and she took a screenshot of the shop’s page on the day she ordered. That cost her less than two minutes.
 
-      She writes to the shop, short and clear: “The jug was cracked on delivery, see video. I would like a new one or 890,000 đồng back by Friday.” Then she sends the same text through the marketplace’s complaints page.
+      She writes to the shop, short and clear: “The pitcher was cracked on delivery, see video. I would like a new one or 890,000 đồng back by Friday.” Then she sends the same text through the marketplace’s complaints page, and leaves the “Order received” button alone.
       The next day an unknown number sends a link for a “fast refund”. Trâm doesn’t touch it. A refund can come the way the payment went, through the app where she bought it.
 
       On Thursday the marketplace pays her back. It doesn’t always go that smoothly. But a complaint with a picture, an amount and a date is hard to ignore. And if a shop promises you something on the phone, ask them to put it in a message.`,
@@ -119,7 +119,7 @@ export const keepTheProof: LessonSource = {
       {
         question: 'Which complaint has the best chance?',
         right: [
-          '“Jug cracked, see video. New one by Friday, please.”',
+          '“Pitcher cracked, see video. New one by Friday, please.”',
           'The reader sees what is wrong and what you want.',
         ],
         wrong: [

@@ -13,6 +13,7 @@ export const timeDoubles: LessonSource = {
     '10000000 * 2 * 2 = 40000000',
     '5000000 * 2 * 2 = 20000000',
     '64 - 22 = 42',
+    '20000000 * 2 * 2 = 80000000',
   ],
   estimate: { answer: 80_000_000, step: 2_000_000 },
   rightPlaces: [2, 0, 1],
@@ -26,7 +27,7 @@ export const timeDoubles: LessonSource = {
       Vậy thì 36 tuổi có chừng 20 triệu. 50 tuổi, 40 triệu. 64 tuổi, 80 triệu đồng. Suốt thời gian ấy Vy không góp thêm đồng nào.
       Nhìn kỹ lần cuối cùng. Mười bốn năm đầu, khoản tiền lớn thêm 10 triệu. Mười bốn năm cuối, nó lớn thêm 40 triệu, bằng tất cả những gì gom được trước đó.
 
-      Giờ giả sử Vy đợi tới 36 tuổi mới cất 10 triệu. Năm 64 tuổi, Vy có 40 triệu. Mười bốn năm chậm trễ lấy đi đúng lần gấp đôi lớn nhất.
+      Giờ giả sử Vy đợi tới 36 tuổi mới cất 10 triệu. Năm 64 tuổi, Vy có 40 triệu. Mười bốn năm chậm trễ lấy đi đúng lần gấp đôi lớn nhất. Muốn đuổi kịp, lúc 36 tuổi Vy phải cất hẳn 20 triệu.
       Có một điều cần nói thật: giá cả cũng tăng. 80 triệu đồng khi đó mua được ít hơn 80 triệu hôm nay nhiều. Tiền sinh lãi trước hết là để đuổi kịp giá chợ.
 
       Công việc của Vy trong câu chuyện này rất nhẹ: để yên. Nếu năm nào cũng rút lãi ra tiêu, thì đến 64 tuổi trong phong bì vẫn là 10 triệu.`,
@@ -94,7 +95,7 @@ export const timeDoubles: LessonSource = {
       So at 36, there is about 20 million. At 50, 40 million. At 64, 80 million đồng. In all that time, Vy hasn’t added a thing.
       Look at the last step. In the first 14 years the money grew by 10 million. In the last 14 it grew by 40 million, as much as everything that was there before.
 
-      Now suppose she waits until 36 before she puts the 10 million away. At 64 she has 40. Those 14 years of waiting have cost her the biggest doubling of all.
+      Now suppose she waits until 36 before she puts the 10 million away. At 64 she has 40. Those 14 years of waiting have cost her the biggest doubling of all. To catch up, she would need 20 million at 36.
       To be fair, prices rise as well. By then, 80 million đồng will buy much less than it does today. First of all, interest helps your money keep up with prices at the market.
 
       Vy’s own part in this story is easy: leave it alone. If she took out the interest and spent it every year, there would still be 10 million in the envelope at 64.`,

@@ -11,8 +11,6 @@ export const repayOrSave: LessonSource = {
     '1440000 - 300000 = 1140000',
     '6000000 - 1000000 = 5000000',
     '5000000 * (30 - 9) / 100 = 1050000',
-    '4000000 * 18 / 100 = 720000',
-    '4000000 * 5 / 100 = 200000',
   ],
   estimate: { answer: 1_140_000, step: 20_000 },
   rightPlaces: [0, 1, 2],
@@ -90,7 +88,7 @@ export const repayOrSave: LessonSource = {
       Two numbers to play with: savings at 5% a year, the card at 24%. Both are invented, and yours may differ.
 
       In savings, the bonus earns 300,000 đồng in a year. Meanwhile the card takes 1,440,000. The safe feeling costs Trâm 1,140,000 đồng.
-      If she pays off the card, that 1,440,000 stays with her. You would be hard put to find savings that pay 24%.
+      If she pays off the card, that 1,440,000 stays with her. Good luck finding savings that pay 24%.
 
       “So I pay back all of it?” Hạnh shakes her head. If the bike breaks down next week, out comes the card again. Trâm keeps 1,000,000 đồng for emergencies and pays back 5,000,000.
       For many people this order is easy to follow: a small emergency fund, then the expensive debts, then goals that are further away.

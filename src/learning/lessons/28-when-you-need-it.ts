@@ -24,7 +24,7 @@ export const whenYouNeedIt: LessonSource = {
 
       Giả sử giá xuống 30%. 24.000.000 đồng chỉ còn 16.800.000, thiếu 7.200.000 để đóng học phí. Có thể vài năm sau giá lên lại, mà trường thì không đợi vài năm. Vậy khoản này ở lại sổ tiết kiệm. Lãi ít, nhưng tới ngày đóng tiền vẫn còn đủ.
 
-      Hạnh còn 10.000.000 đồng nữa, chừng mười năm tới chưa cần. Nếu khoản này xuống 30%, Hạnh buồn 3.000.000 đồng, nhưng chờ được. Nó có thời gian để thử.
+      Hạnh còn 10.000.000 đồng nữa, chừng mười năm tới chưa cần. Nếu khoản này xuống 30%, Hạnh buồn 3.000.000 đồng, nhưng còn thời gian để chờ, dù không ai hứa chắc giá sẽ lên lại.
       Chịu được rủi ro gồm hai chuyện. Một là đêm có ngủ được không. Hai là ví có gánh nổi không: thu nhập, nợ nần, và ngày cần tiền. Người gan vẫn có thể thiếu chuyện thứ hai.
 
       Né hết rủi ro cũng có giá của nó. Khoản để dành cho ba mươi năm nữa mà chỉ nằm im thì có khi không đi tới nơi. Vì vậy, hỏi riêng cho từng khoản: khi nào mình cần lại nó?`,
@@ -36,7 +36,7 @@ export const whenYouNeedIt: LessonSource = {
     remember: [
       'Hỏi khi nào cần lại tiền, trước khi hỏi lời bao nhiêu.',
       'Tiền sắp cần thì để nơi ít lên xuống.',
-      'Tiền chưa cần trong nhiều năm mới có thời gian để thử.',
+      'Tiền chưa cần trong nhiều năm mới có thời gian để chờ.',
     ],
     practice: {
       question:
@@ -51,7 +51,7 @@ export const whenYouNeedIt: LessonSource = {
     quiz: [
       {
         question: 'Khoản nào có thể chịu lên xuống?',
-        right: ['Tiền cho hai mươi năm nữa', 'Nó có thời gian chờ giá lên lại.'],
+        right: ['Tiền cho hai mươi năm nữa', 'Có thời gian để chờ, dù giá không chắc sẽ lên lại.'],
         wrong: [
           ['Tiền phòng tháng sau', 'Chủ nhà không đợi giá lên.'],
           ['Quỹ khẩn cấp', 'Chuyện gấp hay đến đúng lúc giá đang xuống.'],
@@ -87,7 +87,7 @@ export const whenYouNeedIt: LessonSource = {
 
       Let’s say they are down by 30%. Her 24,000,000 đồng has become 16,800,000, and 7,200,000 of the fee is missing. Prices may recover in a few years, but the school won’t wait a few years. So this money stays in savings. It earns little, but it will all be there on the day.
 
-      Hạnh has another 10,000,000 đồng that she won’t need for ten years or so. If that drops by 30%, she will be sad about 3,000,000, and she can wait. That money has time to try its luck.
+      Hạnh has another 10,000,000 đồng that she won’t need for ten years or so. If that drops by 30%, she will be sad about 3,000,000, but she can wait, even if nobody promises that prices will recover.
       Being able to take a risk has two sides. One is whether you can sleep. The other is whether your wallet can bear it: your income, your debts, the day you need the money. Even a brave person may lack the second.
 
       Avoiding all risk has a price, too. Money for thirty years from now that just lies there may never get as far as you hoped. So ask for each sum on its own: when do I need it back?`,
@@ -100,7 +100,7 @@ export const whenYouNeedIt: LessonSource = {
     remember: [
       'Ask when you need the money back before you ask what it earns.',
       'Keep what you need soon where its value hardly moves.',
-      'Only money you won’t need for years has time to try its luck.',
+      'Only money you won’t need for years has time to wait.',
     ],
     practice: {
       question:
@@ -115,7 +115,10 @@ export const whenYouNeedIt: LessonSource = {
     quiz: [
       {
         question: 'Which money can live with ups and downs?',
-        right: ['Money for twenty years from now', 'It has time to wait until prices recover.'],
+        right: [
+          'Money for twenty years from now',
+          'There is time to wait, even if a recovery isn’t certain.',
+        ],
         wrong: [
           ['Next month’s rent', 'Your landlady won’t wait for prices to rise.'],
           ['The emergency fund', 'Emergencies like to come when prices are down.'],

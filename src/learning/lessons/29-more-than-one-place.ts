@@ -89,7 +89,7 @@ export const moreThanOnePlace: LessonSource = {
       The company makes wooden furniture for export. When the season comes, customers abroad order less. The shares lose half their value, and Thịnh is left with 6,000,000 đồng. In the same week, the workshop cuts overtime.
 
       Ngọc, at the next desk, had 12,000,000 đồng, too. She put 3,000,000 into each of four different industries. Her share in the furniture company is down by half as well. The other three haven’t moved, so she still has 10,500,000.
-      The same bad luck met both of them. It touched all of Thịnh’s money and a quarter of Ngọc’s.
+      The same bad luck hit them both. It touched all of Thịnh’s money and a quarter of Ngọc’s.
 
       Owning many things isn’t always spreading. Four furniture makers that sell to one country will probably fall together. Before you add something, ask what would make it fall, and whether that would pull down the rest.
       The place that pays your wages is one of those things, usually the largest. If your investments stand there as well, bad times at work hit you twice.

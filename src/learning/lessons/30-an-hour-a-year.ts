@@ -22,7 +22,7 @@ export const anHourAYear: LessonSource = {
       Đúng một năm từ tháng lương đầu tiên, Vy pha ấm trà, tắt thông báo và mở cuốn sổ. Đúng một tiếng, mỗi năm một lần.
       Vy ghi những gì mình có: quỹ khẩn cấp 6.800.000 đồng, ví “Chuyện trong năm” 3.200.000, ví chi tiêu 1.500.000. Rồi ghi những gì mình nợ: chị Hạnh 1.500.000. Trừ nợ xong, còn 10.000.000 đồng.
 
-      Năm ngoái, dòng ấy ghi −100.000 đồng: có 2.100.000, nợ ba mẹ 2.200.000. Vy nhìn nó một lúc lâu. Có những tháng Vy cứ tưởng mình chẳng đi tới đâu.
+      Năm ngoái, dòng ấy ghi −100.000 đồng: có 2.100.000, nợ ba mẹ 2.200.000. Vy bấm máy tính: một năm, khá hơn 10.100.000 đồng. Vậy mà có những tháng Vy cứ tưởng mình chẳng đi tới đâu.
       Bạn bè của Vy có số khác, vì mỗi người bắt đầu ở một chỗ khác. Vy chỉ so với chính mình năm ngoái.
 
       Phần còn lại của một tiếng dành cho bốn câu hỏi. Hằng ngày: kế hoạch chi tiêu còn hợp với mình không? Sắp tới: mục tiêu nào cần giá mới hoặc ngày mới? Khi có chuyện: quỹ khẩn cấp và bảo hiểm đã đủ chưa? Quyền của mình: có hợp đồng, món nợ hay lời mời nào nên xem lại?
@@ -85,9 +85,9 @@ export const anHourAYear: LessonSource = {
       'Once a year, take what you owe off what you have, compare it with last year and choose the next step.',
     body: `
       One year after her first payday, Vy makes a pot of tea, turns off her notifications and opens a notebook. One hour, once a year.
-      She writes down what she has: emergency fund 6,800,000 đồng, “This year’s things” 3,200,000, spending money 1,500,000. Then what she owes: Hạnh, 1,500,000. One minus the other leaves 10,000,000 đồng.
+      She writes down what she has: emergency fund 6,800,000 đồng, “The year ahead” 3,200,000, spending money 1,500,000. Then what she owes: Hạnh, 1,500,000. One minus the other leaves 10,000,000 đồng.
 
-      Last year, that line said −100,000: she had 2,100,000 đồng and owed her parents 2,200,000. Vy looks at it for quite a while. There were months when she thought that she wasn’t getting anywhere.
+      Last year, that line said −100,000: she had 2,100,000 đồng and owed her parents 2,200,000. Vy gets out her calculator: 10,100,000 đồng better off in one year. And there were months when she thought that she wasn’t getting anywhere.
       Her friends have other numbers, because everyone starts from another place. Vy only compares hers with last year’s.
 
       The rest of the hour belongs to four questions. Day to day: does my spending plan still fit my life? Ahead: which goal needs a new price or a new date? If something happens: are my emergency fund and my insurance enough? My rights: is there a contract, a debt or an offer that I should look at again?
@@ -109,7 +109,7 @@ export const anHourAYear: LessonSource = {
       question:
         'Vy has 6,800,000, 3,200,000 and 1,500,000 đồng in three wallets, and owes Hạnh 1,500,000. What is left after the debt?',
       steps: [
-        'Add up the emergency fund, this year’s things and her spending money: 11,500,000 đồng.',
+        'Add up the emergency fund, “The year ahead” and her spending money: 11,500,000 đồng.',
         'Take off what she owes: 11,500,000 − 1,500,000 = 10,000,000 đồng.',
         'Compare it with last year’s line.',
       ],

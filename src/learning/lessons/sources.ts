@@ -1,8 +1,9 @@
 import type { SourceRegistryEntry } from '../curriculumDocument';
 
 /**
- * The public pages behind the lessons. All were read as stored copies, most of them only in their opening part:
- * before a release, open each address and check the figures that the lessons take from it.
+ * The public pages behind the lessons. The lessons are written from notes on them, and the author of those notes
+ * read stored copies, most of them only in their opening part: before a release, open each address and check the
+ * figures that the lessons take from it.
  */
 const pages = {
   'minimum-wage': {
@@ -35,7 +36,7 @@ const pages = {
   },
   'no-forced-insurance': {
     url: 'https://www.sggpnews.org.vn/business/banking_finance/state-bank-orders-credit-institutes-not-to-force-customers-to-buy-insurance-103536.html',
-    note: 'Press report of an order of the State Bank. The day of the law is from a second report.',
+    note: 'Press report of an order of the State Bank of Vietnam in Hồ Chí Minh City. The law and its day are from a second report.',
   },
   'loan-rate-cap': {
     url: 'https://baotayninh.vn/lai-suat-cho-vay-quy-dinh-nhu-the-nao--a99963.html',
@@ -119,5 +120,5 @@ export const sourceRegistry: SourceRegistryEntry[] = Object.entries(pages).map((
   id,
   url,
   accessedAt: '2027-01-01',
-  validation: `${note} Read as a stored copy, not necessarily to its end; the live page was not opened.`,
+  validation: `${note} Read as a stored copy by the author of our source notes, not necessarily to its end; the live page was not opened.`,
 }));
