@@ -1,4 +1,5 @@
-import { expect, type Locator, test } from '@playwright/test';
+import { expect, test } from '@playwright/test';
+import { swipe } from './swipe';
 
 test('an amount gets its dots while it is typed, and the caret stays with the hand', async ({ page }) => {
   await page.goto('/dev/gallery');
@@ -60,22 +61,6 @@ test('every component is drawn in every scheme without an error', async ({ page 
   await expect(page.getByRole('dialog')).toHaveCount(0);
   expect(errors).toEqual([]);
 });
-
-async function swipe(row: Locator, by: number) {
-  const box = await row.boundingBox();
-  if (!box) throw new Error('The row is not on screen.');
-  const page = row.page();
-  const touch = await page.context().newCDPSession(page);
-  const y = box.y + box.height / 2;
-  const start = box.x + box.width / 2;
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: start, y }] });
-  for (let step = 1; step <= 10; step += 1) {
-    const x = start + (by * step) / 10;
-    await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y }] });
-    await page.waitForTimeout(30);
-  }
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
-}
 
 test('a row slides aside for its action, one row at a time', async ({ page }) => {
   await page.goto('/dev/gallery');

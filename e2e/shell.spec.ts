@@ -1,11 +1,89 @@
+import { expect, type Page } from '@playwright/test';
 import { signIn, test } from './signedIn';
 
-test('explore', async ({ page, server }) => {
+const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+/** Changes what the phone remembers, as a developer would. */
+async function setSecrets(page: Page, secrets: Record<string, string>) {
+  await page.goto('/dev/platform');
+  await page.waitForFunction(() => 'platform' in globalThis);
+  await page.evaluate(async (all) => {
+    for (const [key, value] of Object.entries(all)) await platform.secrets.setSecret(key, value);
+  }, secrets);
+}
+
+test('the dock leads from page to page and steps aside for the camera', async ({ page, server }) => {
+  await signIn(page, server.addAccount());
+  await tab(page, 'Chi tiêu').click();
+  await expect(page).toHaveURL('/transactions');
+  await expect(tab(page, 'Chi tiêu')).toHaveAttribute('aria-selected', 'true');
+  await expect(page.getByRole('heading', { name: 'Hôm nay của bạn' })).toHaveCount(0);
+  await tab(page, 'Nhà').click();
+  await expect(page.getByRole('heading', { name: 'Hôm nay của bạn' })).toBeVisible();
+  await press(page, 'Chụp');
+  await expect(page).toHaveURL(/\/capture/);
+  await expect(tab(page, 'Nhà')).toHaveCount(0);
+});
+
+test('a locked app shows nothing of the person, however it is opened', async ({ page, server }) => {
   const account = server.addAccount();
   await signIn(page, account);
-  await page.waitForTimeout(2000);
-  console.log(await page.evaluate(() => [...document.querySelectorAll('dialog')].map((d) => [d.open, d.outerHTML.slice(0, 200)])));
+  await tab(page, 'Nhà').waitFor();
+  const lock = `tandry_device_lock_${account.id.replaceAll('-', '_')}`;
+  // With a sheet that would lie open above the app.
+  await setSecrets(page, { [lock]: 'enabled', [`tandry_analytics_consent_v1_${account.id}`]: 'not yet' });
+  for (const path of ['/', '/transactions']) {
+    await page.goto(path);
+    await expect(page.getByRole('heading', { name: 'TanDry đã khóa' })).toBeVisible();
+    await expect(page.getByRole('heading')).toHaveCount(1);
+    await expect(page.getByRole('tab')).toHaveCount(0);
+  }
+  // A browser has no lock of its own to ask, so nobody gets in.
+  await press(page, 'Mở khóa TanDry');
+  await expect(page.getByText('Chưa xác thực được.')).toBeVisible();
+  for (let step = 0; step < 5; step += 1) await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('heading', { name: 'TanDry đã khóa' })).toBeVisible();
+
+  await setSecrets(page, { [lock]: 'off' });
+  await page.goto('/');
+  await press(page, 'Không đồng ý');
+  await expect(tab(page, 'Nhà')).toBeVisible();
+});
+
+test('maintenance closes the app for everybody and lets them back in', async ({ page, server }) => {
+  await signIn(page, server.addAccount());
+  await tab(page, 'Nhà').waitFor();
+  server.settings.maintenance = { active: true, notice: 'Khoảng mười phút.' };
   await page.reload();
-  await page.waitForTimeout(2000);
-  console.log(await page.evaluate(() => [...document.querySelectorAll('dialog')].map((d) => [d.open, d.outerHTML.slice(0, 200)])));
+  await expect(page.getByText('Khoảng mười phút.')).toBeVisible();
+  await expect(tab(page, 'Nhà')).toHaveCount(0);
+  await press(page, 'Thử lại');
+  await expect(page.getByText('Khoảng mười phút.')).toBeVisible();
+  server.settings.maintenance = { active: false, notice: '' };
+  await press(page, 'Thử lại');
+  await expect(tab(page, 'Nhà')).toBeVisible();
+});
+
+test('an account for the web is turned away, and another one comes in', async ({ page, server }) => {
+  const { email, password } = server.addAccount({ staff: true });
+  await page.goto('/login');
+  await page.getByLabel('Email hoặc số điện thoại').fill(email);
+  await page.getByLabel('Mật khẩu', { exact: true }).fill(password);
+  await press(page, 'Đăng nhập');
+  await expect(page.getByRole('heading', { name: 'Quản trị TanDry trên web' })).toBeVisible();
+  await press(page, 'Dùng tài khoản khác');
+  await signIn(page, server.addAccount());
+  await expect(tab(page, 'Nhà')).toBeVisible();
+});
+
+test('a second tab waits for the first and then goes on by itself', async ({ page, server, context }) => {
+  await signIn(page, server.addAccount());
+  await tab(page, 'Nhà').waitFor();
+  const second = await context.newPage();
+  await second.goto('/');
+  await expect(second.getByText('TanDry đang mở ở thẻ khác')).toBeVisible();
+  await page.close();
+  await expect(tab(second, 'Nhà')).toBeVisible();
 });

@@ -10,11 +10,13 @@ interface ChipProps {
   tone?: 'neutral' | 'success' | 'warning' | 'outline';
   size?: 'medium' | 'small';
   onPress?: () => void;
+  /** For a chip that stands for one of several views. */
+  selected?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
 /** A small status pill, as wide as its text. Beside a line of text it wants `alignSelf: 'center'`. */
-export function Chip({ label, tone = 'neutral', size = 'medium', onPress, style }: ChipProps) {
+export function Chip({ label, tone = 'neutral', size = 'medium', onPress, selected, style }: ChipProps) {
   const { styles } = useMobileStyles(makeStyles);
   const chip = (
     <View style={[styles.chip, styles[size], styles[tone], style]}>
@@ -23,7 +25,7 @@ export function Chip({ label, tone = 'neutral', size = 'medium', onPress, style 
   );
   if (!onPress) return chip;
   return (
-    <AccessiblePressable onPress={onPress} style={styles.pressable}>
+    <AccessiblePressable onPress={onPress} accessibilityState={{ selected }} style={styles.pressable}>
       {chip}
     </AccessiblePressable>
   );

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { TransactionsScreen as default } from '@/src/transactions/list/TransactionsScreen';

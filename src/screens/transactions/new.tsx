@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { NewTransactionScreen as default } from '@/src/transactions/entry/NewTransactionScreen';

@@ -1,0 +1,140 @@
+import { expect, type Locator, type Page } from '@playwright/test';
+import { TandryApiClient } from '@/src/session/apiClient';
+import { signIn, test } from './signedIn';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const heading = (page: Page, name: string) => page.getByRole('heading', { name });
+
+/** As a finger does it that has learned on a mouse. */
+async function doubleTap(target: Locator) {
+  const { x, y, width, height } = (await target.boundingBox())!;
+  const { touchscreen } = target.page();
+  await touchscreen.tap(x + width / 2, y + height / 2);
+  await touchscreen.tap(x + width / 2, y + height / 2);
+}
+
+test('signs up, and has a profile and a first wallet, once', async ({ page, server }) => {
+  await page.goto('/register');
+  await page.getByLabel('Email', { exact: true }).fill('lan@tandry.test');
+  await page.getByRole('checkbox').click();
+  await button(page, 'Gửi mã xác thực').click();
+  await page.getByLabel('Mã xác thực 6 số').fill(await server.codeFor('lan@tandry.test'));
+  await page.getByLabel('Mật khẩu mới').fill('Pho-Bo-2026!');
+  await page.getByLabel('Nhập lại mật khẩu').fill('Pho-Bo-2026!');
+  await button(page, 'Hoàn tất').click();
+  await button(page, 'Không đồng ý').click();
+
+  const next = button(page, 'Tiếp tục');
+  await doubleTap(next);
+  await expect(heading(page, 'Mình gọi bạn là gì?')).toBeVisible();
+  await expect(page.getByRole('alert')).toHaveCount(0);
+  await next.click();
+  await expect(page.getByRole('alert')).toHaveText('Hãy nhập tên hiển thị.');
+  await page.reload();
+  await next.click();
+  await page.getByLabel('Tên hiển thị').fill(' Lan ');
+  await page.keyboard.press('Enter');
+  await page.getByRole('radio', { name: 'Sinh viên' }).click();
+  await next.click();
+  await button(page, 'Bỏ qua').click();
+  await page.getByRole('radio', { name: 'USD' }).click();
+  await next.click();
+  await doubleTap(next);
+  await page.getByLabel('Số dư').click();
+  await page.keyboard.type('9000000000001');
+  await next.click();
+  await expect(page.getByRole('alert')).toHaveText('Số dư chưa hợp lệ.');
+  await page.getByLabel('Số dư').fill('250');
+  await next.click();
+  await page.getByRole('checkbox').click();
+
+  const finish = button(page, 'Bắt đầu cùng TanDry');
+  server.cutOff();
+  await finish.click();
+  await expect(page.getByRole('alert')).toContainText('Chưa lưu được lựa chọn.');
+  server.bringBack();
+  server.misbehave({ on: 'POST /v1/onboarding', trouble: 'lose-answer' });
+  await doubleTap(finish);
+  await expect(page.getByRole('alert')).toContainText('Chưa lưu được lựa chọn.');
+  await finish.click();
+  await expect(page.getByText('250,00 US$')).toBeVisible();
+  await expect(page).toHaveURL('/');
+
+  const account = server.findAccount('lan@tandry.test')!;
+  const wallet = { name: 'Tiền mặt', currencyCode: 'USD', openingBalance: 250 };
+  expect(server.stored('wallets', account)).toEqual([expect.objectContaining(wallet)]);
+  expect(server.stored('user_preferences', account)).toMatchObject([
+    { persona: 'Sinh viên', goal: 'Hiểu chi tiêu', currencyCode: 'USD' },
+  ]);
+  await page.goto('/onboarding');
+  await expect(page).toHaveURL('/');
+});
+
+test('keeps wallets on the device: makes, renames and archives them', async ({ page }) => {
+  await page.goto('/');
+  await page.getByRole('link', { name: 'Dùng trên thiết bị, không cần tài khoản' }).click();
+  await button(page, /^0 ví/).click();
+  await button(page, 'Thêm ví').click();
+
+  const create = button(page, 'Tạo ví');
+  await page.getByLabel('Số dư ban đầu').click();
+  await page.keyboard.type('9000000000001');
+  await create.click();
+  await expect(page.getByRole('alert')).toHaveText('Hãy nhập tên tài khoản.');
+  await page.getByLabel('Tên tài khoản').fill('Du lịch');
+  await create.click();
+  await expect(page.getByRole('alert')).toHaveText('Số dư chưa hợp lệ.');
+  await page.getByLabel('Số dư ban đầu').fill('1200');
+  await page.getByLabel('Mã tiền tệ').fill('usd');
+  await doubleTap(create);
+  await expect(page.getByText('1.200,00 US$')).toBeVisible();
+
+  await page.goto('/accounts');
+  await expect(page.getByText('Tổng trong 1 ví')).toBeVisible();
+  await doubleTap(button(page, /^Du lịch/));
+  await button(page, 'Sửa ví').click();
+  await page.getByLabel('Tên tài khoản').fill('Đà Lạt');
+  await button(page, 'Lưu thay đổi').click();
+  await button(page, /^Đà Lạt/).click();
+  await page.reload();
+  await button(page, 'Sửa ví').click();
+  await button(page, 'Lưu trữ tài khoản').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Lưu trữ' }).click();
+  await expect(button(page, /^0 ví/)).toBeVisible();
+});
+
+test('adds a wallet without a connection, and does not undo what another phone changed', async ({
+  page,
+  server,
+}) => {
+  const account = server.addAccount();
+  await signIn(page, account);
+  await button(page, /^0 ví/).click();
+  server.cutOff();
+  await button(page, 'Thêm ví').click();
+  await page.getByLabel('Tên tài khoản').fill('Ví đi chợ');
+  await page.getByLabel('Số dư ban đầu').fill('300000');
+  await button(page, 'Tạo ví').click();
+  await expect(page).toHaveURL('/');
+  await page.goto('/accounts');
+  await button(page, /^Ví đi chợ, 300.000/).click();
+  await page.reload();
+  await expect(heading(page, 'Ví đi chợ')).toBeVisible();
+  await page.goto('/accounts');
+
+  server.bringBack();
+  await expect.poll(() => server.stored('wallets', account).length, { timeout: 40_000 }).toBe(1);
+  await button(page, /^Ví đi chợ/).click();
+  await button(page, 'Sửa ví').click();
+  await page.getByLabel('Tên tài khoản').fill('Ví của tôi');
+  const [wallet] = server.stored('wallets', account);
+  const change = { expectedVersion: wallet!.version, name: 'Ví chung' };
+  await new TandryApiClient(server.address).updateAccount(
+    server.signIn(account).access_token,
+    wallet!.id,
+    change,
+  );
+  await expect(heading(page, 'Ví chung')).toBeVisible();
+  await button(page, 'Lưu thay đổi').click();
+  await expect(page.getByRole('alert')).toContainText('Dữ liệu có thể đã thay đổi');
+});

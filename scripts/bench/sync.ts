@@ -1,0 +1,66 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { aFinanceDocument } from '@/testing/records';
+import { startServer } from '@/testing/server/startServer';
+import { until } from '@/testing/until';
+
+/** Somebody with 10,000 transactions, whose phone has seen them all before. */
+async function prepare() {
+  const server = await startServer();
+  Object.assign(process.env, server.appSettings);
+  const { openApp } = await import('@/testing/openApp');
+  const account = server.addAccount();
+  server.fill(account, aFinanceDocument({ transactions: 10_000 }));
+  const open = () => openApp(server.signIn(account));
+  const first = await open();
+  await until(() => !first.now.transactions.loading, 60_000);
+  await calm();
+  first.close();
+  return { server, open };
+}
+
+let prepared: ReturnType<typeof prepare> | undefined;
+const somebody = () => {
+  prepared ??= prepare();
+  return prepared;
+};
+
+/** Long enough for the list to be written to the cache. */
+const calm = () => pause(1500);
+
+export const rows: { name: string; run(): Promise<string> }[] = [
+  {
+    name: '10,000 transactions: shown after a start',
+    async run() {
+      const { open } = await somebody();
+      const start = performance.now();
+      const app = await open();
+      await until(() => app.now.transactions.transactions.length > 0);
+      const fromCache = performance.now() - start;
+      await until(() => !app.now.transactions.loading, 60_000);
+      const fromServer = performance.now() - start;
+      app.close();
+      return `${fromCache.toFixed(0)} ms (the server has answered after ${fromServer.toFixed(0)} ms)`;
+    },
+  },
+  {
+    name: '10,000 transactions: one more, saved without a connection',
+    async run() {
+      const { server, open } = await somebody();
+      server.cutOff();
+      const app = await open();
+      await until(() => app.now.transactions.transactions.length > 0);
+      const accountId = app.now.accounts.accounts[0]!.id;
+      const meal = { title: 'Phở bò', amount: 50_000, kind: 'expense', accountId } as const;
+      const times: number[] = [];
+      for (let run = 0; run < 9; run += 1) {
+        await calm();
+        const start = performance.now();
+        await app.now.transactions.create({ ...meal, occurredAt: new Date().toISOString() });
+        times.push(performance.now() - start);
+      }
+      app.close();
+      server.bringBack();
+      return `${times.sort((one, other) => one - other)[4]!.toFixed(1)} ms`;
+    },
+  },
+];

@@ -1,0 +1,47 @@
+import { groupByDay } from '@/src/transactions/list/dayGroups';
+import { dayLines } from '@/src/transactions/list/dayLines';
+import { filterTransactions } from '@/src/transactions/list/filterTransactions';
+import { spendingFigures } from '@/src/transactions/list/spendingFigures';
+import { aFinanceDocument } from '@/testing/records';
+
+const timeZone = 'Asia/Ho_Chi_Minh';
+const { transactions, accounts, categories } = aFinanceDocument({ transactions: 10_000 });
+const categoryNames = new Map(categories.map(({ id, name }) => [id, name]));
+const currencies = new Map(accounts.map(({ id, currencyCode }) => [id, currencyCode]));
+
+function time(run: () => unknown): number {
+  const start = performance.now();
+  run();
+  return performance.now() - start;
+}
+
+const told = (times: number[]) => {
+  const [first = 0, ...others] = times;
+  const middle = others.sort((a, b) => a - b)[Math.floor(others.length / 2)] ?? 0;
+  return `${middle.toFixed(1)} ms, the first time ${first.toFixed(1)} ms`;
+};
+
+export const rows: { name: string; run(): Promise<string> }[] = [
+  {
+    name: '10,000 entries: cut into days and summed up',
+    run: async () =>
+      told(
+        Array.from({ length: 15 }, () =>
+          time(() => spendingFigures(groupByDay(transactions, timeZone, 'vi'), currencies, 'VND')),
+        ),
+      ),
+  },
+  {
+    name: '10,000 entries: one letter typed in the search',
+    run: async () => {
+      const days = groupByDay(transactions, timeZone, 'vi');
+      const words = ['phở bò', 'ăn uống', 'siêu thị'];
+      const queries = words.flatMap((word) => [...word].map((_, index) => word.slice(0, index + 1)));
+      return told(
+        queries.map((query) =>
+          time(() => dayLines(days, new Set(filterTransactions(transactions, { query }, categoryNames)))),
+        ),
+      );
+    },
+  },
+];

@@ -1,0 +1,62 @@
+import { useRouter } from 'expo-router';
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { useMobileStyles } from '@/src/design/appearance';
+import { figmaShadow } from '@/src/design/figmaShadow';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { useFigmaCopy } from '../transactionCopy';
+import type { EntryKind } from './entryRules';
+
+const kinds = [
+  ['expense', 'expense'],
+  ['income', 'incomeKind'],
+] as const;
+
+/** Money out or money in; a transfer has a screen of its own. */
+export function KindChoice({ kind, onChoose }: { kind: EntryKind; onChoose: (kind: EntryKind) => void }) {
+  const { styles } = useMobileStyles(makeStyles);
+  const copy = useFigmaCopy();
+  const router = useRouter();
+  return (
+    <View style={styles.bar}>
+      <View accessibilityRole="radiogroup" style={styles.group}>
+        {kinds.map(([value, label]) => (
+          <AccessiblePressable
+            key={value}
+            accessibilityRole="radio"
+            accessibilityState={{ checked: value === kind }}
+            onPress={() => onChoose(value)}
+            style={[styles.pill, value === kind && styles.checked]}
+          >
+            <TandryText numberOfLines={1} style={[styles.label, value === kind && styles.checkedLabel]}>
+              {copy(label)}
+            </TandryText>
+          </AccessiblePressable>
+        ))}
+      </View>
+      <AccessiblePressable onPress={() => router.push(routes.newTransfer)} style={styles.pill}>
+        <TandryText numberOfLines={1} style={styles.label}>
+          {copy('transfer')}
+        </TandryText>
+      </AccessiblePressable>
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    bar: {
+      flexDirection: 'row',
+      padding: 4,
+      borderRadius: figmaRadii.pill,
+      backgroundColor: colors.elevated,
+    },
+    group: { flex: 2, flexDirection: 'row' },
+    pill: { flex: 1, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 20 },
+    checked: { backgroundColor: colors.paper, ...figmaShadow('stub') },
+    label: { ...figmaType.button, color: colors.muted },
+    checkedLabel: { color: colors.text },
+  });

@@ -1,0 +1,42 @@
+import { receiptRequestTextError } from '@/src/receipts/drafts/receiptRequest';
+import { isAmount } from '@/src/sync/money';
+import type { Transaction } from '@/src/sync/records';
+import type { TransactionCreateRequest } from '@/src/sync/writeRequests';
+
+export type EntryKind = TransactionCreateRequest['kind'];
+
+/** What somebody typed. */
+export interface EntryTexts {
+  title: string;
+  /** Bare digits. */
+  amount: string;
+  note: string;
+}
+
+export const amountOf = (text: string): number => (/^\d+$/.test(text) ? Number(text) : Number.NaN);
+
+/** The first thing that keeps an entry from being saved, as a sentence; null when all is well. */
+export function entryProblem({ title, amount, note }: EntryTexts): string | null {
+  if (!title.trim()) return 'Hãy nhập nội dung giao dịch.';
+  const tooLong = receiptRequestTextError(title.trim(), note.trim());
+  if (tooLong) return tooLong;
+  if (isAmount(amountOf(amount))) return null;
+  return 'Số tiền phải là số nguyên từ 1 đến 9.000.000.000.000 VND.';
+}
+
+/** The first listed transaction since midnight that looks like the entry. Midnight is the phone's own. */
+export function recordedToday(
+  transactions: Transaction[],
+  kind: EntryKind,
+  amount: number,
+  now: Date,
+): Transaction | undefined {
+  if (!(amount > 0 && Number.isSafeInteger(amount))) return undefined;
+  const midnight = new Date(now).setHours(0, 0, 0, 0);
+  return transactions.find(
+    (transaction) =>
+      transaction.amount === amount &&
+      transaction.kind === kind &&
+      Date.parse(transaction.occurredAt) >= midnight,
+  );
+}

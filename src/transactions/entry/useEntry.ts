@@ -1,0 +1,180 @@
+import { type Href, useRouter } from 'expo-router';
+import { useRef, useState } from 'react';
+import { routes } from '@/src/design/routes';
+import { captureJournal } from '@/src/receipts/drafts/captureJournal';
+import { canAttachReceipt } from '@/src/receipts/parser/eligibility';
+import { useAuth } from '@/src/session/useAuth';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { guestOwnerId } from '@/src/sync/guestFinance';
+import { isOfflineQueuedError } from '@/src/sync/offlineQueuedError';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import type { TransactionCreateRequest } from '@/src/sync/writeRequests';
+import type { TransactionNotice } from '../transactionCopy';
+import { amountOf, type EntryKind, type EntryTexts, entryProblem } from './entryRules';
+import { useIsOpen } from './useIsOpen';
+import { useReceiptDraft } from './useReceiptDraft';
+import { type SaveEnd, useReceiptSave } from './useReceiptSave';
+
+/** What other screens may send along. */
+export const entryParams = [
+  'kind',
+  'accountId',
+  'title',
+  'amount',
+  'occurredAt',
+  'receiptDraftId',
+  'captureDraftId',
+  'fromCapture',
+] as const;
+export type EntryParams = Partial<Record<(typeof entryParams)[number], string>>;
+
+interface EntryForm extends EntryTexts {
+  kind: EntryKind;
+  /** The wallet and the category that were chosen; they may not exist (any more). */
+  accountId: string;
+  categoryId: string;
+}
+
+const cashWallet = { currencyCode: 'VND', kind: 'cash', name: 'Ví tiền mặt', openingBalance: 0 } as const;
+
+/** A new income or expense: what the form holds, and how it is saved. */
+export function useEntry(params: EntryParams) {
+  const { session, localMode } = useAuth();
+  const { accounts, create: createAccount } = useAccounts();
+  const { categories, create } = useTransactions();
+  const router = useRouter();
+  const owner = session?.user.id ?? (localMode ? guestOwnerId : null);
+
+  const [form, setForm] = useState<EntryForm>(() => ({
+    kind: params.kind === 'income' ? 'income' : 'expense',
+    accountId: params.accountId ?? '',
+    categoryId: '',
+    title: params.title ?? '',
+    amount: params.amount ?? '',
+    note: '',
+  }));
+  const change = (patch: Partial<EntryForm>) => setForm((before) => ({ ...before, ...patch }));
+  const [message, setMessage] = useState<TransactionNotice | null>(null);
+  const [busy, setBusy] = useState(false);
+  /** A second tap comes before the first one is drawn. */
+  const running = useRef(false);
+  const isOpen = useIsOpen();
+
+  const {
+    draft,
+    setDraft,
+    loading: draftLoading,
+  } = useReceiptDraft(params.receiptDraftId, owner, {
+    onLoaded({ transactionRequest, merchant, amount: read }) {
+      if (!transactionRequest) {
+        change({ title: merchant, amount: String(read) });
+        return;
+      }
+      const { title, amount, kind, accountId, categoryId, note } = transactionRequest;
+      change({ title, amount: String(amount), kind, accountId, categoryId: categoryId ?? '', note });
+    },
+    onMissing: setMessage,
+  });
+  const receipt = useReceiptSave({ draft, onDraft: setDraft, captureDraftId: params.captureDraftId });
+  const pinned = draft?.transactionRequest ?? null;
+
+  const matching = categories.filter(({ kind }) => kind === form.kind || kind === 'both');
+  const category = matching.find(({ id }) => id === form.categoryId) ?? matching[0];
+  const wallet = accounts.find(({ id }) => id === form.accountId) ?? accounts[0];
+  const wishedTime = new Date(params.occurredAt ?? '');
+  const purchasedAt =
+    draft?.purchasedAt ?? (Number.isNaN(wishedTime.getTime()) ? null : wishedTime.toISOString());
+
+  /** One save or check at a time. */
+  const run = async (task: () => Promise<SaveEnd>): Promise<void> => {
+    if (running.current || draftLoading) return;
+    running.current = true;
+    const { left = false, notice = null } = await task();
+    // A screen on its way out takes no further tap.
+    if (left) return;
+    running.current = false;
+    setBusy(false);
+    setMessage(notice);
+  };
+
+  const begin = () => {
+    setBusy(true);
+    setMessage(null);
+  };
+
+  const save = () => {
+    void run(async () => {
+      if (params.receiptDraftId && !draft) {
+        return { notice: 'Không đọc được bản nháp ảnh. Hãy quay lại bước quét; giao dịch chưa được tạo.' };
+      }
+      if (draft && !draft.transactionId && draft.provider !== 'gemini' && !canAttachReceipt(draft)) {
+        return { notice: 'Ảnh chưa được nhận diện là hóa đơn hợp lệ. Hãy quay lại chụp hoặc chọn ảnh khác.' };
+      }
+      // Somebody without an account starts with the money in their pocket.
+      const payer =
+        wallet ?? (localMode && !pinned ? await createAccount(cashWallet).catch(() => undefined) : undefined);
+      if (!payer && !pinned) return { notice: 'Hãy tạo hoặc chọn một tài khoản.' };
+      const problem = entryProblem(form);
+      if (problem) return { notice: problem };
+
+      begin();
+      const request: TransactionCreateRequest = pinned ?? {
+        accountId: payer!.id,
+        amount: amountOf(form.amount),
+        categoryId: category?.id ?? null,
+        kind: form.kind,
+        note: form.note.trim(),
+        occurredAt: purchasedAt ?? new Date().toISOString(),
+        title: form.title.trim(),
+      };
+      return draft ? receipt.save(request) : saveByHand(request);
+    });
+  };
+
+  const checkAttempt = () => {
+    void run(async () => {
+      begin();
+      return receipt.checkAttempt();
+    });
+  };
+
+  const saveByHand = async (request: TransactionCreateRequest): Promise<SaveEnd> => {
+    try {
+      await create(request);
+    } catch (error) {
+      if (!isOfflineQueuedError(error)) {
+        return { notice: 'Không lưu được giao dịch. Hãy kiểm tra kết nối và thử lại.' };
+      }
+      if (isOpen()) router.replace(routes.transactions);
+      return { left: true };
+    }
+    if (params.captureDraftId) {
+      await captureJournal.complete(owner ?? guestOwnerId, params.captureDraftId).catch(() => {});
+    }
+    leaveFor(params.fromCapture ? routes.home : routes.transactions);
+    return { left: true };
+  };
+
+  const leaveFor = (page: Href) => {
+    if (!isOpen()) return;
+    if (router.canDismiss()) router.dismissTo(page);
+    else router.replace(page);
+  };
+
+  return {
+    form,
+    change,
+    message,
+    busy,
+    save,
+    draft,
+    draftLoading,
+    pinned,
+    duplicateSheet: receipt.duplicateSheet,
+    checkAttempt,
+    matching,
+    category,
+    wallet,
+    purchasedAt,
+  };
+}

@@ -1,0 +1,107 @@
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { useMobileStyles } from '@/src/design/appearance';
+import { figmaShadow } from '@/src/design/figmaShadow';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { useFigmaCopy } from '../transactionCopy';
+import { type CalendarCell, calendarCells } from './calendarCells';
+
+interface SpendingCalendarProps {
+  month: string;
+  todayKey: string;
+  selected: string | null;
+  expenseDays: ReadonlySet<string>;
+  incomeDays: ReadonlySet<string>;
+  /** Null when the selected day is pressed again. */
+  onSelect: (day: string | null) => void;
+}
+
+export function SpendingCalendar({
+  month,
+  todayKey,
+  selected,
+  expenseDays,
+  incomeDays,
+  onSelect,
+}: SpendingCalendarProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const copy = useFigmaCopy();
+  const cells = calendarCells(month);
+  if (cells.length === 0) return null;
+
+  const drawCell = ({ key, day, inMonth }: CalendarCell) => {
+    const today = key === todayKey;
+    return (
+      <View key={key} style={styles.cell}>
+        <AccessiblePressable
+          accessibilityLabel={`${day}/${key.slice(5, 7)}`}
+          accessibilityState={{ selected: key === selected }}
+          onPress={() => onSelect(key === selected ? null : key)}
+          style={[styles.day, key === selected && styles.selected, today && styles.today]}
+        >
+          <TandryText style={[styles.number, !inMonth && styles.outside, today && styles.todayNumber]}>
+            {day}
+          </TandryText>
+        </AccessiblePressable>
+        <View style={styles.dots}>
+          {expenseDays.has(key) ? <View style={[styles.dot, styles.expense]} /> : null}
+          {incomeDays.has(key) ? <View style={[styles.dot, styles.income]} /> : null}
+        </View>
+      </View>
+    );
+  };
+
+  return (
+    <View style={styles.card}>
+      <View style={styles.grid}>
+        {copy('weekdayShort')
+          .split(',')
+          .map((weekday) => (
+            <TandryText key={weekday} style={[styles.cell, styles.weekday]}>
+              {weekday}
+            </TandryText>
+          ))}
+      </View>
+      <View style={styles.grid}>{cells.map(drawCell)}</View>
+      <View style={styles.legend}>
+        <View style={[styles.dot, styles.expense]} />
+        <TandryText style={styles.meaning}>{copy('legendExpense')}</TandryText>
+        <View style={[styles.dot, styles.income]} />
+        <TandryText style={styles.meaning}>{copy('legendIncome')}</TandryText>
+      </View>
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    card: {
+      padding: 12,
+      borderRadius: figmaRadii.card,
+      backgroundColor: colors.paper,
+      ...figmaShadow('paper'),
+    },
+    grid: { flexDirection: 'row', flexWrap: 'wrap' },
+    cell: { width: `${100 / 7}%`, alignItems: 'center', paddingVertical: 2 },
+    weekday: { ...figmaType.micro, color: colors.muted, textAlign: 'center', paddingBottom: 6 },
+    day: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
+    selected: { backgroundColor: colors.selectedSurface },
+    today: { backgroundColor: colors.primary },
+    number: { ...figmaType.bodyStrong, color: colors.text },
+    outside: { color: colors.muted, opacity: 0.6 },
+    todayNumber: { color: colors.onPrimary, opacity: 1 },
+    dots: { flexDirection: 'row', gap: 3, height: 6, marginTop: 1 },
+    dot: { width: 5, height: 5, borderRadius: 2.5 },
+    expense: { backgroundColor: colors.expense },
+    income: { backgroundColor: colors.income },
+    legend: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      justifyContent: 'center',
+      gap: 6,
+      paddingTop: 8,
+    },
+    meaning: { ...figmaType.tab, color: colors.muted, marginRight: 10 },
+  });

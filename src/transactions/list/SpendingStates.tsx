@@ -1,0 +1,96 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { PaperArt } from '@/src/design/PaperArt';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptSheet } from '@/src/design/ReceiptSheet';
+import { Skeleton } from '@/src/design/Skeleton';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+
+interface SpendingEmptyProps {
+  title: string;
+  body: string;
+  /** The paper receipt, in place of the tile. */
+  art?: boolean;
+  /** An icon. */
+  tile?: ReactNode;
+  action?: { label: string; onPress: () => void };
+}
+
+export function SpendingEmpty({ title, body, art = false, tile, action }: SpendingEmptyProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={styles.empty}>
+      {art ? <PaperArt id="receipt" style={styles.art} /> : <View style={styles.tile}>{tile}</View>}
+      <TandryText style={styles.title}>{title}</TandryText>
+      <TandryText style={styles.body}>{body}</TandryText>
+      {action ? (
+        <FigmaButton
+          label={action.label}
+          variant="outline"
+          size="medium"
+          onPress={action.onPress}
+          style={styles.action}
+        />
+      ) : null}
+    </View>
+  );
+}
+
+const placeholders = [
+  { title: 140, meta: 90 },
+  { title: 110, meta: 120 },
+  { title: 160, meta: 70 },
+];
+
+/** Two days whose entries are still on their way. */
+export function SpendingSkeleton() {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View aria-hidden style={styles.days}>
+      {[1, 2].map((day) => (
+        <ReceiptSheet key={day} style={styles.day}>
+          <View style={styles.heading}>
+            <Skeleton width={110} height={10} />
+            <Skeleton width={70} height={10} />
+          </View>
+          {placeholders.map(({ title, meta }) => (
+            <View key={title} style={styles.row}>
+              <Skeleton width={36} height={36} radius={figmaRadii.tile} />
+              <View style={styles.words}>
+                <Skeleton width={title} height={9} />
+                <Skeleton width={meta} height={7} />
+              </View>
+              <Skeleton width={56} height={9} />
+            </View>
+          ))}
+        </ReceiptSheet>
+      ))}
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    empty: { alignItems: 'center', gap: 8, paddingVertical: 24, paddingHorizontal: 12 },
+    art: { width: 160, height: 160 },
+    tile: {
+      width: 52,
+      height: 52,
+      marginBottom: 4,
+      borderRadius: 16,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.pocketBlue,
+    },
+    title: { ...figmaType.titleSection, color: colors.text, textAlign: 'center' },
+    body: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
+    action: { marginTop: 8 },
+    days: { gap: 16 },
+    day: { padding: 16, paddingBottom: 20 },
+    heading: { flexDirection: 'row', justifyContent: 'space-between', paddingBottom: 4 },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 44 },
+    words: { flex: 1, gap: 8 },
+  });

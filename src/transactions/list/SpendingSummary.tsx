@@ -1,0 +1,75 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { fittingSize } from '@/src/design/fittingSize';
+import type { MobileColors } from '@/src/design/palettes';
+import { Skeleton } from '@/src/design/Skeleton';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType, paperSpace } from '@/src/design/tokens';
+import { formatMoney } from '@/src/i18n/format';
+import { useFigmaCopy } from '../transactionCopy';
+
+interface SpendingSummaryProps {
+  spent: number;
+  income: number;
+  currency: string;
+  /** The sums are of one month. */
+  ofMonth: boolean;
+}
+
+export function SpendingSummary({ spent, income, currency, ofMonth }: SpendingSummaryProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const { width } = useWindowDimensions();
+  const copy = useFigmaCopy();
+  const room = Math.min(width, 720) - 2 * paperSpace.screen - 16;
+  const spentText = formatMoney(spent, language, currency);
+  const incomeText = `+${formatMoney(income, language, currency)}`;
+  return (
+    <View style={styles.summary}>
+      <View>
+        <TandryText style={styles.label}>{copy(ofMonth ? 'monthSpent' : 'expense')}</TandryText>
+        <TandryText
+          numberOfLines={1}
+          style={[styles.spent, { fontSize: fittingSize(spentText, 28, room * 0.6) }]}
+        >
+          {spentText}
+        </TandryText>
+      </View>
+      <View style={styles.end}>
+        <TandryText style={styles.label}>{copy('income')}</TandryText>
+        <TandryText
+          numberOfLines={1}
+          style={[styles.income, { fontSize: fittingSize(incomeText, 18, room * 0.4) }]}
+        >
+          {incomeText}
+        </TandryText>
+      </View>
+    </View>
+  );
+}
+
+export function SpendingSummarySkeleton() {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={styles.waiting}>
+      <Skeleton width={100} height={10} />
+      <Skeleton width={190} height={26} />
+      <Skeleton width={130} height={10} />
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    summary: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between', gap: 16 },
+    end: { alignItems: 'flex-end' },
+    label: { ...figmaType.bodySmall, color: colors.muted },
+    spent: { ...figmaType.amountHero, lineHeight: 36, color: colors.text, fontVariant: ['tabular-nums'] },
+    income: {
+      ...figmaType.amountPocket,
+      lineHeight: 36,
+      color: colors.income,
+      fontVariant: ['tabular-nums'],
+    },
+    waiting: { gap: 8, paddingVertical: 6 },
+  });

@@ -1,0 +1,163 @@
+import { useRouter } from 'expo-router';
+import {
+  useCallback,
+  useDeferredValue,
+  useEffect,
+  useEffectEvent,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { type ListRenderItem, View } from 'react-native';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useAppTheme } from '@/src/design/appearance';
+import { FloatingAction } from '@/src/design/FloatingAction';
+import { routes } from '@/src/design/routes';
+import { TandryList } from '@/src/design/TandryList';
+import { onForegroundChange } from '@/src/platform/device';
+import { isMonth } from '@/src/sync/months';
+import type { Transaction } from '@/src/sync/records';
+import { usePullRefresh, useSync } from '@/src/sync/SyncProvider';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { type CopyKey, useFigmaCopy, useTransactionCopy } from '../transactionCopy';
+import { useTimeZone } from '../useTimeZone';
+import { ArchiveDialog } from './ArchiveDialog';
+import { DayPaperRow } from './DayPaperRow';
+import { dayKeyAt } from './dayKeyAt';
+import type { DayLine } from './dayLines';
+import { filtersCleared, isFiltered, type ListParams, type ListView, openedWith } from './listView';
+import { SpendingHeader } from './SpendingHeader';
+import { SpendingEmpty, SpendingSkeleton } from './SpendingStates';
+import { useSpendingList } from './useSpendingList';
+
+/** The money of a month, day by day. */
+export function SpendingTab({ params }: { params: ListParams }) {
+  const { tx } = useTransactionCopy();
+  const router = useRouter();
+  const timeZone = useTimeZone();
+  const today = useSyncExternalStore(onForegroundChange, () => dayKeyAt(new Date().toISOString(), timeZone));
+  const { transactions, loading, refresh } = useTransactions();
+  const pullRefresh = usePullRefresh();
+  const { lastSyncedAt } = useSync();
+  const reload = useEffectEvent(() => void refresh());
+  useEffect(() => {
+    if (lastSyncedAt) reload();
+  }, [lastSyncedAt]);
+
+  const [view, change] = useListView(params, today.slice(0, 7));
+  // Whoever types or taps sees it at once; the list follows as soon as it can.
+  const listed = useDeferredValue(view);
+  const { lines, figures, wallets, currencies, categoriesById } = useSpendingList(listed, timeZone, today);
+  const [archived, setArchived] = useState<Transaction | null>(null);
+  const firstLoad = loading && transactions.length === 0;
+  const currency = listed.currency || 'VND';
+
+  const open = useCallback((id: string) => router.push(routes.transaction(id)), [router]);
+  const drawLine: ListRenderItem<DayLine> = ({ item: { row, heading, last } }) => (
+    <DayPaperRow
+      row={row}
+      wallet={wallets.get(row.accountId)}
+      category={categoriesById.get(row.categoryId ?? '')}
+      heading={heading}
+      last={last}
+      chosen={listed.calendar && listed.selectedDay !== null}
+      currency={currency}
+      currencies={currencies}
+      onOpen={open}
+      onArchive={setArchived}
+    />
+  );
+
+  return (
+    <>
+      <TandryList
+        data={lines}
+        keyExtractor={({ row }) => row.id}
+        renderItem={drawLine}
+        onRefresh={pullRefresh}
+        ListHeaderComponent={
+          <SpendingHeader
+            view={view}
+            onChange={change}
+            panelOpenAtFirst={Boolean(params.categoryId || params.accountId)}
+            today={today}
+            figures={firstLoad ? null : figures}
+          />
+        }
+        ListEmptyComponent={firstLoad ? <Loading /> : <Empty view={listed} onChange={change} />}
+      />
+      {firstLoad ? null : (
+        <FloatingAction
+          iconOnly
+          label={tx('Thêm giao dịch')}
+          onPress={() => router.push(routes.newTransaction)}
+        />
+      )}
+      {archived ? (
+        <ArchiveDialog
+          key={archived.id}
+          transaction={archived}
+          currency={currency}
+          onClose={() => setArchived(null)}
+        />
+      ) : null}
+    </>
+  );
+}
+
+function useListView(params: ListParams, currentMonth: string) {
+  const [view, setView] = useState(() => openedWith(params, currentMonth));
+  const change = useCallback(
+    (patch: Partial<ListView>) => setView((before) => ({ ...before, ...patch })),
+    [],
+  );
+  // An app may stay open for weeks: who looks at this month goes on to the next one with it.
+  const [knownMonth, setKnownMonth] = useState(currentMonth);
+  if (knownMonth !== currentMonth) {
+    setKnownMonth(currentMonth);
+    if (view.month === knownMonth) change({ month: currentMonth, selectedDay: null });
+  }
+  return [view, change] as const;
+}
+
+function Loading() {
+  const copy = useFigmaCopy();
+  return (
+    <View accessibilityLabel={copy('loadingTransactions')} accessibilityLiveRegion="polite">
+      <SpendingSkeleton />
+    </View>
+  );
+}
+
+const nothingOfKind: Partial<Record<string, CopyKey>> = {
+  expense: 'emptyExpense',
+  income: 'emptyIncome',
+  transfer: 'emptyTransfer',
+  refund: 'emptyRefund',
+};
+
+function Empty({ view, onChange }: { view: ListView; onChange: (patch: Partial<ListView>) => void }) {
+  const { colors } = useAppTheme();
+  const copy = useFigmaCopy();
+  const { tx } = useTransactionCopy();
+  if (isFiltered(view) || view.selectedDay) {
+    return (
+      <SpendingEmpty
+        tile={<AppIcon name="magnify" size={24} color={colors.text} />}
+        title={copy(nothingOfKind[view.kind] ?? 'emptyFiltered')}
+        body={copy('emptyFilteredBody')}
+        action={{ label: copy('clearFilters'), onPress: () => onChange(filtersCleared) }}
+      />
+    );
+  }
+  return (
+    <SpendingEmpty
+      art
+      title={
+        isMonth(view.month)
+          ? copy('emptyMonthTitle', { month: Number(view.month.slice(5)) })
+          : tx('Chưa có giao dịch nào')
+      }
+      body={copy('emptyMonthBody')}
+    />
+  );
+}

@@ -1,0 +1,20 @@
+import { daysIn, leadingBlanks } from '@/src/design/calendarDays';
+import { isMonth } from '@/src/sync/months';
+
+export interface CalendarCell {
+  /** "YYYY-MM-DD" */
+  key: string;
+  day: number;
+  inMonth: boolean;
+}
+
+/** Whole weeks from Monday to Sunday around a month; none for what is no month. */
+export function calendarCells(month: string): CalendarCell[] {
+  if (!isMonth(month)) return [];
+  const lead = leadingBlanks(month);
+  const first = Date.parse(`${month}-01`);
+  return Array.from({ length: Math.ceil((lead + daysIn(month)) / 7) * 7 }, (_, index) => {
+    const key = new Date(first + (index - lead) * 24 * 60 * 60 * 1000).toISOString().slice(0, 10);
+    return { key, day: Number(key.slice(8)), inMonth: key.startsWith(month) };
+  });
+}

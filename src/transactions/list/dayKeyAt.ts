@@ -1,0 +1,56 @@
+const dayLength = 24 * 60 * 60 * 1000;
+
+type DayOf = (time: number) => string;
+const calendars = new Map<string, DayOf>();
+
+/**
+ * The day "YYYY-MM-DD" that the calendar on the wall of a time zone shows; empty for an instant that can't be read.
+ * Lists ask it for ten thousand instants at once.
+ */
+export function dayKeyAt(
+  instant: string,
+  timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone,
+): string {
+  const time = Date.parse(instant);
+  if (Number.isNaN(time)) return '';
+  let dayOf = calendars.get(timeZone);
+  if (!dayOf) {
+    dayOf = calendarOf(timeZone);
+    calendars.set(timeZone, dayOf);
+  }
+  return dayOf(time);
+}
+
+/** Asking the platform's calendar is slow on a phone. Twice a day is enough, unless the clocks change on that day. */
+function calendarOf(timeZone: string): DayOf {
+  const clock = new Intl.DateTimeFormat('en-US', {
+    timeZone,
+    hourCycle: 'h23',
+    year: 'numeric',
+    month: 'numeric',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: 'numeric',
+    second: 'numeric',
+  });
+  /** How far the clocks of the zone are ahead of UTC. */
+  const leadAt = (time: number): number => {
+    const shown = Object.fromEntries(
+      clock.formatToParts(time).map(({ type, value }) => [type, Number(value)]),
+    );
+    const { year = 0, month = 1, day, hour = 0, minute, second } = shown;
+    return Date.UTC(year, month - 1, day, hour % 24, minute, second) - Math.floor(time / 1000) * 1000;
+  };
+  const leads = new Map<number, number>();
+  const leadAtStartOf = (day: number): number => {
+    const lead = leads.get(day) ?? leadAt(day * dayLength);
+    leads.set(day, lead);
+    return lead;
+  };
+  return (time) => {
+    const day = Math.floor(time / dayLength);
+    const lead = leadAtStartOf(day);
+    const local = time + (lead === leadAtStartOf(day + 1) ? lead : leadAt(time));
+    return new Date(local).toISOString().split('T', 1)[0]!;
+  };
+}

@@ -1,0 +1,72 @@
+import type { Transaction } from '@/src/sync/records';
+import { dayKeyAt } from './dayKeyAt';
+
+/** A field that is absent or empty sets no condition. */
+export interface TransactionFilter {
+  query?: string;
+  kind?: string;
+  /** A transfer belongs to both of its wallets. */
+  accountId?: string;
+  categoryId?: string;
+  /** "YYYY-MM" */
+  month?: string;
+  /** "YYYY-MM-DD" */
+  day?: string;
+  currency?: string;
+  /** Where `month` and `day` are judged; without it, by the text of the instant. */
+  timeZone?: string;
+}
+
+type Lookup = ReadonlyMap<string, string>;
+const nothing: Lookup = new Map();
+
+/** The transactions that meet every condition, in their order. */
+export function filterTransactions(
+  transactions: Transaction[],
+  { query = '', kind, accountId, categoryId, month, day, currency, timeZone }: TransactionFilter,
+  categoryNames = nothing,
+  walletCurrencies = nothing,
+): Transaction[] {
+  if (day && !isCalendarDay(day)) return [];
+  const wanted = searchable(query.trim());
+  const dayOf = (instant: string) => (timeZone ? dayKeyAt(instant, timeZone) : instant.slice(0, 10));
+  const names = new Map([...categoryNames].map(([id, name]) => [id, searchable(name)]));
+
+  return transactions.filter((transaction) => {
+    if (kind && transaction.kind !== kind) return false;
+    if (categoryId && transaction.categoryId !== categoryId) return false;
+    if (accountId && transaction.accountId !== accountId && transaction.destinationAccountId !== accountId) {
+      return false;
+    }
+    if (currency && walletCurrencies.get(transaction.accountId) !== currency) return false;
+    if (month || day) {
+      const own = dayOf(transaction.occurredAt);
+      if ((day && own !== day) || (month && own.slice(0, 7) !== month)) return false;
+    }
+    return (
+      !wanted || `${wordsOf(transaction)} ${names.get(transaction.categoryId ?? '') ?? ''}`.includes(wanted)
+    );
+  });
+}
+
+function isCalendarDay(day: string): boolean {
+  const date = new Date(`${day}T00:00:00.000Z`);
+  return (
+    /^\d{4}-\d{2}-\d{2}$/.test(day) && !Number.isNaN(date.getTime()) && date.toISOString().startsWith(day)
+  );
+}
+
+/** Some keyboards type an accent as a letter of its own: it looks alike and must be found alike. */
+const searchable = (text: string) => text.normalize('NFC').toLowerCase();
+
+const searchTexts = new WeakMap<Transaction, string>();
+
+/** Title and note, made ready once a record and not at every letter that somebody types. */
+function wordsOf(transaction: Transaction): string {
+  let words = searchTexts.get(transaction);
+  if (words === undefined) {
+    words = searchable(`${transaction.title} ${transaction.note}`);
+    searchTexts.set(transaction, words);
+  }
+  return words;
+}

@@ -1,0 +1,46 @@
+import { useMemo } from 'react';
+import { useAppTheme } from '@/src/design/appearance';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { groupByDay } from './dayGroups';
+import { dayLines } from './dayLines';
+import { filterTransactions } from './filterTransactions';
+import type { ListView } from './listView';
+import { spendingFigures } from './spendingFigures';
+
+const byId = <Item extends { id: string }, Value>(items: Item[], value: (item: Item) => Value) =>
+  new Map(items.map((item) => [item.id, value(item)]));
+
+/** What the spending tab lists and sums up. A month is cut into days once; a search only picks from them. */
+export function useSpendingList(view: ListView, timeZone: string, today: string) {
+  const { language } = useAppTheme();
+  const { accounts } = useAccounts();
+  const { transactions, categories } = useTransactions();
+  const { accountId, categoryId, month, day, currency, kind, query, calendar, selectedDay } = view;
+
+  const wallets = useMemo(() => byId(accounts, (account) => account), [accounts]);
+  const currencies = useMemo(() => byId(accounts, ({ currencyCode }) => currencyCode), [accounts]);
+  const categoriesById = useMemo(() => byId(categories, (category) => category), [categories]);
+  const categoryNames = useMemo(() => byId(categories, ({ name }) => name), [categories]);
+
+  const rows = useMemo(() => {
+    const filter = { accountId, categoryId, month, day, currency, timeZone };
+    return filterTransactions(transactions, filter, undefined, currencies);
+  }, [transactions, accountId, categoryId, month, day, currency, timeZone, currencies]);
+  const days = useMemo(() => groupByDay(rows, timeZone, language, today), [rows, timeZone, language, today]);
+  const figures = useMemo(
+    () => spendingFigures(days, currencies, currency || 'VND'),
+    [days, currencies, currency],
+  );
+
+  const shown = useMemo(
+    () => (query.trim() || kind ? new Set(filterTransactions(rows, { query, kind }, categoryNames)) : null),
+    [rows, query, kind, categoryNames],
+  );
+  const lines = useMemo(() => {
+    const pressed = calendar && selectedDay ? days.filter(({ key }) => key === selectedDay) : days;
+    return dayLines(pressed, shown);
+  }, [days, shown, calendar, selectedDay]);
+
+  return { lines, figures, wallets, currencies, categoriesById };
+}

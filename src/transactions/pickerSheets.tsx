@@ -1,0 +1,252 @@
+import { Fragment, type ReactNode, useMemo, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { AppIcon, type IconName } from '@/src/design/AppIcon';
+import { useMobileStyles } from '@/src/design/appearance';
+import { backgroundOf, keptStyle } from '@/src/design/keptStyle';
+import { keyboardDismissMode, useKeyboardHeight } from '@/src/design/keyboard';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptDivider } from '@/src/design/ReceiptSheet';
+import { TandryText } from '@/src/design/TandryText';
+import { TandryTextInput } from '@/src/design/TandryTextInput';
+import { figmaColors, figmaRadii, figmaType, paperControl, paperShape } from '@/src/design/tokens';
+import { Overlay } from '@/src/platform/Sheet';
+
+interface PickerSheetProps {
+  title: string;
+  /** The sheet itself never closes: whoever opened it does, also once something was chosen. */
+  visible: boolean;
+  onClose: () => void;
+  closeLabel: string;
+  children: ReactNode;
+}
+
+export function PickerSheet({ visible, ...props }: PickerSheetProps) {
+  return (
+    <Overlay visible={visible} onRequestClose={props.onClose} animation="slide">
+      <SheetLayer {...props} />
+    </Overlay>
+  );
+}
+
+function SheetLayer({ title, onClose, closeLabel, children }: Omit<PickerSheetProps, 'visible'>) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { bottom } = useSafeAreaInsets();
+  const keyboardHeight = useKeyboardHeight();
+  return (
+    <View style={[styles.screen, paddedBelow(keyboardHeight)]}>
+      <View aria-modal style={[styles.sheet, paddedBelow(keyboardHeight ? 0 : bottom)]}>
+        <View aria-hidden style={styles.handle} />
+        <View style={styles.heading}>
+          <TandryText accessibilityRole="header" style={styles.title}>
+            {title}
+          </TandryText>
+          <AccessiblePressable
+            accessibilityLabel={closeLabel}
+            onPress={onClose}
+            hitSlop={10}
+            style={styles.close}
+          >
+            <AppIcon name="close" size={24} color={colors.text} />
+          </AccessiblePressable>
+        </View>
+        <ScrollView
+          style={styles.body}
+          contentContainerStyle={styles.content}
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode={keyboardDismissMode}
+        >
+          {children}
+        </ScrollView>
+      </View>
+      <AccessiblePressable
+        accessibilityLabel={closeLabel}
+        tabIndex={-1}
+        onPress={onClose}
+        style={styles.backdrop}
+      />
+    </View>
+  );
+}
+
+interface PickerProps<Option> extends Omit<PickerSheetProps, 'children'> {
+  options: Option[];
+  selectedId?: string;
+  onSelect: (id: string) => void;
+}
+
+/** `icon` and `tint` are those of `categoryTile`. */
+export interface CategoryPickerOption {
+  id: string;
+  name: string;
+  icon: IconName;
+  tint: string;
+}
+
+export function CategoryPickerSheet({
+  searchPlaceholder,
+  options,
+  selectedId,
+  onSelect,
+  ...sheet
+}: PickerProps<CategoryPickerOption> & { searchPlaceholder: string }) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const [search, setSearch] = useState('');
+  const found = useMemo(() => {
+    const wanted = search.trim().toLowerCase();
+    return options.filter(({ name }) => name.toLowerCase().includes(wanted));
+  }, [options, search]);
+
+  return (
+    <PickerSheet {...sheet}>
+      <View style={styles.search}>
+        <AppIcon name="magnify" size={16} color={colors.muted} />
+        <TandryTextInput
+          borderless
+          value={search}
+          onChangeText={setSearch}
+          accessibilityLabel={searchPlaceholder}
+          placeholder={searchPlaceholder}
+          style={styles.searchField}
+        />
+      </View>
+      <View style={styles.grid}>
+        {found.map(({ id, name, icon, tint }) => {
+          const selected = id === selectedId;
+          return (
+            <AccessiblePressable
+              key={id}
+              onPress={() => onSelect(id)}
+              accessibilityLabel={name}
+              accessibilityState={{ selected }}
+              style={styles.category}
+            >
+              <View style={[styles.square, selected && [styles.chosenSquare, backgroundOf(tint)]]}>
+                <AppIcon name={icon} size={20} color={colors.text} />
+              </View>
+              <TandryText numberOfLines={1} style={[styles.name, selected && styles.chosenName]}>
+                {name}
+              </TandryText>
+            </AccessiblePressable>
+          );
+        })}
+      </View>
+    </PickerSheet>
+  );
+}
+
+export interface WalletPickerOption {
+  id: string;
+  name: string;
+  meta?: string;
+  /** Formatted by the caller. */
+  balance?: string;
+}
+
+export function WalletPickerSheet({
+  options,
+  selectedId,
+  onSelect,
+  ...sheet
+}: PickerProps<WalletPickerOption>) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  return (
+    <PickerSheet {...sheet}>
+      <View accessibilityRole="radiogroup">
+        {options.map(({ id, name, meta, balance }, index) => {
+          const checked = id === selectedId;
+          return (
+            <Fragment key={id}>
+              {index > 0 ? <ReceiptDivider /> : null}
+              <AccessiblePressable
+                onPress={() => onSelect(id)}
+                accessibilityRole="radio"
+                accessibilityState={{ checked }}
+                style={styles.wallet}
+              >
+                <View style={[styles.tile, checked && styles.chosenTile]}>
+                  <AppIcon name="wallet-outline" size={20} color={checked ? colors.primary : colors.text} />
+                </View>
+                <View style={styles.words}>
+                  <TandryText numberOfLines={1} style={styles.strong}>
+                    {name}
+                  </TandryText>
+                  {meta ? <TandryText style={styles.meta}>{meta}</TandryText> : null}
+                </View>
+                {balance ? <TandryText style={styles.strong}>{balance}</TandryText> : null}
+                {checked ? <AppIcon name="check-circle" size={20} color={colors.primary} /> : null}
+              </AccessiblePressable>
+            </Fragment>
+          );
+        })}
+      </View>
+    </PickerSheet>
+  );
+}
+
+const paddedBelow = keptStyle((paddingBottom: number) => ({ paddingBottom }));
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    screen: { flex: 1, justifyContent: 'flex-end' },
+    backdrop: { ...StyleSheet.absoluteFill, backgroundColor: `${figmaColors.text}80` },
+    sheet: {
+      zIndex: 1,
+      maxHeight: '85%',
+      borderTopLeftRadius: paperShape.sheet,
+      borderTopRightRadius: paperShape.sheet,
+      backgroundColor: colors.paper,
+    },
+    handle: {
+      alignSelf: 'center',
+      width: 40,
+      height: 4,
+      marginTop: 10,
+      borderRadius: 2,
+      backgroundColor: colors.border,
+    },
+    heading: { flexDirection: 'row', alignItems: 'center', paddingTop: 8, paddingHorizontal: 20 },
+    title: { ...figmaType.titleSection, flex: 1, color: colors.text },
+    close: { alignItems: 'center', justifyContent: 'center', marginRight: -12 },
+    body: { flexGrow: 0 },
+    content: { gap: 14, padding: 20, paddingTop: 8 },
+
+    search: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      paddingLeft: 16,
+      borderRadius: figmaRadii.pill,
+      backgroundColor: colors.elevated,
+    },
+    searchField: { flex: 1, paddingHorizontal: 8 },
+    grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
+    category: { width: '25%', alignItems: 'center', gap: 6, paddingHorizontal: 4 },
+    square: {
+      width: 52,
+      height: 52,
+      alignItems: 'center',
+      justifyContent: 'center',
+      borderRadius: paperShape.icon,
+      borderWidth: StyleSheet.hairlineWidth,
+      borderColor: colors.border,
+      backgroundColor: colors.surface,
+    },
+    chosenSquare: { borderWidth: 1.5, borderColor: colors.primary },
+    name: { ...figmaType.tab, color: colors.text, textAlign: 'center' },
+    chosenName: { ...figmaType.tabActive, color: colors.primary },
+
+    wallet: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56, paddingVertical: 8 },
+    tile: {
+      width: paperControl.iconSize,
+      height: paperControl.iconSize,
+      borderRadius: figmaRadii.tile,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.elevated,
+    },
+    chosenTile: { backgroundColor: colors.selectedSurface },
+    words: { flex: 1, minWidth: 1 },
+    strong: { ...figmaType.bodyStrong, color: colors.text },
+    meta: { ...figmaType.tab, color: colors.muted },
+  });

@@ -1,0 +1,40 @@
+import { textsOf } from '@/src/i18n/catalogue';
+import { translator } from '@/src/i18n/translator';
+import { type CopyKey, figmaCopy, renderTransactionNotice } from './transactionCopy';
+
+test.each<[string | undefined, CopyKey, Record<string, string | number | null> | undefined, string]>([
+  ['vi', 'monthTitle', { month: 3, year: 2024 }, 'Tháng 3, 2024'],
+  ['en', 'monthTitle', { month: 3, year: 2024 }, '3/2024'],
+  ['fr', 'monthTitle', { month: 0, year: 2024 }, 'Tháng 0, 2024'],
+  [undefined, 'selectedN', undefined, 'Đã chọn '],
+  ['vi', 'selectedN', { count: null }, 'Đã chọn '],
+  [
+    'vi',
+    'overBody',
+    { name: '$& {{amount}}', amount: '5 ₫' },
+    '$& {{amount}} chỉ còn 5 ₫. Giảm số tiền hoặc chọn ví khác.',
+  ],
+  [
+    'vi',
+    'refundHint',
+    { category: 'Ăn uống', amount: '5 ₫' },
+    'Khoản hoàn sẽ trừ vào chi tiêu Ăn uống tháng này, túi Ăn uống được cộng lại 5 ₫.',
+  ],
+])('in %s, %s with %j', (language, key, values, text) => {
+  expect(figmaCopy(language, key, values)).toBe(text);
+});
+
+test('there are all 115 texts', () => {
+  expect(Object.keys(textsOf('transactionScreens'))).toHaveLength(115);
+});
+
+test('a notice finds its words when it is drawn', () => {
+  const render = (notice: Parameters<typeof renderTransactionNotice>[0], language: 'vi' | 'en') =>
+    renderTransactionNotice(notice, language, translator('transactions', language), { count: 2 });
+  expect(render('Hãy nhập nội dung giao dịch.', 'en')).toBe('Enter a transaction description.');
+  expect(render('pendingChanges', 'en')).toBe('Saved on this device: 2 changes');
+  expect(render('Một câu: chưa ai dịch.', 'en')).toBe('Một câu: chưa ai dịch.');
+  expect(render({ key: 'refundLimit', money: 150_000, values: { amount: 'x' } }, 'en')).toBe(
+    'The refund amount must be from 1 to ₫150,000.',
+  );
+});

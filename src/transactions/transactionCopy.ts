@@ -1,0 +1,62 @@
+import { useMemo } from 'react';
+import { useAppTheme } from '@/src/design/appearance';
+import { textsOf } from '@/src/i18n/catalogue';
+import { formatMoney, localeFor } from '@/src/i18n/format';
+import type { Language } from '@/src/i18n/languages';
+import type copy from '@/src/i18n/texts/transactionScreens.json';
+import { type Translate, translator } from '@/src/i18n/translator';
+
+export type CopyKey = keyof typeof copy;
+type Values = Record<string, string | number | null | undefined>;
+
+/** A text of the transaction screens. Callers format money and dates first; what is missing leaves no trace. */
+export function figmaCopy(language: string | undefined, key: CopyKey, values: Values = {}): string {
+  const texts = textsOf('transactionScreens')[key];
+  const text = texts?.[language === 'en' ? 'en' : 'vi'] ?? '';
+  return text.replace(/\{\{(\w+)\}\}/g, (_, name: string) =>
+    Object.hasOwn(values, name) ? String(values[name] ?? '') : '',
+  );
+}
+
+export function useFigmaCopy(): (key: CopyKey, values?: Values) => string {
+  const { language } = useAppTheme();
+  return useMemo(() => (key, values) => figmaCopy(language, key, values), [language]);
+}
+
+/** An error, warning or status line as a screen keeps it: the words are found when it is drawn. */
+export type TransactionNotice =
+  | string
+  | {
+      key: string;
+      values?: Values;
+      /** In dong; shown as {{amount}}. */
+      money?: number;
+    };
+
+export function renderTransactionNotice(
+  notice: TransactionNotice,
+  language: Language,
+  translate: Translate,
+  values?: Values,
+): string {
+  if (typeof notice === 'string') return translate(notice, values);
+  const { key, money } = notice;
+  return translate(key, {
+    ...notice.values,
+    ...(money !== undefined && { amount: formatMoney(money, language, 'VND') }),
+  });
+}
+
+/** The sentences that the transaction screens share with the rest of the app. */
+export function useTransactionCopy() {
+  const { language } = useAppTheme();
+  return useMemo(() => {
+    const translate = translator('transactions', language);
+    return {
+      tx: (notice: TransactionNotice, values?: Values) =>
+        renderTransactionNotice(notice, language, translate, values),
+      locale: localeFor(language),
+      money: (amount: number) => formatMoney(amount, language, 'VND'),
+    };
+  }, [language]);
+}
