@@ -7,12 +7,14 @@ import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
+import { dayAt } from '@/src/i18n/zoneDays';
 import { HomeForecastCard } from '@/src/planning/HomeForecastCard';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import type { Loadable } from '@/src/sync/useServerLoad';
+import { useTimeZone } from '@/src/sync/useTimeZone';
 import { AnnouncementBanner } from '../announcements/AnnouncementCard';
 import { AppUpdateBanner } from '../updates/AppUpdateBanner';
 import { HomeBalance } from './HomeBalance';
@@ -25,7 +27,6 @@ import { recentRows } from './recentRows';
 import { SyncState } from './SyncState';
 import { useGreeting } from './useGreeting';
 import { useNow } from './useNow';
-import { dayAt, knownTimeZone } from './zoneDays';
 
 export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
   const { language } = useAppTheme();
@@ -40,7 +41,7 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
   const { transactions, categories } = transactionsContainer;
   const containers = [profileContainer, accountsContainer, transactionsContainer];
 
-  const timeZone = knownTimeZone(profile?.timezone);
+  const timeZone = useTimeZone();
   const now = useNow(transactions);
   const today = dayAt(now, timeZone);
   const greeting = useGreeting(now, timeZone);

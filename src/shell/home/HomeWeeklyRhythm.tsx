@@ -11,12 +11,12 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import type { Account } from '@/src/sync/records';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { useTimeZone } from '@/src/sync/useTimeZone';
 import { moneyText } from './homeFigures';
 import { RecordedWeek } from './RecordedWeek';
 import { useNow } from './useNow';
 import { WeeklyEmptyDays, WeeklySkeleton } from './WeeklyDays';
 import { buildWeeklyRhythm, type WeeklyRhythm, weekTotal } from './weeklyRhythm';
-import { knownTimeZone } from './zoneDays';
 
 /** This week's spending, day by day, in one currency. */
 export function HomeWeeklyRhythm() {
@@ -77,7 +77,7 @@ const currenciesOf = (accounts: Account[]) => [
 function useWeeklyRhythm(currency: string): WeeklyRhythm | null {
   const { accounts } = useAccounts();
   const { transactions } = useTransactions();
-  const timeZone = knownTimeZone(useProfile().profile?.timezone);
+  const timeZone = useTimeZone();
   const now = useNow(transactions);
   return useMemo(() => {
     try {

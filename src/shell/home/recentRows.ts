@@ -1,8 +1,8 @@
 import type { Language } from '@/src/i18n/languages';
 import type { Translate } from '@/src/i18n/translator';
+import { dateText, dayAt } from '@/src/i18n/zoneDays';
 import type { Account, Category, Transaction, TransactionKind } from '@/src/sync/records';
 import { moneyText, newestTransactions } from './homeFigures';
-import { dateText, dayAt } from './zoneDays';
 
 export interface HomeRecentRow {
   id: string;

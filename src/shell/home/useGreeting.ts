@@ -1,7 +1,7 @@
 import { useAppTheme } from '@/src/design/appearance';
 import { useTranslation } from '@/src/i18n/translator';
+import { dateText } from '@/src/i18n/zoneDays';
 import { useProfile } from '@/src/sync/ProfileProvider';
-import { dateText } from './zoneDays';
 
 /** What the header of home says; without a time zone it goes by the phone's own. */
 export function useGreeting(now: Date, timeZone?: string) {

@@ -1,6 +1,6 @@
+import { addDays, dayAt, dayLength } from '@/src/i18n/zoneDays';
 import { isAmount, MAX_MONEY } from '@/src/sync/money';
 import type { Account, Transaction } from '@/src/sync/records';
-import { addDays, dayAt, dayLength } from './zoneDays';
 
 export interface RhythmDay {
   day: string;

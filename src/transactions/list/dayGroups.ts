@@ -1,8 +1,8 @@
 import { formatMoney } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
+import { dayAt } from '@/src/i18n/zoneDays';
 import type { Transaction, TransactionKind } from '@/src/sync/records';
 import { figmaCopy } from '../transactionCopy';
-import { dayKeyAt } from './dayKeyAt';
 
 export interface DayGroup {
   /** "YYYY-MM-DD"; empty for records whose instant can't be read. */
@@ -18,7 +18,7 @@ export function groupByDay(
   rows: Transaction[],
   timeZone: string,
   language: Language,
-  todayKey = dayKeyAt(new Date().toISOString(), timeZone),
+  todayKey = dayAt(new Date().toISOString(), timeZone),
 ): DayGroup[] {
   const times = new Map(rows.map((row) => [row, Date.parse(row.occurredAt) || 0]));
   const newestFirst = [...rows].sort(
@@ -27,7 +27,7 @@ export function groupByDay(
 
   const days = new Map<string, Transaction[]>();
   for (const row of newestFirst) {
-    const key = dayKeyAt(row.occurredAt, timeZone);
+    const key = dayAt(row.occurredAt, timeZone);
     const day = days.get(key);
     if (day) day.push(row);
     else days.set(key, [row]);

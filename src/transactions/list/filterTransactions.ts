@@ -1,5 +1,5 @@
+import { dayAt } from '@/src/i18n/zoneDays';
 import type { Transaction } from '@/src/sync/records';
-import { dayKeyAt } from './dayKeyAt';
 
 /** A field that is absent or empty sets no condition. */
 export interface TransactionFilter {
@@ -29,7 +29,7 @@ export function filterTransactions(
 ): Transaction[] {
   if (day && !isCalendarDay(day)) return [];
   const wanted = searchable(query.trim());
-  const dayOf = (instant: string) => (timeZone ? dayKeyAt(instant, timeZone) : instant.slice(0, 10));
+  const dayOf = (instant: string) => (timeZone ? dayAt(instant, timeZone) : instant.slice(0, 10));
   const names = new Map([...categoryNames].map(([id, name]) => [id, searchable(name)]));
 
   return transactions.filter((transaction) => {

@@ -1,5 +1,5 @@
 import { seededRandom } from '@/testing/random';
-import { dayKeyAt } from './dayKeyAt';
+import { dayAt } from './zoneDays';
 
 test('a day is the one on the calendar of the zone, also on days on which the clocks change', () => {
   const random = seededRandom(1);
@@ -12,7 +12,7 @@ test('a day is the one on the calendar of the zone, also on days on which the cl
         // Close to the start at first, then further and further away.
         const time = Date.parse(start) + (random() - 0.5) * halfYear * (i / 400) ** 4;
         const instant = new Date(time).toISOString();
-        expect([timeZone, instant, dayKeyAt(instant, timeZone)]).toEqual([
+        expect([timeZone, instant, dayAt(instant, timeZone)]).toEqual([
           timeZone,
           instant,
           calendar.format(time),
@@ -23,5 +23,5 @@ test('a day is the one on the calendar of the zone, also on days on which the cl
 });
 
 test('an instant that cannot be read has no day', () => {
-  expect(dayKeyAt('soon', 'Asia/Ho_Chi_Minh')).toBe('');
+  expect(dayAt('soon', 'Asia/Ho_Chi_Minh')).toBe('');
 });

@@ -1,0 +1,106 @@
+import { localeFor } from './format';
+import type { Language } from './languages';
+
+export const dayLength = 24 * 60 * 60 * 1000;
+
+type DayOf = (time: number) => string;
+const calendars = new Map<string, DayOf>();
+
+/**
+ * The day "YYYY-MM-DD" that the calendar on the wall of a time zone shows; empty for an instant that can't be read.
+ * Lists ask it for ten thousand instants at once.
+ */
+export function dayAt(
+  instant: string | number | Date,
+  timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone,
+): string {
+  const time = new Date(instant).getTime();
+  if (Number.isNaN(time)) return '';
+  let dayOf = calendars.get(timeZone);
+  if (!dayOf) {
+    dayOf = calendarOf(timeZone);
+    calendars.set(timeZone, dayOf);
+  }
+  return dayOf(time);
+}
+
+/** Asking the platform's calendar is slow on a phone. Twice a day is enough, unless the clocks change on that day. */
+function calendarOf(timeZone: string): DayOf {
+  const clock = new Intl.DateTimeFormat('en-US', {
+    timeZone,
+    hourCycle: 'h23',
+    year: 'numeric',
+    month: 'numeric',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: 'numeric',
+    second: 'numeric',
+  });
+  /** How far the clocks of the zone are ahead of UTC. */
+  const leadAt = (time: number): number => {
+    const shown = Object.fromEntries(
+      clock.formatToParts(time).map(({ type, value }) => [type, Number(value)]),
+    );
+    const { year = 0, month = 1, day, hour = 0, minute, second } = shown;
+    return Date.UTC(year, month - 1, day, hour % 24, minute, second) - Math.floor(time / 1000) * 1000;
+  };
+  const leads = new Map<number, number>();
+  const leadAtStartOf = (day: number): number => {
+    const lead = leads.get(day) ?? leadAt(day * dayLength);
+    leads.set(day, lead);
+    return lead;
+  };
+  return (time) => {
+    const day = Math.floor(time / dayLength);
+    const lead = leadAtStartOf(day);
+    const local = time + (lead === leadAtStartOf(day + 1) ? lead : leadAt(time));
+    return new Date(local).toISOString().split('T', 1)[0]!;
+  };
+}
+
+const styles = {
+  /** "Thứ Hai, 5 tháng 1" */
+  headline: { weekday: 'long', day: 'numeric', month: 'long' },
+  weekday: { weekday: 'long' },
+  numbers: { year: 'numeric', month: 'numeric', day: 'numeric' },
+} satisfies Record<string, Intl.DateTimeFormatOptions>;
+
+const formatters = new Map<string, Intl.DateTimeFormat>();
+
+/** Building a formatter costs far more than using one. */
+function formatterOf(language: Language, timeZone: string | undefined, style: keyof typeof styles) {
+  const name = `${language} ${timeZone} ${style}`;
+  let formatter = formatters.get(name);
+  if (!formatter) {
+    formatter = new Intl.DateTimeFormat(localeFor(language), { ...styles[style], timeZone });
+    formatters.set(name, formatter);
+  }
+  return formatter;
+}
+
+/** A date in words, on the calendar of a time zone; without one, on the phone's own. */
+export function dateText(
+  time: number | Date,
+  language: Language,
+  timeZone: string | undefined,
+  style: keyof typeof styles,
+): string {
+  return formatterOf(language, timeZone, style).format(time);
+}
+
+/** Calendar days: no clock change makes one longer. */
+export const addDays = (day: string, days: number): string =>
+  new Date(Date.parse(`${day}T00:00:00.000Z`) + days * dayLength).toISOString().slice(0, 10);
+
+const homeZone = 'Asia/Ho_Chi_Minh';
+
+/** The zone that a profile names. An older phone doesn't know each of them, and must not fail for that. */
+export function knownTimeZone(timeZone: string | undefined): string {
+  if (!timeZone) return homeZone;
+  try {
+    dayAt(0, timeZone);
+    return timeZone;
+  } catch {
+    return homeZone;
+  }
+}
