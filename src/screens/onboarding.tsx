@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { OnboardingScreen as default } from '@/src/profile/onboarding/OnboardingScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { AccountDetailScreen as default } from '@/src/management/wallets/AccountDetailScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { AccountsScreen as default } from '@/src/management/wallets/AccountsScreen';

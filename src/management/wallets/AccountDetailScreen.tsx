@@ -1,0 +1,116 @@
+import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
+import { useMemo, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { AppIcon, type IconName } from '@/src/design/AppIcon';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TandryText } from '@/src/design/TandryText';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { formatMoney } from '@/src/i18n/format';
+import { useAuth } from '@/src/session/useAuth';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import type { Account } from '@/src/sync/records';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { useManagementCopy, useMgmtCopy } from '../managementCopy';
+import { useBalances } from './useBalances';
+import { useWalletEditor } from './useWalletEditor';
+import { WalletDayList } from './WalletDayList';
+import { WalletEditor } from './WalletEditor';
+import { WalletTotalPouch } from './WalletTotalPouch';
+import { walletHistory } from './walletHistory';
+import { walletKind } from './walletKinds';
+
+export function AccountDetailScreen() {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const t = useManagementCopy();
+  const { id } = useLocalSearchParams<{ id: string }>();
+  const { session, localMode } = useAuth();
+  const { accounts, loading } = useAccounts();
+  const account = accounts.find((candidate) => candidate.id === id);
+
+  if (!session && !localMode) return <Redirect href={routes.login} />;
+  if (account) return <AccountForm key={id} account={account} />;
+  // An archived wallet leaves the list, and the person with it.
+  if (!loading) return <Redirect href={routes.home} />;
+  return (
+    <View style={styles.waiting}>
+      <ActivityIndicator color={colors.link} accessibilityLabel={t('Đang tải tài khoản')} />
+    </View>
+  );
+}
+
+function AccountForm({ account }: { account: Account }) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const copy = useMgmtCopy();
+  const t = useManagementCopy();
+  const router = useRouter();
+  const { transactions } = useTransactions();
+  const balance = useBalances()?.walletBalances[account.id];
+  const history = useMemo(() => walletHistory(transactions, account.id), [transactions, account.id]);
+  const editor = useWalletEditor(account);
+  const [editing, setEditing] = useState(false);
+
+  const kind = t(walletKind(account.kind)?.label ?? '');
+  return (
+    <TandryScreen>
+      <TopAppBar title={account.name} backDisabled={editor.busy !== null} />
+      <View style={styles.column}>
+        <WalletTotalPouch
+          art="bloom"
+          label={`${kind} · ${copy.currentBalance}`}
+          total={balance === undefined ? '—' : formatMoney(balance, language, account.currencyCode)}
+          footer={`${history.count} ${copy.txCount}`}
+        />
+        <View style={styles.actions}>
+          <QuickAction
+            icon="swap-horizontal"
+            label={copy.transfer}
+            onPress={() => router.push(routes.newTransfer)}
+          />
+          <QuickAction icon="check" label={copy.reconcile} onPress={() => router.push(routes.reconcile)} />
+          <QuickAction
+            icon="note-edit-outline"
+            label={editing ? copy.close : copy.editWallet}
+            onPress={() => setEditing(!editing)}
+          />
+        </View>
+        <WalletDayList days={history.days} account={account} />
+        {editing ? <WalletEditor {...editor} /> : null}
+      </View>
+    </TandryScreen>
+  );
+}
+
+function QuickAction({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  return (
+    <AccessiblePressable onPress={onPress} hitSlop={6} style={styles.action}>
+      <AppIcon name={icon} size={14} color={colors.text} />
+      <TandryText style={styles.actionLabel}>{label}</TandryText>
+    </AccessiblePressable>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    waiting: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.cream },
+    column: { gap: 16 },
+    actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+    action: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 6,
+      minHeight: 36,
+      paddingHorizontal: 14,
+      borderRadius: figmaRadii.pill,
+      borderWidth: 1,
+      borderColor: colors.border,
+      backgroundColor: colors.paper,
+    },
+    actionLabel: { ...figmaType.captionStrong, color: colors.text },
+  });

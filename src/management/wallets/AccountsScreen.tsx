@@ -1,0 +1,131 @@
+import { Redirect, useRouter } from 'expo-router';
+import { useMemo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { ConnectionNotice } from '@/src/design/ConnectionNotice';
+import { DashedAddCard } from '@/src/design/DashedAddCard';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { IconButton } from '@/src/design/IconButton';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TandryText } from '@/src/design/TandryText';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { figmaType } from '@/src/design/tokens';
+import { formatMoney, localCalendarDay } from '@/src/i18n/format';
+import { useAuth } from '@/src/session/useAuth';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useProfile } from '@/src/sync/ProfileProvider';
+import { usePullRefresh } from '@/src/sync/SyncProvider';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { useBalances } from './useBalances';
+import { cardShare, WalletCard } from './WalletCard';
+import { WalletTotalPouch } from './WalletTotalPouch';
+import { transactionsInMonth } from './walletHistory';
+import { walletKind } from './walletKinds';
+
+const tones = ['pocketCoral', 'pocketMint', 'pocketBlue', 'pocketLilac'] as const;
+const masked = '••••••';
+
+const clock = new Intl.DateTimeFormat('vi-VN', { hour: '2-digit', minute: '2-digit', hour12: false });
+
+/** All wallets. The page speaks Vietnamese in English too; its amounts follow the language. */
+export function AccountsScreen() {
+  const { session, localMode } = useAuth();
+  if (!session && !localMode) return <Redirect href={routes.login} />;
+  return <Wallets />;
+}
+
+function Wallets() {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const router = useRouter();
+  const pullRefresh = usePullRefresh();
+  const { accounts, error, refresh } = useAccounts();
+  const { transactions } = useTransactions();
+  const { profile } = useProfile();
+  const balances = useBalances();
+
+  const now = new Date();
+  const month = localCalendarDay(now).slice(0, 7);
+  const inMonth = useMemo(() => transactionsInMonth(transactions, month), [transactions, month]);
+
+  const money = (amount: number, currency: string) =>
+    profile?.hideBalance ? masked : formatMoney(amount, language, currency);
+  const totals = balances?.totals.map(({ balance, currency }) => money(balance, currency));
+  if (totals?.length === 0) totals.push(money(0, profile?.currencyCode ?? 'VND'));
+  const amountIn = (id: string, currency: string) => {
+    const balance = balances?.walletBalances[id];
+    if (profile?.hideBalance) return masked;
+    return balance === undefined ? '—' : money(balance, currency);
+  };
+
+  const addWallet = () => router.push(routes.newAccount);
+  return (
+    <TandryScreen onRefresh={pullRefresh}>
+      <TopAppBar
+        title="Ví của bạn"
+        action={<IconButton icon="plus" label="Thêm tài khoản" variant="surface" onPress={addWallet} />}
+      />
+      {error ? <ConnectionNotice hasData={accounts.length > 0} onRetry={() => void refresh()} /> : null}
+      <WalletTotalPouch
+        label={`Tổng trong ${accounts.length} ví`}
+        total={totals?.join('\n') ?? '—'}
+        lines={totals?.length}
+        footer={`Cập nhật lúc ${clock.format(now)} hôm nay`}
+      />
+      <View style={styles.grid}>
+        {accounts.map(({ id, name, kind, currencyCode }, index) => {
+          const { label, icon } = walletKind(kind) ?? { label: 'Khác', icon: 'wallet-outline' };
+          return (
+            <WalletCard
+              key={id}
+              name={name}
+              kindLabel={label}
+              amount={amountIn(id, currencyCode)}
+              meta={`${inMonth.get(id) ?? 0} giao dịch tháng này`}
+              tone={colors[tones[index % tones.length]!]}
+              icon={icon}
+              onPress={() => router.navigate(routes.account(id))}
+            />
+          );
+        })}
+        <DashedAddCard layout="card" cardWidth={`${cardShare * 100}%`} label="Thêm ví" onPress={addWallet} />
+      </View>
+      <View style={styles.hint}>
+        <AppIcon name="star-four-points-outline" size={16} color={colors.muted} />
+        <TandryText style={styles.hintText}>Giữ số dư khớp thực tế bằng Đối soát mỗi tháng.</TandryText>
+      </View>
+      <View style={styles.buttons}>
+        <FigmaButton
+          label="Đối soát số dư"
+          variant="outline"
+          onPress={() => router.push(routes.reconcile)}
+          style={styles.button}
+        />
+        <FigmaButton
+          label="Chuyển tiền ví"
+          onPress={() => router.push(routes.newTransfer)}
+          style={styles.button}
+        />
+      </View>
+    </TandryScreen>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    grid: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'flex-end',
+      justifyContent: 'space-between',
+      rowGap: 28,
+      marginTop: 20,
+    },
+    hint: { flexDirection: 'row', alignItems: 'center', gap: 8, marginTop: 24 },
+    hintText: { ...figmaType.bodySmall, flex: 1, color: colors.muted },
+    buttons: { flexDirection: 'row', gap: 12, marginTop: 16 },
+    button: { flex: 1 },
+  });

@@ -1,0 +1,146 @@
+import { Redirect, useRouter } from 'expo-router';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { FieldDivider, FieldOverline, FieldRow, PaperCard, TypeTile } from '@/src/design/managementKit';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';
+import { routes } from '@/src/design/routes';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TandryText } from '@/src/design/TandryText';
+import { TandryTextInput } from '@/src/design/TandryTextInput';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { figmaType } from '@/src/design/tokens';
+import { useSingleAction } from '@/src/session/screens/useSingleAction';
+import { useAuth } from '@/src/session/useAuth';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { isOfflineQueuedError } from '@/src/sync/offlineQueuedError';
+import { useManagementCopy, useMgmtCopy } from '../managementCopy';
+import { checkNewWallet, type NewWalletForm } from './newWallet';
+import { walletKinds } from './walletKinds';
+
+export function NewAccountScreen() {
+  const { session, localMode } = useAuth();
+  if (!session && !localMode) return <Redirect href={routes.login} />;
+  return <NewWallet />;
+}
+
+function NewWallet() {
+  const { styles } = useMobileStyles(makeStyles);
+  const copy = useMgmtCopy();
+  const t = useManagementCopy();
+  const router = useRouter();
+  const { create } = useAccounts();
+  const { busy, run } = useSingleAction();
+  const [form, setForm] = useState<NewWalletForm>({
+    name: '',
+    kind: 'cash',
+    currencyCode: 'VND',
+    openingBalance: '0',
+  });
+  const [error, setError] = useState<string | null>(null);
+  const change = (fields: Partial<NewWalletForm>) => setForm((held) => ({ ...held, ...fields }));
+
+  const createWallet = () =>
+    run('create', async () => {
+      const checked = checkNewWallet(form);
+      setError(checked.request ? null : checked.issue);
+      if (!checked.request) return;
+      try {
+        await create(checked.request);
+      } catch (failure) {
+        if (!isOfflineQueuedError(failure)) {
+          setError('Không tạo được tài khoản. Hãy kiểm tra kết nối và thử lại.');
+          return;
+        }
+      }
+      router.dismissTo(routes.home);
+    });
+
+  return (
+    <TandryScreen>
+      <TopAppBar title={copy.walletNew} backDisabled={busy !== null} />
+      <View style={styles.column}>
+        <ReceiptSheet style={styles.balance}>
+          <FieldOverline>{t('Số dư ban đầu')}</FieldOverline>
+          <TandryTextInput
+            money
+            borderless
+            selectTextOnFocus
+            value={form.openingBalance}
+            onChangeText={(openingBalance) => change({ openingBalance })}
+            keyboardType="number-pad"
+            placeholder="0"
+            accessibilityLabel={t('Số dư ban đầu')}
+            style={styles.amount}
+          />
+          <ReceiptDivider />
+          <TandryText style={styles.note}>
+            {t('Số dư này là điểm bắt đầu để TanDry tính tổng tiền hiện tại.')}
+          </TandryText>
+        </ReceiptSheet>
+        <View style={styles.kinds}>
+          <FieldOverline>{copy.walletType}</FieldOverline>
+          <View accessibilityRole="radiogroup" style={styles.tiles}>
+            {walletKinds.map(({ kind, label, choiceIcon }) => (
+              <TypeTile
+                key={kind}
+                icon={choiceIcon}
+                label={t(label)}
+                selected={kind === form.kind}
+                onPress={() => change({ kind })}
+              />
+            ))}
+          </View>
+        </View>
+        <PaperCard>
+          <FieldRow icon="wallet-outline" label={copy.walletName}>
+            <TandryTextInput
+              value={form.name}
+              onChangeText={(name) => change({ name })}
+              autoCapitalize="words"
+              maxLength={80}
+              placeholder={t('Ví dụ: Ví hàng ngày')}
+              accessibilityLabel={t('Tên tài khoản')}
+            />
+          </FieldRow>
+          <FieldDivider />
+          <FieldRow icon="cash" label={t('Tiền tệ')}>
+            <TandryTextInput
+              value={form.currencyCode}
+              onChangeText={(code) => change({ currencyCode: code.toUpperCase() })}
+              autoCapitalize="characters"
+              maxLength={3}
+              placeholder="VND"
+              accessibilityLabel={t('Mã tiền tệ')}
+            />
+          </FieldRow>
+        </PaperCard>
+        {error ? (
+          <TandryText accessibilityRole="alert" accessibilityLiveRegion="polite" style={styles.error}>
+            {t(error)}
+          </TandryText>
+        ) : null}
+        <FigmaButton
+          label={copy.createWallet}
+          icon="check"
+          fullWidth
+          busy={busy !== null}
+          onPress={createWallet}
+        />
+      </View>
+    </TandryScreen>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    column: { gap: 20 },
+    balance: { alignItems: 'center', paddingTop: 20, paddingBottom: 24, paddingHorizontal: 20 },
+    amount: { ...figmaType.amountHero, alignSelf: 'stretch', textAlign: 'center' },
+    note: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
+    kinds: { gap: 12 },
+    tiles: { flexDirection: 'row', justifyContent: 'space-between' },
+    error: { ...figmaType.bodyStrong, color: colors.danger },
+  });

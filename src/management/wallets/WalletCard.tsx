@@ -1,0 +1,100 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { AppIcon, type IconName } from '@/src/design/AppIcon';
+import { useMobileStyles } from '@/src/design/appearance';
+import { fittingSize } from '@/src/design/fittingSize';
+import { backgroundOf } from '@/src/design/keptStyle';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { columnWidth } from './columnWidth';
+
+/** Of the row: two cards and some air between them. */
+export const cardShare = 0.465;
+
+interface WalletCardProps {
+  name: string;
+  kindLabel: string;
+  amount: string;
+  meta: string;
+  /** The colour of its paper. */
+  tone: string;
+  icon: IconName;
+  onPress: () => void;
+}
+
+/** One wallet as a folder of coloured paper. */
+export function WalletCard({ name, kindLabel, amount, meta, tone, icon, onPress }: WalletCardProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { width, fontScale } = useWindowDimensions();
+  const room = (columnWidth(width) * cardShare - 32) / fontScale;
+  return (
+    <AccessiblePressable
+      onPress={onPress}
+      accessibilityLabel={`${name}, ${amount}`}
+      clipFeedback={false}
+      style={styles.card}
+    >
+      <View style={[styles.tab, backgroundOf(tone)]}>
+        <TandryText numberOfLines={1} style={styles.name}>
+          {name}
+        </TandryText>
+      </View>
+      <View style={[styles.body, backgroundOf(tone)]}>
+        <View style={styles.tile}>
+          <AppIcon name={icon} size={18} color={colors.text} />
+        </View>
+        <TandryText numberOfLines={1} style={styles.kind}>
+          {kindLabel}
+        </TandryText>
+        <TandryText
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.7}
+          style={[styles.amount, { fontSize: fittingSize(amount, figmaType.amountPocket.fontSize, room) }]}
+        >
+          {amount}
+        </TandryText>
+        <TandryText numberOfLines={1} style={styles.meta}>
+          {meta}
+        </TandryText>
+      </View>
+    </AccessiblePressable>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    card: { width: `${cardShare * 100}%` },
+    tab: {
+      alignSelf: 'flex-start',
+      maxWidth: 148,
+      // Ends before the body's round corner.
+      marginRight: figmaRadii.card,
+      minHeight: 28,
+      justifyContent: 'center',
+      paddingHorizontal: 12,
+      borderTopLeftRadius: 12,
+      borderTopRightRadius: 12,
+    },
+    name: { ...figmaType.captionStrong, color: colors.text },
+    body: {
+      flexGrow: 1,
+      padding: 14,
+      borderTopRightRadius: figmaRadii.card,
+      borderBottomRightRadius: figmaRadii.card,
+      borderBottomLeftRadius: 12,
+    },
+    tile: {
+      width: 36,
+      height: 36,
+      marginBottom: 18,
+      borderRadius: figmaRadii.tile,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.paper,
+    },
+    kind: { ...figmaType.bodySmall, color: colors.muted },
+    amount: { ...figmaType.amountPocket, color: colors.text, fontVariant: ['tabular-nums'] },
+    meta: { ...figmaType.micro, color: colors.muted },
+  });

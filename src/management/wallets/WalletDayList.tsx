@@ -1,0 +1,60 @@
+import { useRouter } from 'expo-router';
+import { StyleSheet, View } from 'react-native';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { categoryTile } from '@/src/design/categoryTile';
+import { Overline } from '@/src/design/Overline';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptSheet } from '@/src/design/ReceiptSheet';
+import { routes } from '@/src/design/routes';
+import { TandryText } from '@/src/design/TandryText';
+import { TransactionRow } from '@/src/design/TransactionRow';
+import { figmaType } from '@/src/design/tokens';
+import { formatMoney } from '@/src/i18n/format';
+import type { Account } from '@/src/sync/records';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { dayTitle, type WalletDay } from './walletHistory';
+
+const signs = { expense: '−', income: '+', transfer: '', refund: '' } as const;
+
+/** The latest of a wallet, a sheet a day. */
+export function WalletDayList({ days, account }: { days: WalletDay[]; account: Account }) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const router = useRouter();
+  const { categories } = useTransactions();
+  const money = (amount: number) => formatMoney(amount, language, account.currencyCode);
+  return days.map(({ day, net, transactions }) => (
+    <ReceiptSheet key={day} style={styles.sheet}>
+      <View style={styles.head}>
+        <Overline>{dayTitle(day)}</Overline>
+        <TandryText style={styles.net}>
+          {`${net < 0 ? '−' : net > 0 ? '+' : ''}${money(Math.abs(net))}`}
+        </TandryText>
+      </View>
+      {transactions.map(({ id, title, kind, amount, categoryId }) => {
+        const category = categories.find((candidate) => candidate.id === categoryId);
+        const tile = categoryTile(category?.icon, category?.name ?? title, kind === 'income', colors);
+        return (
+          <TransactionRow
+            key={id}
+            tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
+            tileColor={tile.color}
+            title={title}
+            meta={[category?.name, account.name].filter(Boolean).join(' · ')}
+            amount={signs[kind] + money(amount)}
+            amountColor={kind === 'expense' || kind === 'income' ? colors[kind] : colors.primary}
+            onPress={() => router.navigate(routes.transaction(id))}
+          />
+        );
+      })}
+    </ReceiptSheet>
+  ));
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    sheet: { padding: 16, paddingBottom: 20 },
+    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
+    net: { ...figmaType.captionStrong, color: colors.text, fontVariant: ['tabular-nums'] },
+  });

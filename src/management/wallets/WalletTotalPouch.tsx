@@ -1,0 +1,82 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { figmaShadow } from '@/src/design/figmaShadow';
+import { fittingSize } from '@/src/design/fittingSize';
+import { PaperArt } from '@/src/design/PaperArt';
+import type { MobileColors } from '@/src/design/palettes';
+import type { PaperArtId } from '@/src/design/paperAssets';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { columnWidth } from './columnWidth';
+
+interface WalletTotalPouchProps {
+  label: string;
+  /** One line a currency. */
+  total: string;
+  lines?: number;
+  footer: string;
+  art?: PaperArtId;
+}
+
+/** Room beside the words, for the art. */
+const margins = { left: 24, right: 100 };
+
+/** The stitched pouch with the money in it. */
+export function WalletTotalPouch({
+  label,
+  total,
+  lines = 1,
+  footer,
+  art = 'savings',
+}: WalletTotalPouchProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { width, fontScale } = useWindowDimensions();
+  const room = (columnWidth(width) - margins.left - margins.right) / fontScale;
+  const totalLines = Math.max(1, lines);
+  return (
+    <View style={[styles.pouch, { minHeight: 136 + 40 * (totalLines - 1) }]}>
+      <View aria-hidden style={styles.stitch} />
+      <TandryText style={styles.label}>{label}</TandryText>
+      <TandryText
+        numberOfLines={totalLines}
+        adjustsFontSizeToFit
+        minimumFontScale={0.6}
+        style={[styles.total, { fontSize: fittingSize(total, figmaType.amountHero.fontSize, room) }]}
+      >
+        {total}
+      </TandryText>
+      <TandryText style={styles.footer}>{footer}</TandryText>
+      <PaperArt id={art} style={[styles.art, art === 'bloom' && styles.wideArt]} />
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    pouch: {
+      marginBottom: 8,
+      paddingTop: 24,
+      paddingBottom: 20,
+      paddingLeft: margins.left,
+      paddingRight: margins.right,
+      borderRadius: figmaRadii.pouch,
+      borderBottomLeftRadius: figmaRadii.pouchCorner,
+      backgroundColor: colors.camera,
+      ...figmaShadow('camera', '#000000'),
+    },
+    stitch: {
+      ...StyleSheet.absoluteFill,
+      margin: 8,
+      borderWidth: 1.5,
+      borderStyle: 'dashed',
+      borderColor: colors.onCamera,
+      borderRadius: 25,
+      borderBottomLeftRadius: 10,
+      pointerEvents: 'none',
+    },
+    label: { ...figmaType.captionStrong, color: colors.onCamera },
+    total: { ...figmaType.amountHero, marginTop: 2, color: colors.onCamera, fontVariant: ['tabular-nums'] },
+    footer: { ...figmaType.bodySmall, marginTop: 12, color: colors.onCamera },
+    art: { position: 'absolute', right: -8, bottom: 0, width: 96, height: 96, pointerEvents: 'none' },
+    wideArt: { width: 128 },
+  });

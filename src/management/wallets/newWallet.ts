@@ -1,0 +1,26 @@
+import { readBalance } from '@/src/sync/money';
+import type { AccountKind } from '@/src/sync/records';
+import type { AccountCreateRequest } from '@/src/sync/writeRequests';
+
+export interface NewWalletForm {
+  name: string;
+  kind: AccountKind;
+  currencyCode: string;
+  /** In bare digits. */
+  openingBalance: string;
+}
+
+export const isCurrencyCode = (text: string): boolean => /^[A-Z]{3}$/.test(text);
+
+/** The wallet to make, or the first thing that is wrong with it. */
+export function checkNewWallet(
+  form: NewWalletForm,
+): { request: AccountCreateRequest } | { request: null; issue: string } {
+  const { kind, currencyCode } = form;
+  const name = form.name.trim();
+  const openingBalance = readBalance(form.openingBalance);
+  if (!name) return { request: null, issue: 'Hãy nhập tên tài khoản.' };
+  if (openingBalance === null) return { request: null, issue: 'Số dư chưa hợp lệ.' };
+  if (!isCurrencyCode(currencyCode)) return { request: null, issue: 'Mã tiền tệ phải gồm 3 chữ cái.' };
+  return { request: { name, kind, currencyCode, openingBalance } };
+}

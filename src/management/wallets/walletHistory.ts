@@ -1,0 +1,59 @@
+import type { Transaction } from '@/src/sync/records';
+
+export interface WalletDay {
+  /** The day in UTC. */
+  day: string;
+  /** Income less expenses; transfers and refunds leave it as it is. */
+  net: number;
+  transactions: Transaction[];
+}
+
+export interface WalletHistory {
+  /** All that left the wallet or was paid into it; what another wallet sent is told there. */
+  count: number;
+  /** The newest of them, by day. */
+  days: WalletDay[];
+}
+
+const shown = 30;
+
+export function walletHistory(transactions: Transaction[], walletId: string): WalletHistory {
+  const own = transactions.filter(({ accountId, deletedAt }) => accountId === walletId && !deletedAt);
+  const newest = own
+    .sort((a, b) => (a.occurredAt < b.occurredAt ? 1 : a.occurredAt > b.occurredAt ? -1 : 0))
+    .slice(0, shown);
+
+  const days: WalletDay[] = [];
+  for (const transaction of newest) {
+    const day = transaction.occurredAt.slice(0, 10);
+    let last = days.at(-1);
+    if (last?.day !== day) {
+      last = { day, net: 0, transactions: [] };
+      days.push(last);
+    }
+    last.transactions.push(transaction);
+    if (transaction.kind === 'income') last.net += transaction.amount;
+    if (transaction.kind === 'expense') last.net -= transaction.amount;
+  }
+  return { count: own.length, days };
+}
+
+/** How many transactions each wallet had in a month, by the wallet's id. */
+export function transactionsInMonth(transactions: Transaction[], month: string): Map<string, number> {
+  const counts = new Map<string, number>();
+  for (const { accountId, occurredAt, deletedAt } of transactions) {
+    if (deletedAt || !occurredAt.startsWith(month)) continue;
+    counts.set(accountId, (counts.get(accountId) ?? 0) + 1);
+  }
+  return counts;
+}
+
+const weekdays = new Intl.DateTimeFormat('vi-VN', { weekday: 'long', timeZone: 'UTC' });
+
+/** "Thứ Hai 5/1", in Vietnamese whatever the app speaks. */
+export function dayTitle(day: string): string {
+  const date = new Date(`${day}T00:00:00.000Z`);
+  // One record with an unreadable instant must not close the whole wallet.
+  if (Number.isNaN(date.getTime())) return day;
+  return `${weekdays.format(date)} ${date.getUTCDate()}/${date.getUTCMonth() + 1}`;
+}

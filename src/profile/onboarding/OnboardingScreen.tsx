@@ -1,0 +1,47 @@
+import { Redirect, useRouter } from 'expo-router';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { useTranslation } from '@/src/i18n/translator';
+import { useSingleAction } from '@/src/session/screens/useSingleAction';
+import { useAuth } from '@/src/session/useAuth';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useProfile } from '@/src/sync/ProfileProvider';
+import type { OnboardingRequest } from '@/src/sync/writeRequests';
+import { OnboardingSteps } from './OnboardingSteps';
+
+/** The first minute with an account: who the person is, and a first wallet. */
+export function OnboardingScreen() {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('common');
+  const router = useRouter();
+  const { loading: restoring, session } = useAuth();
+  const { loading, profile, completeOnboarding } = useProfile();
+  const { refresh } = useAccounts();
+  const { busy, run } = useSingleAction();
+
+  const finish = (request: OnboardingRequest) =>
+    run('finish', async () => {
+      await completeOnboarding(request);
+      await refresh();
+      router.dismissTo(routes.home);
+    });
+
+  if (restoring || (session && loading)) {
+    return (
+      <View style={styles.waiting}>
+        <ActivityIndicator color={colors.primary} accessibilityLabel={t('Đang tải thiết lập')} />
+      </View>
+    );
+  }
+  if (!session) return <Redirect href={routes.login} />;
+  // Whoever is finishing stays until the first wallet is there.
+  if (profile?.onboardingCompleted && !busy) return <Redirect href={routes.home} />;
+  return <OnboardingSteps busy={busy !== null} onFinish={finish} />;
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    waiting: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.canvas },
+  });
