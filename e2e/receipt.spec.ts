@@ -1,6 +1,7 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { emptyGuestFinance } from '@/src/sync/guestFinance';
 import { anAccount } from '@/testing/records';
+import { storeReceipt } from '@/testing/storeReceipt';
 import { fillDevice } from './fillDevice';
 import { receiptPhoto } from './receiptCamera';
 import { signIn, test } from './signedIn';
@@ -19,9 +20,13 @@ async function doubleTap(target: Locator) {
   await touchscreen.tap(x + width / 2, y + height / 2);
 }
 
-/** From a picture in the gallery to the form of its transaction. */
 async function capture(page: Page, name: string) {
-  await page.goto('/capture');
+  await button(page, /^Chụp$/).click();
+  await pick(page, name);
+}
+
+/** From a picture in the gallery to the form of its transaction. */
+async function pick(page: Page, name: string) {
   const chooser = page.waitForEvent('filechooser');
   await button(page, /^Chọn (ảnh )?từ thư viện$/).click();
   await (await chooser).setFiles(await receiptPhoto(page, name));
@@ -49,12 +54,11 @@ test('a picture becomes a transaction that keeps its photo on the device, whenev
   await expect(button(page, /SIÊU THỊ MINH TÂM/)).toHaveCount(1);
 });
 
-test('with an account a receipt is saved once, whatever goes wrong, and corrected where it stands', async ({
-  page,
-  server,
-}) => {
+const aWallet = { accounts: [anAccount({ id: 'a1b2c3d4-0000-4000-8000-000000000001' })] };
+
+test('with an account a receipt is saved once, whatever goes wrong on the way', async ({ page, server }) => {
   const account = server.addAccount();
-  server.fill(account, { accounts: [anAccount({ id: 'a1b2c3d4-0000-4000-8000-000000000001' })] });
+  server.fill(account, aWallet);
   await signIn(page, account);
   await capture(page, 'supermarket');
 
@@ -73,22 +77,38 @@ test('with an account a receipt is saved once, whatever goes wrong, and correcte
   await doubleTap(button(page, 'Thử lại yêu cầu cũ'));
   await button(page, 'Xem giao dịch').click();
   await expect(photo(page)).toBeVisible();
-  expect(server.stored('transactions', account)).toHaveLength(1);
-  expect(server.stored('files', account)).toHaveLength(1);
+  for (const table of ['transactions', 'receipts', 'files'] as const) {
+    expect(server.stored(table, account)).toHaveLength(1);
+  }
+});
 
-  await button(page, 'Sửa').click();
-  await page.getByLabel('Tên sản phẩm 2').fill('Mì trứng');
-  await page.getByLabel('Số lượng sản phẩm 2').fill('2');
-  await doubleTap(button(page, 'Lưu thay đổi'));
-  await expect(page.getByText('Mì trứng × 2')).toBeVisible();
-  await page.reload();
-  await expect(page.getByText('Mì trứng × 2')).toBeVisible();
-  const item = { name: 'Mì trứng', quantity: 2, unitPrice: 18_500, total: 37_000 };
-  expect(server.stored('receipts', account)).toMatchObject([
-    { version: 2, lineItems: [{}, item, {}, {}, {}] },
-  ]);
-
-  await capture(page, 'supermarket');
+test('a form that is left and opened again saves once, and the same picture is noticed later', async ({
+  page,
+  server,
+}) => {
+  test.slow();
+  const account = server.addAccount();
+  server.fill(account, aWallet);
+  await signIn(page, account);
+  await capture(page, 'cafe');
+  let answer: (() => void) | undefined;
+  await page.route('**/v1/transactions', async (route) => {
+    if (route.request().method() !== 'POST' || answer) return route.continue();
+    const response = await route.fetch();
+    await new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    await route.fulfill({ response });
+  });
+  await save(page).click();
+  await expect.poll(() => answer).toBeDefined();
+  await page.goBack();
+  await page.goForward();
+  await button(page, 'Thử lại yêu cầu cũ').click();
+  answer?.();
+  // Without a reload: a second save that is still on its way would arrive.
+  await button(page, 'Quét tiếp').click();
+  await pick(page, 'cafe');
   await save(page).click();
   const question = page.getByRole('dialog').filter({ hasText: 'Hoá đơn này đã được lưu' });
   await expect(question).toBeVisible();
@@ -96,20 +116,29 @@ test('with an account a receipt is saved once, whatever goes wrong, and correcte
   await expect(question).toHaveCount(0);
   await save(page).click();
   await question.getByRole('button', { name: 'Xem hoá đơn đã lưu' }).click();
-  await expect(page).toHaveURL(`/receipts/${server.stored('receipts', account)[0]!.id}`);
-  expect(server.stored('transactions', account)).toHaveLength(1);
+  const [receipt, ...more] = server.stored('receipts', account);
+  await expect(page).toHaveURL(`/receipts/${receipt!.id}`);
+  expect(more).toEqual([]);
 });
 
-test('a form that is left and opened again while it saves does not save twice', async ({ page, server }) => {
+test('the items of a receipt are corrected where it stands', async ({ page, server }) => {
   const account = server.addAccount();
-  server.fill(account, { accounts: [anAccount({ id: 'a1b2c3d4-0000-4000-8000-000000000001' })] });
+  server.fill(account, aWallet);
+  const { buffer } = await receiptPhoto(page, 'cafe');
+  await storeReceipt(server, account, { photo: buffer, occurredAt: new Date().toISOString() });
   await signIn(page, account);
-  await capture(page, 'cafe');
-  server.misbehave({ on: 'POST /v1/receipts/duplicates', trouble: { late: 3000 } });
-  await save(page).click();
-  await page.goBack();
-  await page.goForward();
-  await save(page).click();
-  await expect(page.getByText('Đã cất vào túi!')).toBeVisible();
-  expect(server.stored('receipts', account)).toHaveLength(1);
+  await button(page, /Phở Thìn/).click();
+  await photo(page).click();
+  await page.getByRole('img', { name: 'Ảnh hoá đơn' }).waitFor();
+  await page.keyboard.press('Escape');
+
+  await button(page, 'Sửa').click();
+  await page.getByLabel('Tên sản phẩm 1').fill('Phở gầu');
+  await page.getByLabel('Số lượng sản phẩm 1').fill('1,5');
+  await doubleTap(button(page, 'Lưu thay đổi'));
+  await expect(page.getByText('Phở gầu × 1,5')).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('Phở gầu × 1,5')).toBeVisible();
+  const item = { name: 'Phở gầu', quantity: 1.5, unitPrice: 45_000, total: 67_500 };
+  expect(server.stored('receipts', account)).toMatchObject([{ version: 2, lineItems: [item] }]);
 });

@@ -74,6 +74,7 @@ test('an account for the web is turned away, and another one comes in', async ({
   await press(page, 'Đăng nhập');
   await expect(page.getByRole('heading', { name: 'Quản trị TanDry trên web' })).toBeVisible();
   await press(page, 'Dùng tài khoản khác');
+  await expect(page.getByRole('heading', { name: 'Chào mừng trở lại' })).toBeVisible();
   await signIn(page, server.addAccount());
   await expect(tab(page, 'Nhà')).toBeVisible();
 });

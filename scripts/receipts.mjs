@@ -2,8 +2,8 @@
 // wrong without anybody being asked? `npm run receipts -- cafe dim` takes the photos with these words in their name.
 import { freePort, main, prepareBrowser, preparePackages, run, tool } from './environment.mjs';
 
-await main(async () => {
-  await preparePackages();
+/** Runs a program of testing/receipts, which finds the app at APP_URL. */
+export async function runWithApp(program, args = [], options = {}) {
   const { buildWeb } = await import('./buildWeb.mjs');
   const { serveApp } = await import('./appFiles.mjs');
   const server = await serveApp(
@@ -11,8 +11,15 @@ await main(async () => {
     await freePort(),
   );
   const env = { APP_URL: `http://localhost:${server.address().port}`, CHROMIUM: prepareBrowser() };
-  const { code } = await run(tool('tsx'), ['testing/receipts/readAll.ts', ...process.argv.slice(2)], { env });
+  const result = await run(tool('tsx'), [`testing/receipts/${program}`, ...args], { env, ...options });
   server.closeAllConnections();
   server.close();
-  return code;
-});
+  return result;
+}
+
+if (process.argv[1]?.endsWith('receipts.mjs')) {
+  await main(async () => {
+    await preparePackages();
+    return (await runWithApp('readAll.ts', process.argv.slice(2))).code;
+  });
+}

@@ -17,7 +17,9 @@ export function drawingOf({ width, height, data }: Grey): string {
 }
 
 export function paint(width: number, height: number, light: (x: number, y: number) => number): Grey {
-  const data = Uint8Array.from({ length: width * height }, (_, at) => light(at % width, Math.floor(at / width)));
+  const data = Uint8Array.from({ length: width * height }, (_, at) =>
+    light(at % width, Math.floor(at / width)),
+  );
   return { width, height, data };
 }
 
@@ -25,17 +27,25 @@ export function paint(width: number, height: number, light: (x: number, y: numbe
  * A sheet with rows of print on a darker, speckled table. Its middle is the picture's; `turned` is clockwise,
  * in degrees.
  */
-export function sheetOnTable({ turned = 0, table = 110, width = 300, height = 240, sheet = [120, 160] }): Grey {
+export function sheetOnTable({
+  turned = 0,
+  table = 110,
+  width = 300,
+  height = 240,
+  sheet = [120, 160],
+}): Grey {
   const angle = (turned * Math.PI) / 180;
   return paint(width, height, (px, py) => {
     const [dx, dy] = [px - width / 2, py - height / 2];
     const x = dx * Math.cos(angle) + dy * Math.sin(angle) + sheet[0]! / 2;
     const y = dy * Math.cos(angle) - dx * Math.sin(angle) + sheet[1]! / 2;
-    if (x < 0 || y < 0 || x >= sheet[0]! || y >= sheet[1]!) return Math.min(table + ((px * 7 + py * 13) % 5) * 6, 255);
+    if (x < 0 || y < 0 || x >= sheet[0]! || y >= sheet[1]!)
+      return Math.min(table + ((px * 7 + py * 13) % 5) * 6, 255);
     // Rows of different lengths that don't reach the rim, their letters nowhere below each other.
     const row = Math.floor(y / 16);
     const isRow = y % 16 < 8 && y > 10 && y < sheet[1]! - 10;
-    const isLetter = x > 10 && x < sheet[0]! - 10 - (row % 4) * 7 && Math.sin(Math.floor(x / 4) * 12.9 + row * 78.2) > -0.4;
+    const isLetter =
+      x > 10 && x < sheet[0]! - 10 - (row % 4) * 7 && Math.sin(Math.floor(x / 4) * 12.9 + row * 78.2) > -0.4;
     return isRow && isLetter ? 40 : 245;
   });
 }

@@ -78,7 +78,7 @@ export const updateSite = {
     updateSite.asked.push(pathname);
     const answer = pathname.startsWith('/downloads/') ? updateSite.package : updateSite.manifest;
     if (answer instanceof Error) throw answer;
-    if (answer instanceof Uint8Array) return new Response(answer);
+    if (answer instanceof Uint8Array) return new Response(answer as BodyInit);
     if (pathname === '/release.json') return Response.json(answer);
     return Response.json({ latestVersionCode: null, minSupportedVersionCode: updateSite.minSupported });
   },

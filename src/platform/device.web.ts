@@ -57,7 +57,10 @@ export async function openAppSettings(): Promise<void> {
 }
 
 export function setSystemBackground(color: string): void {
-  document.documentElement.style.setProperty('--ground', color);
+  const { style } = document.documentElement;
+  style.setProperty('--ground', color);
+  // Fields, scroll bars and questions of the browser follow the app's theme, not the system's.
+  style.colorScheme = isDark(color) ? 'dark' : 'light';
   try {
     // index.html paints it at the next visit, before the app is there.
     localStorage.setItem('ground', color);
@@ -65,6 +68,9 @@ export function setSystemBackground(color: string): void {
     // A browser that stores nothing starts in the system's theme.
   }
 }
+
+/** Green weighs most in how bright a colour looks. */
+const isDark = (color: string): boolean => Number.parseInt(color.slice(3, 5), 16) < 128;
 
 function listen(target: EventTarget, event: string, listener: () => void): () => void {
   target.addEventListener(event, listener);

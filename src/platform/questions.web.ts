@@ -48,17 +48,18 @@ style.textContent = `
 .question[open] { background: #30213266; }
 .question .card {
   box-sizing: border-box; width: min(340px, 100% - 48px); max-height: calc(100% - 48px); overflow: auto;
-  padding: 22px; border: 1px solid #eaddd5; border-radius: 22px; background: #fff8ed; color: #302132;
+  padding: 22px; border: 1px solid light-dark(#eaddd5, #4a3d48); border-radius: 22px;
+  background: light-dark(#fff8ed, #2d252c); color: light-dark(#302132, #faedf0);
 }
 .question h2 { margin: 0; font-size: 19px; font-weight: 700; line-height: 1.3; }
-.question p { margin: 8px 0 0; color: #72636e; white-space: pre-line; }
+.question p { margin: 8px 0 0; color: light-dark(#72636e, #d2bbc2); white-space: pre-line; }
 .question .answers { display: flex; flex-wrap: wrap; gap: 10px; margin-top: 20px; }
 .question .answer {
   flex: 1 1 auto; min-height: 48px; padding: 8px 16px; border: 1px solid transparent; border-radius: 24px;
-  background: #793268; color: #fff; font: inherit; font-weight: 700; cursor: pointer;
+  background: light-dark(#793268, #e9a3dc); color: light-dark(#fff, #302132); font: inherit; font-weight: 700; cursor: pointer;
 }
-.question .answer.cancel { border-color: #94818d; background: transparent; color: #793268; }
-.question .answer.destructive { background: #9f2545; }
-.question .answer:focus-visible { outline: 3px solid #075e83; outline-offset: 2px; }
+.question .answer.cancel { border-color: #94818d; background: transparent; color: light-dark(#793268, #e9a3dc); }
+.question .answer.destructive { background: #9f2545; color: #fff; }
+.question .answer:focus-visible { outline: 3px solid light-dark(#075e83, #8fd0ee); outline-offset: 2px; }
 `;
 document.head.append(style);

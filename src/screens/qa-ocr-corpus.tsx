@@ -1,5 +1,1 @@
-import { Redirect } from 'expo-router';
-
-export default function QaOcrCorpusRoute() {
-  return <Redirect href="/" />;
-}
+export { QaOcrCorpus as default } from '@/src/receipts/capture/screens/QaOcrCorpus';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { SyncConflictsScreen as default } from '@/src/sync/conflicts/SyncConflictsScreen';

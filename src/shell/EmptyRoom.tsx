@@ -1,22 +1,17 @@
 import { useRouter } from 'expo-router';
-import { Pressable, StyleSheet, Text, View } from 'react-native';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { GateScreen } from './gates/GateScreen';
 
 /** What a path shows until its room is furnished. */
 export function EmptyRoom() {
   const router = useRouter();
   return (
-    <View style={styles.room}>
-      <Text accessibilityRole="header" style={styles.title}>Mục này chưa có trong bản dùng thử.</Text>
-      <Pressable accessibilityRole="button" onPress={() => router.replace('/')} style={styles.button}>
-        <Text style={styles.action}>Về trang chủ</Text>
-      </Pressable>
-    </View>
+    <GateScreen
+      art="home"
+      title="Mục này chưa có trong bản dùng thử."
+      body="Những phần khác của TanDry đã sẵn sàng."
+    >
+      <FigmaButton variant="outline" label="Về trang chủ" onPress={() => router.replace('/')} />
+    </GateScreen>
   );
 }
-
-const styles = StyleSheet.create({
-  room: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 16, padding: 24 },
-  title: { fontSize: 17, textAlign: 'center' },
-  button: { minHeight: 48, justifyContent: 'center', paddingHorizontal: 24 },
-  action: { fontSize: 16, fontWeight: '700' },
-});

@@ -15,12 +15,13 @@ import { Overlay } from '@/src/platform/Sheet';
 import * as sealing from '@/src/platform/sealing';
 import * as secrets from '@/src/platform/secrets';
 import * as sharing from '@/src/platform/sharing';
+import { textReader } from '@/src/platform/textReader';
 import * as unlocking from '@/src/platform/unlocking';
 import * as webPages from '@/src/platform/webPages';
 
 const modules = {
   ...{ camera, cover, database, device, files, http, images, notifications, phoneProof, picker },
-  ...{ questions, sealing, secrets, sharing, unlocking, webPages },
+  ...{ questions, sealing, secrets, sharing, textReader, unlocking, webPages },
 };
 
 declare global {

@@ -1,50 +1,45 @@
-import { Stack } from 'expo-router';
-import { StatusBar } from 'expo-status-bar';
 import { type ReactNode, useEffect, useState } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import { AppAppearanceProvider, useAppTheme } from '@/src/design/appearance';
+import { AppAppearanceProvider } from '@/src/design/appearance';
 import { loadAppFonts } from '@/src/design/fonts';
 import { holdSplash } from '@/src/platform/device';
+import { setForegroundPresentation } from '@/src/platform/notifications';
 import { AuthProvider } from '@/src/session/AuthProvider';
-import { useAuth } from '@/src/session/useAuth';
-import { GuestFinanceProvider } from '@/src/sync/GuestFinanceProvider';
+import { AnnouncementsProvider } from './announcements/AnnouncementsProvider';
+import { GestureRoot } from './GestureRoot';
+import { SessionReadyTree } from './SessionReadyTree';
+import { StorageGate } from './StorageGate';
 
 holdSplash();
+/** Under way before anything is drawn. A face that cannot be loaded doesn't keep anybody out. */
+const fonts = loadAppFonts().catch(() => {});
+setForegroundPresentation({ banner: true, list: true, sound: false, badge: false });
 
+/** The outermost part of the app: every screen is drawn inside of it. */
 export function RootLayout() {
   return (
     <FontGate>
-      <SafeAreaProvider>
-        <AppAppearanceProvider>
-          <AuthProvider>
-            <SessionReadyTree />
-          </AuthProvider>
-        </AppAppearanceProvider>
-      </SafeAreaProvider>
+      <GestureRoot>
+        <SafeAreaProvider>
+          <AppAppearanceProvider>
+            <StorageGate>
+              <AuthProvider>
+                <AnnouncementsProvider>
+                  <SessionReadyTree />
+                </AnnouncementsProvider>
+              </AuthProvider>
+            </StorageGate>
+          </AppAppearanceProvider>
+        </SafeAreaProvider>
+      </GestureRoot>
     </FontGate>
   );
 }
 
-/** Text waits for its faces, but a face that cannot be loaded doesn't keep anybody out. */
 function FontGate({ children }: { children: ReactNode }) {
   const [settled, setSettled] = useState(false);
   useEffect(() => {
-    loadAppFonts()
-      .catch(() => {})
-      .then(() => setSettled(true));
+    fonts.then(() => setSettled(true));
   }, []);
   return settled ? children : null;
-}
-
-function SessionReadyTree() {
-  const { colors, theme } = useAppTheme();
-  const { loading, session, localMode } = useAuth();
-  if (loading) return null;
-  const owner = session?.user.id ?? (localMode ? 'device-guest' : 'anonymous');
-  return (
-    <GuestFinanceProvider key={owner}>
-      <StatusBar style={theme === 'light' ? 'dark' : 'light'} />
-      <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: colors.canvas } }} />
-    </GuestFinanceProvider>
-  );
 }

@@ -12,7 +12,7 @@ const accounts: CollectionLoad<'accounts', Account, AccountCreateRequest> = {
   fetch: (api, token) => api.listAccounts(token),
   make: createOptimisticAccount,
   place: atTheEnd,
-  withWaiting: restorePendingAccounts,
+  withCreated: restorePendingAccounts,
   changed: 'Tài khoản đã thay đổi. Hãy tải lại.',
   loadFailed: 'Không tải được danh sách tài khoản.',
 };

@@ -60,7 +60,7 @@ const transactionRules: CollectionRules<Transaction, TransactionCreateRequest> =
   list: 'transactions',
   make: createOptimisticTransaction,
   place: atTheStart,
-  withWaiting: restorePendingTransactions,
+  withCreated: restorePendingTransactions,
   changed: 'Giao dịch đã thay đổi.',
   check: checkEditedTransaction,
 };

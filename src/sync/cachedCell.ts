@@ -58,15 +58,18 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
       changes.push(change);
       show(change(snapshot()));
     },
-    /** Shows what the device has kept. `complete` adds what waits elsewhere; with nothing to show it gives null. */
-    async restore(complete = async (cached: Value | null) => cached): Promise<void> {
+    /** Shows what the device has kept, and then what `complete` makes of it: null when there is nothing to show. */
+    async restore(complete?: (cached: Value | null, owner: string) => Promise<Value | null>): Promise<void> {
       if (!owner) return;
       const answer = ask();
       try {
         const cached = await readOfflineCache<Value>(owner, resource);
-        if (cached) stored = cached.value;
-        const value = await complete(cached?.value ?? null);
-        if (value !== null) answer(value);
+        if (cached) {
+          stored = cached.value;
+          answer(cached.value);
+        }
+        const completed = await complete?.(cached?.value ?? null, owner);
+        if (completed) answer(completed);
       } catch {
         // The server's answer will do.
       }

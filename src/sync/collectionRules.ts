@@ -14,8 +14,8 @@ export interface CollectionRules<Item extends CollectionRecord, Create> {
   make(request: Create, id: string, createdAt: string): Item;
   /** The list with a new record in its place. */
   place(list: Item[], made: Item): Item[];
-  /** Only where a record stands in the list before the server has it: the list with those that wait in the queue. */
-  withWaiting?(list: Item[], waiting: QueuedMutation[]): Item[];
+  /** Only where a new record shows before the server has it: the list with those that wait in the queue. */
+  withCreated?(list: Item[], waiting: QueuedMutation[]): Item[];
   /** What the person reads in device-only mode when the record is no longer the one that was edited. */
   changed: string;
   /** Refuses a device-only edit that doesn't fit the rest of the document. */

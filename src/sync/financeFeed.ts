@@ -51,7 +51,8 @@ export function subscribeToFinanceChanges({ userId, onChange, onConnectionChange
     channel.subscribe((status) => {
       if (active) onConnectionChange?.(status === 'SUBSCRIBED' ? 'connected' : 'disconnected');
     });
-    leave = () => void backend.removeChannel(channel).catch(() => {});
+    // The client hangs up with its last channel, and opens no other while it does: the next one has to come first.
+    leave = () => void setTimeout(() => backend.removeChannel(channel).catch(() => {}), 0);
   };
   supabase()
     .then((backend) => {

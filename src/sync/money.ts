@@ -11,6 +11,12 @@ export function isAmount(value: unknown): value is number {
   return isMoney(value) && value >= 1;
 }
 
+/** The balance that a field for money reports in bare digits; null when it is none, or too large to be kept. */
+export function readBalance(digits: string): number | null {
+  const balance = /^\d+$/.test(digits) ? Number(digits) : null;
+  return isMoney(balance) ? balance : null;
+}
+
 const vnd = new Intl.NumberFormat('vi-VN', { style: 'currency', currency: 'VND', maximumFractionDigits: 0 });
 
 export function formatVnd(amount: number): string {

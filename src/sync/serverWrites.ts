@@ -3,7 +3,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import type { CachedCell } from './cachedCell';
 import type { CollectionRecord, CollectionRules, CollectionWrites } from './collectionRules';
 import { OfflineQueuedError } from './offlineQueuedError';
-import { replaced, without } from './recordLists';
+import { edited, replaced, without } from './recordLists';
 import { sendOrQueue } from './sendOrQueue';
 
 /** How a signed-in person's records change: the server first; what waits in the queue shows in the list already. */
@@ -20,11 +20,11 @@ export function serverWrites<
   return {
     async create(request) {
       const id = randomUuid();
-      const change = rules.withWaiting
+      const change = rules.withCreated
         ? { entityKey: `${record}:${id}`, payload: { request, clientEntityId: id } }
         : { entityKey: null, payload: { request } };
       const reply = await sendOrQueue(session, { kind: `${record}.create`, ...change });
-      if (!reply && !rules.withWaiting) throw new OfflineQueuedError(`${record}.create`);
+      if (!reply && !rules.withCreated) throw new OfflineQueuedError(`${record}.create`);
       const made = reply ? (reply[record] as Item) : rules.make(request, id, new Date().toISOString());
       cell.change((list) => place(list, made));
       return made;
@@ -38,8 +38,7 @@ export function serverWrites<
         payload: { id, request },
       });
       if (!reply) {
-        const { expectedVersion: _, ...fields } = request;
-        cell.change((list) => list.map((item) => (item.id === id ? { ...item, ...fields } : item)));
+        cell.change((list) => edited(list, id, request));
         throw new OfflineQueuedError(kind);
       }
       const changed = reply[record] as Item;

@@ -8,6 +8,7 @@ import { guestWrites } from './guestWrites';
 import { listPendingMutations } from './mutationQueue';
 import { serverWrites } from './serverWrites';
 import { type Loadable, type LoadRules, useServerLoad } from './useServerLoad';
+import { withWaitingChanges } from './waitingChanges';
 
 type Expecting = { expectedVersion: number };
 
@@ -17,18 +18,14 @@ export function useRecords<Item extends CollectionRecord, Create, Update extends
 ) {
   const { session, localMode } = useAuth();
   const { data, commit } = useGuestFinance();
-  const owner = session?.user.id ?? null;
-  const [cell] = useState(() => createCachedCell<Item[]>(owner, rules.list, []));
+  const [cell] = useState(() => createCachedCell<Item[]>(session?.user.id ?? null, rules.list, []));
   const held = useSyncExternalStore(cell.subscribe, cell.read);
 
   useEffect(() => {
-    void cell.restore(async (cached) => {
-      if (!owner || !rules.withWaiting) return cached;
-      const pending = await listPendingMutations(owner).catch(() => []);
-      const creates = pending.filter(({ kind }) => kind === `${rules.record}.create`);
-      return creates.length > 0 ? rules.withWaiting(cached ?? [], creates) : cached;
-    });
-  }, [cell, owner, rules]);
+    void cell.restore(async (cached, whose) =>
+      withWaitingChanges(rules, cached, await listPendingMutations(whose)),
+    );
+  }, [cell, rules]);
 
   const writes = useMemo<CollectionWrites<Item, Create, Update>>(
     () => (localMode ? guestWrites(rules, commit) : serverWrites(rules, session, cell)),

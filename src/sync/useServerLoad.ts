@@ -5,6 +5,7 @@ import type { TandryApiClient } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { useGuestFinance } from './GuestFinanceProvider';
+import { withLocalOwnerAccess } from './ownerAccess';
 
 export interface RefreshOptions {
   /** Fails when the server's data could not be loaded; otherwise only `error` tells. */
@@ -76,6 +77,8 @@ export function useServerLoad(
       await load(tandryApi, session.access_token);
       happened({ type: 'loaded' });
     } catch (error) {
+      // What the device has kept is read in the owner's turns. Until it is there, an empty list says nothing.
+      await withLocalOwnerAccess(session.user.id, async () => {}).catch(() => {});
       // When somebody has asked again meanwhile, that answer counts.
       if (question === latest.current) happened({ type: 'failed', error });
       throw error;

@@ -87,29 +87,23 @@ const scene = ({ html }: ReceiptDrawing, shot: Shot) => `<!doctype html><meta ch
   <div id="lamp"></div>
   <canvas id="grain"></canvas>`;
 
-/** Runs in the page: paints the ground and lays the paper on it. */
+/** Runs in the page: paints the table and the camera's grain, and lays the paper down. */
 function arrange({ shot, ground }: { shot: Shot; ground: Ground }) {
-  const { fill, tilted = 0, leaning = 0, cut } = shot;
-  const turned = shot.turned ?? 0;
-  let seed = 7;
-  const random = () => {
-    seed = (seed * 48271) % 2147483647;
-    return seed / 2147483647;
-  };
-  const paint = (id: string, { dark, light, across, along }: Ground) => {
+  const grain = { dark: [0, 0, 0], light: [255, 255, 255], across: innerWidth, along: innerHeight };
+  for (const [id, { dark, light, across, along }] of Object.entries({ ground, grain })) {
     const canvas = document.getElementById(id) as HTMLCanvasElement;
     Object.assign(canvas, { width: across, height: along });
     const spots = new ImageData(across, along);
+    let random = 7;
     for (let at = 0; at < spots.data.length; at += 4) {
-      const share = random();
-      const colour = dark.map((value, n) => value + (light[n]! - value) * share);
+      random = (random * 48271) % 2147483647;
+      const colour = dark.map((value, n) => value + ((light[n]! - value) * random) / 2147483647);
       spots.data.set([...colour, 255], at);
     }
     canvas.getContext('2d')!.putImageData(spots, 0, 0);
-  };
-  paint('ground', ground);
-  paint('grain', { dark: [0, 0, 0], light: [255, 255, 255], across: innerWidth, along: innerHeight });
+  }
 
+  const { fill, turned = 0, tilted = 0, leaning = 0, cut } = shot;
   const paper = document.getElementById('paper')!;
   const [across, along] = turned % 180 ? [innerHeight, innerWidth] : [innerWidth, innerHeight];
   const scale = fill * Math.min(across / paper.offsetWidth, along / paper.offsetHeight);

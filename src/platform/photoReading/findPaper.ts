@@ -9,10 +9,10 @@ export interface Point {
 export type Corners = [Point, Point, Point, Point];
 
 /** How sharp a step of light ends the paper: from a white table to a dark one. */
-const STEPS = [0.015, 0.03, 0.06, 0.1];
+const STEPS = [0.02, 0.06];
 
 /**
- * Finds the sheet of paper in a small picture (some 300 pixels): a light, even area with print on it and four straight
+ * Finds the sheet of paper in a small picture (some 240 pixels): a light, even area with print on it and four straight
  * sides. Null when nothing looks like that, or when the paper fills the picture.
  */
 export function findPaper(picture: Grey): Corners | null {

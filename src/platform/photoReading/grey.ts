@@ -80,8 +80,7 @@ function lightSpreader(length: number, radius: number) {
       fromEnd[n] = best;
     }
     for (let n = radius; n < length - radius; n += 1) {
-      const [before, after] = [fromEnd[n - radius]!, fromStart[n + radius]!];
-      line[n] = before > after ? before : after;
+      line[n] = Math.max(fromEnd[n - radius]!, fromStart[n + radius]!);
     }
   };
 }

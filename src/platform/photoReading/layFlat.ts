@@ -28,11 +28,11 @@ export function findLayout(photo: ImageBitmap): PhotoLayout {
     { x: width, y: height },
     { x: 0, y: height },
   ];
-  // One look for both questions: the paper shows in a third of the size.
+  // One look for both questions: the paper shows in a quarter of the size.
   const glance = Math.min(1, 960 / Math.max(width, height));
   const picture = draw(photo, whole, glance);
-  const found = findPaper(smaller(picture, 3));
-  let corners = found ? withoutRim(scaled(found, 3 / glance)) : whole;
+  const found = findPaper(smaller(picture, 4));
+  let corners = found ? withoutRim(scaled(found, 4 / glance)) : whole;
 
   const { width: across, height: along } = paperSize(corners);
   const scale = Math.min(glance, 640 / Math.max(across, along));

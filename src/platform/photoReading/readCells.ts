@@ -71,9 +71,15 @@ const readWord = ({ text, confidence, bbox }: Word): ReadWord => ({
   top: bbox.y0,
   right: bbox.x1,
   bottom: bbox.y1,
-  // The recogniser thinks too well of its digits: at 0.8 every third number is wrong, at 0.95 hardly any.
-  confidence: (confidence / 100) ** (/\d/.test(text) ? 3 : 1),
+  confidence: /\d/.test(text) ? sureOfNumber(text, confidence / 100) : confidence / 100,
 });
+
+/**
+ * The recogniser thinks too well of its digits: at 0.8 every third number is wrong, at 0.95 hardly any. And amounts of
+ * dong end in hundreds, but for a few: those must be read all the better.
+ */
+const sureOfNumber = (text: string, confidence: number) =>
+  confidence ** 3 * (/[.,]\d(?!00)\d\d(?!\d)/.test(text) ? 0.85 : 1);
 
 /** A word may be read badly and still say something; a letter or two are then nothing. */
 function isText({ text, confidence = 0 }: ReadWord): boolean {

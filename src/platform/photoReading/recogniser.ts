@@ -41,7 +41,7 @@ export async function recognise(columns: Grey[], budgetMs: number): Promise<Line
   const tooLate = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
       // A recogniser cannot be interrupted, only ended; the next reading starts anew.
-      started?.then((workers) => workers.forEach((worker) => worker.terminate()));
+      started?.then((workers) => Promise.all(workers.map((worker) => worker.terminate())));
       started = null;
       reject(new Error('OCR_TIMEOUT'));
     }, budgetMs);

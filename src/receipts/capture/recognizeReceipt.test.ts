@@ -9,17 +9,17 @@ CỬA HÀNG MINH AN
 Ngày: 12/05/2024
 Tổng cộng:      60.000`) as never;
 
-const logged = jest.spyOn(console, 'info').mockImplementation(() => {});
+const logged = jest.fn<void, string[]>();
 const log = () =>
   logged.mock.calls.map(([line]) => {
-    const [tag, ...details] = String(line).split(' ');
+    const [tag, ...details] = line!.split(' ');
     return [tag, JSON.parse(details.join(' '))];
   });
 
 beforeEach(() => {
   jest.useFakeTimers();
   jest.restoreAllMocks();
-  logged.mockClear();
+  logged.mockReset();
   jest.spyOn(console, 'info').mockImplementation(logged);
   printedPhotos.set(uri, { width: 1000, height: 2000, lines });
 });

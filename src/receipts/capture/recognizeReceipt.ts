@@ -14,7 +14,8 @@ const log = (tag: string, details: object) => console.info(`${tag} ${JSON.string
 
 /** Gets the recogniser ready while the person still aims the camera. */
 export function prepareReceiptOcr(): void {
-  warmUp ??= textReader.prepare().catch((failure) => {
+  if (warmUp) return;
+  warmUp = textReader.prepare().catch((failure) => {
     warmUp = null;
     log('TANDRY_OCR_STATUS', { code: 'OCR_PREPARE_FAILED', detail: textOf(failure).slice(0, 120) });
   });

@@ -46,7 +46,7 @@ export function LoginScreen() {
   const stayOnDevice = () =>
     attempt('guest', async () => {
       await enterLocalMode();
-      router.replace(routes.home);
+      router.dismissTo(routes.home);
     });
 
   return (

@@ -82,6 +82,8 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
     } catch {
       return { notice: 'Chưa dọn được bản nháp. Hóa đơn đã lưu vẫn an toàn; hãy thử mở lại.' };
     }
+    // It may come from an attempt of ours whose answer was lost.
+    void refresh();
     router.dismissTo(routes.home);
     router.push(routes.receipt(id));
     return { left: true };

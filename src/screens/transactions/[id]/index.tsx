@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { TransactionDetailScreen as default } from '@/src/transactions/detail/TransactionDetailScreen';

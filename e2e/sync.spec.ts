@@ -1,6 +1,46 @@
-import { expect } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { TandryApiClient } from '@/src/session/apiClient';
+import { anAccount } from '@/testing/records';
 import { signIn, test } from './signedIn';
+
+async function writeDown(page: Page, title: string, amount: string) {
+  await page.getByRole('button', { name: 'Thêm giao dịch' }).click();
+  await page.getByLabel('Số tiền giao dịch').fill(amount);
+  await page.getByLabel('Nội dung giao dịch').fill(title);
+  await page.getByRole('button', { name: 'Lưu giao dịch' }).click();
+  await expect(page.getByRole('button', { name: new RegExp(title) })).toBeVisible();
+}
+
+test('what is written down without a connection is on both phones afterwards, once', async ({
+  page,
+  server,
+  openPhone,
+}) => {
+  const account = server.addAccount();
+  server.fill(account, { accounts: [anAccount({ id: 'cash' })] });
+  const phones = [page, await openPhone()];
+  for (const phone of phones) await signIn(phone, account);
+  await expect.poll(() => server.followers(account)).toBe(2);
+  await page.getByRole('tab', { name: 'Chi tiêu' }).click();
+
+  server.cutOff();
+  await writeDown(page, 'Phở bò', '50000');
+  await writeDown(page, 'Cà phê', '25000');
+  await page.reload();
+  for (const title of [/Phở bò/, /Cà phê/])
+    await expect(page.getByRole('button', { name: title })).toHaveCount(1);
+
+  // The answer to the first of them gets lost on the way.
+  server.misbehave({ on: 'POST /v1/transactions', trouble: 'lose-answer' });
+  server.bringBack();
+  await expect.poll(() => server.stored('transactions', account).length, { timeout: 45_000 }).toBe(2);
+  for (const phone of phones) {
+    await phone.goto('/transactions');
+    for (const title of [/Phở bò/, /Cà phê/])
+      await expect(phone.getByRole('button', { name: title })).toHaveCount(1);
+  }
+  expect(server.stored('transactions', account)).toHaveLength(2);
+});
 
 test('a change made on two phones waits until the person has chosen', async ({ page, server }) => {
   const account = server.addAccount();

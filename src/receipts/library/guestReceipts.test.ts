@@ -1,0 +1,87 @@
+import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
+import type { GuestReceipt } from './guestReceipts';
+
+const receiptOf = (transactionId: string, fields: Partial<GuestReceipt> = {}): GuestReceipt => ({
+  transactionId,
+  imageBase64: '/9j/4AAQ',
+  contentType: 'image/jpeg',
+  merchant: 'Phở Thìn',
+  amount: 90_000,
+  purchasedAt: '2026-03-02T05:00:00.000Z',
+  rawText: null,
+  lineItems: [],
+  ...fields,
+});
+
+const start = () => import('./guestReceipts');
+
+async function freshStart() {
+  jest.resetModules();
+  (await import('@/testing/phone')).wipePhone();
+  const { openDatabase } = await import('@/src/platform/database');
+  return { ...(await start()), database: await openDatabase('tandry-guest-receipts.db') };
+}
+
+test('wherever the app is stopped, each change is there whole or not at all', async () => {
+  const states = [
+    '',
+    'pho: Phở Thìn',
+    'pho: Phở Lý Quốc Sư',
+    'bun: Phở Thìn, pho: Phở Lý Quốc Sư',
+    'ca-phe: Phở Thìn',
+  ];
+  await stopAtEveryStep({
+    start,
+    work: async (store) => {
+      await store.saveGuestReceipt(receiptOf('pho'));
+      await store.saveGuestReceipt(receiptOf('pho', { merchant: 'Phở Lý Quốc Sư' }));
+      await store.saveGuestReceipt(receiptOf('bun'));
+      await store.replaceGuestReceipts([receiptOf('ca-phe')]);
+    },
+    after: async (store, { finished }) => {
+      const stored = await store.listGuestReceipts();
+      const state = stored.map(({ transactionId, merchant }) => `${transactionId}: ${merchant}`).sort();
+      expect(finished ? states.slice(-1) : states).toContain(state.join(', '));
+    },
+  });
+});
+
+test('a receipt that could not be shown again is refused', async () => {
+  const { makeGuestReceipt, saveGuestReceipt, getGuestReceipt } = await freshStart();
+  const longest = 'A'.repeat(14_000_000);
+  const fullest = receiptOf('t', { imageBase64: longest, merchant: '' });
+  expect(makeGuestReceipt(fullest)).toBe(fullest);
+  for (const wrong of [
+    { transactionId: '' },
+    { amount: 0 },
+    { amount: 1.5 },
+    { amount: 2 ** 53 },
+    { imageBase64: '' },
+    { imageBase64: `${longest}A` },
+    { contentType: 'image/gif' as 'image/png' },
+    { lineItems: undefined },
+  ]) {
+    const receipt = { ...receiptOf('t'), ...wrong } as GuestReceipt;
+    await expect(saveGuestReceipt(receipt)).rejects.toThrow('Ảnh hoặc dữ liệu hóa đơn không hợp lệ.');
+  }
+  expect(await getGuestReceipt('t')).toBeNull();
+});
+
+test('a set with a fault replaces nothing, and one damaged receipt leaves the others readable', async () => {
+  const { database, ...store } = await freshStart();
+  const [pho, bun] = [receiptOf('pho'), receiptOf('bun', { rawText: 'BÚN CHẢ', merchant: '' })];
+  await store.replaceGuestReceipts([pho, bun]);
+  await expect(store.replaceGuestReceipts([receiptOf('x'), receiptOf('x')])).rejects.toThrow();
+  await expect(store.replaceGuestReceipts([receiptOf('x'), receiptOf('y', { amount: 0 })])).rejects.toThrow();
+  expect(await store.listGuestReceipts()).toEqual(expect.arrayContaining([pho, bun]));
+
+  await database.run(
+    `UPDATE receipts SET encrypted_payload = (SELECT encrypted_payload FROM receipts WHERE transaction_id = 'bun')
+     WHERE transaction_id = 'pho'`,
+  );
+  await expect(store.getGuestReceipt('pho')).rejects.toThrow();
+  await expect(store.listGuestReceipts()).rejects.toThrow();
+  expect(await store.getGuestReceipt('bun')).toEqual(bun);
+  await store.replaceGuestReceipts([]);
+  expect(await store.listGuestReceipts()).toEqual([]);
+});

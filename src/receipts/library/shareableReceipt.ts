@@ -1,0 +1,27 @@
+import { cacheFolder, deleteFile, downloadFile, writeBytes } from '@/src/platform/files';
+import { fromBase64 } from '@/src/platform/sealing';
+import { canShare, shareFile } from '@/src/platform/sharing';
+
+/** Makes a file of a receipt photo that other apps can take. Photos of one name take each other's place. */
+export async function shareableReceiptUri(uri: string, name: string): Promise<string> {
+  if (!cacheFolder) throw new Error('Cache unavailable');
+  if (uri.startsWith('file://')) return uri;
+  const file = `${cacheFolder}${name.replace(/[^A-Za-z0-9_.-]+/g, '-')}.jpg`;
+  if (uri.startsWith('data:')) {
+    await writeBytes(file, fromBase64(uri.slice(uri.indexOf(',') + 1)));
+    return file;
+  }
+  const { status } = await downloadFile(uri, file);
+  if (status !== 200) {
+    await deleteFile(file);
+    throw new Error(`The photo could not be downloaded: ${status}`);
+  }
+  return file;
+}
+
+/** Hands a receipt photo to the share sheet. `dialogTitle` tells what for. */
+export async function shareReceiptPhoto(uri: string, title: string, dialogTitle: string): Promise<void> {
+  const file = await shareableReceiptUri(uri, `tandry-${title}`);
+  if (!(await canShare())) throw new Error('Sharing unavailable');
+  await shareFile(file, { title: dialogTitle, mimeType: 'image/jpeg' });
+}

@@ -1,0 +1,87 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { DeviceEventEmitter } from 'react-native';
+import type { AuthSession } from '@/src/session/useAuth';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { NavigationShell } from './NavigationShell';
+
+let mockPath = '/';
+const mockRouter = { navigate: jest.fn(), prefetch: jest.fn() };
+jest.mock('expo-router', () => ({ usePathname: () => mockPath, useRouter: () => mockRouter }));
+let mockName = '';
+jest.mock('@/src/sync/ProfileProvider', () => ({
+  useProfile: () => ({ profile: { displayName: mockName } }),
+}));
+
+const dock = (session: AuthSession | null = aSession(lan)) => (
+  <UsedBy session={session}>
+    <NavigationShell />
+  </UsedBy>
+);
+const open = (path: string, name = 'Nguyễn Thị an') => {
+  mockPath = path;
+  mockName = name;
+  return renderScreen(dock());
+};
+const isShown = () => screen.queryByRole('button', { name: 'Chụp' }) !== null;
+const selected = () =>
+  screen.getAllByRole('tab', { selected: true }).map((tab) => tab.props.accessibilityLabel);
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  jest.clearAllMocks();
+});
+afterEach(() => jest.useRealTimers());
+
+test.each([
+  ['/', 'Nhà'],
+  ['/transactions/', 'Chi tiêu'],
+  ['/budgets', 'Dự định'],
+  ['/profile', 'an'],
+])('on %s the dock marks "%s"', async (path, label) => {
+  await open(path);
+  expect(selected()).toEqual([label]);
+});
+
+test('it leads to the other pages and to the camera', async () => {
+  await open('/budgets', '  ');
+  screen.getByText('T', { includeHiddenElements: true });
+  for (const name of ['Nhà', 'Dự định', 'TanDry']) await fireEvent.press(screen.getByRole('tab', { name }));
+  await fireEvent.press(screen.getByRole('button', { name: 'Chụp' }));
+  expect(mockRouter.navigate.mock.calls.flat()).toEqual(['/', '/planning', '/profile', '/capture']);
+});
+
+test('it steps aside for the keyboard, for every other page, and for a person who is not in yet', async () => {
+  const { rerender } = await open('/transactions');
+  expect(isShown()).toBe(true);
+  await act(async () => DeviceEventEmitter.emit('keyboardDidShow', { endCoordinates: { height: 300 } }));
+  expect(isShown()).toBe(false);
+  await act(async () => DeviceEventEmitter.emit('keyboardDidHide'));
+  expect(isShown()).toBe(true);
+  await rerender(dock(null));
+  expect(isShown()).toBe(false);
+  mockPath = '/capture';
+  await rerender(dock());
+  expect(isShown()).toBe(false);
+});
+
+test('the other tab pages are prepared once for each person, when the first has come to rest', async () => {
+  const { rerender } = await open('/bills');
+  const pause = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+  await pause(3000);
+  const stranger = aSession(minh);
+  mockPath = '/planning';
+  await rerender(dock(stranger));
+  await pause(1999);
+  expect(mockRouter.prefetch).not.toHaveBeenCalled();
+  mockPath = '/';
+  await rerender(dock(stranger));
+  await pause(100);
+  expect(mockRouter.prefetch.mock.calls.flat()).toEqual(['/', '/transactions', '/profile']);
+  mockPath = '/bills';
+  await rerender(dock(stranger));
+  mockPath = '/';
+  await rerender(dock(stranger));
+  await pause(3000);
+  expect(mockRouter.prefetch).toHaveBeenCalledTimes(3);
+});

@@ -1,0 +1,49 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View, type ViewProps } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { figmaShadow } from '@/src/design/figmaShadow';
+import { backgroundOf } from '@/src/design/keptStyle';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+
+interface NewsCardProps extends Pick<ViewProps, 'accessibilityLiveRegion'> {
+  /** The colour of the left edge says how grave the news is. */
+  edge: string;
+  chip?: ReactNode;
+  title: string;
+  body: string;
+  children?: ReactNode;
+}
+
+/** Something that TanDry has to tell, above a person's own things. */
+export function NewsCard({ edge, chip, title, body, children, ...props }: NewsCardProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View {...props} style={styles.card}>
+      <View style={[styles.edge, backgroundOf(edge)]} />
+      {chip}
+      <TandryText accessibilityRole="header" style={styles.title}>
+        {title}
+      </TandryText>
+      {body ? <TandryText style={styles.body}>{body}</TandryText> : null}
+      {children}
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    card: {
+      gap: 6,
+      padding: 16,
+      paddingLeft: 20,
+      borderRadius: 18,
+      overflow: 'hidden',
+      backgroundColor: colors.surface,
+      ...figmaShadow('paper'),
+    },
+    edge: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 4 },
+    title: { ...figmaType.titleSection, lineHeight: 22, color: colors.text },
+    body: { ...figmaType.bodySmall, fontSize: 13, lineHeight: 19, color: colors.muted },
+  });

@@ -1,0 +1,78 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import type { AuthSession } from '@/src/session/useAuth';
+import { moveToForeground } from '@/testing/platform/device';
+import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { AnalyticsConsentProvider, useAnalyticsConsent } from './AnalyticsConsentProvider';
+
+const mockSent: string[] = [];
+jest.mock('@/src/session/telemetry', () => ({
+  configureTelemetry: (token: string | null) => mockSent.push(token ?? 'off'),
+  sendTelemetry: (event: string) => mockSent.push(event),
+}));
+
+const item = `tandry_analytics_consent_v1_${lan}`;
+const question = () => screen.queryByText('Chia sẻ thống kê sử dụng?');
+const choose = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+
+let consent: ReturnType<typeof useAnalyticsConsent>;
+function Content() {
+  consent = useAnalyticsConsent();
+  return null;
+}
+const app = (session: AuthSession | null) => (
+  <UsedBy session={session} localMode={session === null}>
+    <AnalyticsConsentProvider>
+      <Content />
+    </AnalyticsConsentProvider>
+  </UsedBy>
+);
+const open = (session: AuthSession | null = aSession(lan)) => renderScreen(app(session));
+
+beforeEach(() => {
+  storedSecrets.clear();
+  failSecrets(null);
+  mockSent.length = 0;
+});
+
+test('a person is asked until their choice is kept', async () => {
+  storedSecrets.set(item, 'perhaps');
+  await open();
+  expect(screen.queryByRole('button', { name: 'Đóng' })).toBeNull();
+  failSecrets((call) => (call === 'set' ? new Error('The store is full.') : null));
+  await choose('Đồng ý');
+  screen.getByText('Chưa lưu được lựa chọn. Hãy thử lại.');
+  expect(mockSent).toEqual([]);
+
+  failSecrets(null);
+  await choose('Đồng ý');
+  expect(question()).toBeNull();
+  expect(storedSecrets.get(item)).toBe('yes');
+  expect(mockSent).toEqual([`token of ${lan}`, 'first_open', 'app_open']);
+});
+
+test('who agreed is counted at each opening, until they change their mind', async () => {
+  storedSecrets.set(item, 'yes').set(`${item}_observed`, 'yes');
+  const { rerender } = await open();
+  await act(async () => moveToForeground(true));
+  await rerender(app(aSession(lan, 'renewed')));
+  const events = [`token of ${lan}`, 'app_open', 'app_open', 'off', 'renewed', 'app_open'];
+  expect(mockSent).toEqual(events);
+
+  await act(async () => consent.openChoice());
+  screen.getByText('Hiện tại: đang chia sẻ.');
+  await choose('Không đồng ý');
+  expect(question()).toBeNull();
+  expect([consent.enabled, consent.decided]).toEqual([false, true]);
+  await act(async () => moveToForeground(true));
+  expect(new Set(mockSent.slice(events.length))).toEqual(new Set(['off']));
+});
+
+test('without an account there is nothing to ask', async () => {
+  await open(null);
+  await act(async () => consent.openChoice());
+  await consent.choose(true);
+  expect(question()).toBeNull();
+  expect([...storedSecrets.keys()].join()).not.toContain('analytics');
+});

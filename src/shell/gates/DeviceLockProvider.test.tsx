@@ -1,0 +1,123 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { Text } from 'react-native';
+import { isCovered } from '@/src/platform/cover';
+import type { AuthSession } from '@/src/session/useAuth';
+import { retireOfflineCacheOwner } from '@/src/sync/ownerAccess';
+import { moveToForeground } from '@/testing/platform/device';
+import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
+import { phoneLock } from '@/testing/platform/unlocking';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { DeviceLockProvider, useDeviceLock } from './DeviceLockProvider';
+import { biometricOptions } from './useLockSession';
+
+const item = `tandry_device_lock_${lan.replaceAll('-', '_')}`;
+const now = Date.parse('2026-03-02T05:00:00Z');
+
+let lock: ReturnType<typeof useDeviceLock>;
+function Content() {
+  lock = useDeviceLock();
+  return <Text>Ví của tôi</Text>;
+}
+const app = (session: AuthSession | null) => (
+  <UsedBy session={session}>
+    <DeviceLockProvider>
+      <Content />
+    </DeviceLockProvider>
+  </UsedBy>
+);
+const open = (session: AuthSession | null = aSession(lan)) => renderScreen(app(session));
+const isOpen = () => screen.queryByText('Ví của tôi') !== null && !isCovered();
+const pressUnlock = () => fireEvent.press(screen.getByRole('button', { name: 'Mở khóa TanDry' }));
+const says = (text: string) => screen.getByText(text);
+
+async function stayAway(seconds: number) {
+  await act(async () => moveToForeground(false));
+  jest.mocked(Date.now).mockReturnValue(Date.now() + seconds * 1000);
+  await act(async () => moveToForeground(true));
+}
+
+beforeEach(() => {
+  storedSecrets.clear();
+  failSecrets(null);
+  jest.spyOn(Date, 'now').mockReturnValue(now);
+  Object.assign(phoneLock, { level: 'biometric', outcome: { success: true }, prompts: [] });
+});
+
+test('a lock that is on covers the app from the start until the phone knows the person', async () => {
+  storedSecrets.set(item, 'enabled');
+  await open();
+  expect(isOpen()).toBe(false);
+  expect(screen.getByText('Ví của tôi', { includeHiddenElements: true })).toBeTruthy();
+
+  phoneLock.outcome = { success: false, reason: 'user_cancel' };
+  await pressUnlock();
+  says('Chưa xác thực được. Kiểm tra khóa thiết bị và thử lại.');
+  phoneLock.outcome = new Error('There is no prompt.');
+  await pressUnlock();
+  says('Không mở được trình xác thực trên thiết bị này.');
+  expect(isOpen()).toBe(false);
+
+  phoneLock.outcome = { success: true };
+  await pressUnlock();
+  expect(isOpen()).toBe(true);
+});
+
+test('half a minute away locks again', async () => {
+  storedSecrets.set(item, 'enabled');
+  await open();
+  await pressUnlock();
+  await stayAway(29);
+  expect(isOpen()).toBe(true);
+  await stayAway(30);
+  expect(isOpen()).toBe(false);
+});
+
+test('who cannot be asked about the lock stays outside', async () => {
+  failSecrets((call) => (call === 'get' ? new Error('The store is locked.') : null));
+  await open();
+  says('Không đọc được cài đặt khóa. Hãy xác thực để tiếp tục.');
+  expect(isOpen()).toBe(false);
+  await act(() => expect(lock.refresh()).rejects.toThrow('The store is locked.'));
+  await pressUnlock();
+  expect(isOpen()).toBe(true);
+});
+
+test('the lock is turned on and off by the person alone', async () => {
+  await open();
+  phoneLock.level = 'none';
+  expect(await act(() => lock.setEnabled(true))).toBe(false);
+  expect(phoneLock.prompts).toEqual([]);
+
+  phoneLock.level = 'secret';
+  expect(await act(() => lock.setEnabled(true))).toBe(true);
+  expect(storedSecrets.get(item)).toBe('enabled');
+  expect([lock.enabled, isOpen()]).toEqual([true, true]);
+
+  phoneLock.outcome = { success: false };
+  expect(await act(() => lock.setEnabled(false))).toBe(false);
+  phoneLock.outcome = { success: true };
+  expect(await act(() => lock.setEnabled(false))).toBe(true);
+  expect(storedSecrets.has(item)).toBe(false);
+
+  await retireOfflineCacheOwner(lan);
+  expect(await act(() => lock.setEnabled(true))).toBe(false);
+  expect(storedSecrets.has(item)).toBe(false);
+});
+
+test('each person has a lock of their own, and nobody has none', async () => {
+  storedSecrets.set(item, 'enabled');
+  const { rerender } = await open(aSession(minh));
+  expect(isOpen()).toBe(true);
+  await rerender(app(aSession(lan)));
+  expect(isOpen()).toBe(false);
+  await rerender(app(null));
+  expect(isOpen()).toBe(true);
+  expect(await lock.setEnabled(true)).toBe(false);
+});
+
+test('before Android 11 only a fingerprint or a face counts', () => {
+  const texts = { title: 'Unlock', description: 'Yourself', cancelLabel: 'Cancel' };
+  expect(biometricOptions(29, texts)).toEqual({ ...texts, biometricOnly: true });
+  expect(biometricOptions(30, texts)).toEqual({ ...texts, biometricOnly: false });
+});

@@ -1,0 +1,18 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+
+/** The moment before the app knows what to show. */
+export function WaitingScreen({ label }: { label: string }) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={styles.screen}>
+      <ActivityIndicator color={colors.link} accessibilityLabel={label} />
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    screen: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.canvas },
+  });

@@ -1,0 +1,67 @@
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { useTranslation } from '@/src/i18n/translator';
+import { Overlay } from '@/src/platform/Sheet';
+import { GateCard, GateText } from '@/src/shell/gates/GateCard';
+import { type AppUpdate, useAppUpdate } from './AppUpdateProvider';
+import { UpdateProgress } from './UpdateProgress';
+import { showGate } from './updateRules';
+
+/** Closes a version that the server no longer serves, above open sheets too, and offers the way to a newer one. */
+export function AppUpdateGate() {
+  const update = useAppUpdate();
+  return (
+    <Overlay visible={showGate(update.state, update.required)} onRequestClose={() => {}}>
+      <UpdateCard update={update} />
+    </Overlay>
+  );
+}
+
+function UpdateCard({ update }: { update: AppUpdate }) {
+  const { t } = useTranslation('updates');
+  const { state, isPlayChannel, openStore } = update;
+  const progress = state.kind === 'downloading' ? state.progress : null;
+  const { label, run } = nextStep(update);
+  const status = statusKey(update);
+  return (
+    <GateCard chip={t('gateTitle')} title={t('gateTitle')} body={t('gateBody')}>
+      <GateText
+        accessibilityRole={state.kind === 'failed' ? 'alert' : undefined}
+        accessibilityLiveRegion="polite"
+      >
+        {status ? t(status, { progress }) : ''}
+      </GateText>
+      {progress === null ? (
+        <>
+          <FigmaButton fullWidth label={t(label)} onPress={run} />
+          {isPlayChannel ? (
+            <FigmaButton fullWidth variant="outline" label={t('gateStore')} onPress={openStore} />
+          ) : null}
+        </>
+      ) : (
+        <UpdateProgress percent={progress} />
+      )}
+    </GateCard>
+  );
+}
+
+const waitsForPermission = ({ state }: AppUpdate) =>
+  state.kind === 'needs-user-action' && state.action === 'openSettings';
+
+function statusKey(update: AppUpdate): string | null {
+  if (waitsForPermission(update)) return 'gatePermission';
+  if (update.state.kind === 'downloading') return 'gateDownloading';
+  return update.state.kind === 'failed' ? 'gateFailed' : null;
+}
+
+function nextStep(update: AppUpdate): { label: string; run: () => void } {
+  if (waitsForPermission(update)) return { label: 'gateOpenSettings', run: update.openSettings };
+  switch (update.state.kind) {
+    case 'needs-user-action':
+    case 'downloaded':
+      return { label: 'gateInstall', run: update.install };
+    case 'failed':
+      return { label: 'gateRetry', run: update.startRequired };
+    default:
+      return { label: 'gateUpdate', run: update.startRequired };
+  }
+}

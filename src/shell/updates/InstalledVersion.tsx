@@ -1,0 +1,47 @@
+import type { StyleProp, TextStyle } from 'react-native';
+import { StyleSheet } from 'react-native';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { paperType } from '@/src/design/tokens';
+import { translator, useTranslation } from '@/src/i18n/translator';
+import { useAppUpdate } from './AppUpdateProvider';
+import type { InstalledAppInfo } from './release';
+import type { AppUpdateState } from './updateState';
+
+const statusKeys: Record<AppUpdateState['kind'], string> = {
+  none: 'statusCurrent',
+  available: 'statusAvailable',
+  required: 'statusRequired',
+  downloading: 'statusDownloading',
+  downloaded: 'statusDownloaded',
+  'needs-user-action': 'statusAction',
+  failed: 'statusFailed',
+};
+
+export const updateStatusKey = ({ kind }: AppUpdateState, required: boolean): string =>
+  statusKeys[required && kind !== 'none' ? 'required' : kind];
+
+export function installedVersionLabel(installed: InstalledAppInfo | null, language = 'vi'): string {
+  const t = translator('installedVersion', language === 'en' ? 'en' : 'vi');
+  return installed ? t('known', { version: installed.version }) : t('unknown');
+}
+
+/** The last line of the profile: which TanDry this is, and whether there is a newer one. */
+export function InstalledVersion({ style }: { style?: StyleProp<TextStyle> }) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const { t } = useTranslation('updates');
+  const { installed, state, required } = useAppUpdate();
+  const label = installedVersionLabel(installed, language);
+  return (
+    <TandryText selectable style={[styles.version, style]}>
+      {installed ? `${label}\n${t(updateStatusKey(state, required))}` : label}
+    </TandryText>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    version: { fontSize: paperType.caption, lineHeight: 18, color: colors.muted, textAlign: 'center' },
+  });

@@ -1,0 +1,81 @@
+import type { DeviceConditions } from './androidAppUpdates';
+import type { StoreUpdateInfo } from './storeRoad';
+import type { AppUpdateState } from './updateState';
+
+export const MIN_CHECK_INTERVAL_MS = 21_600_000;
+export const MIN_BATTERY_PERCENT = 20;
+/** From this urgency on, a store update takes the whole screen. */
+export const IMMEDIATE_PRIORITY = 4;
+/** Shortly after the app was opened, an update disturbs nobody. */
+export const APPLY_WINDOW_MS = 20_000;
+export const APPLY_AFTER_BACKGROUND_MS = 120_000;
+
+export function shouldCheck(
+  lastCheckAt: number | null,
+  now: number,
+  { force = false }: { force?: boolean } = {},
+): boolean {
+  if (force || lastCheckAt === null || !Number.isFinite(lastCheckAt)) return true;
+  const elapsed = now - lastCheckAt;
+  // Below zero: the clock was put back.
+  return elapsed < 0 || elapsed >= MIN_CHECK_INTERVAL_MS;
+}
+
+export function canAutoDownload({
+  required,
+  conditions,
+}: {
+  required: boolean;
+  conditions: DeviceConditions | null;
+}): boolean {
+  if (required || !conditions) return required;
+  const { unmetered, batteryPercent, charging } = conditions;
+  return unmetered && (batteryPercent >= MIN_BATTERY_PERCENT || charging);
+}
+
+export const isRequired = ({
+  releaseRequired = false,
+  minSupported,
+  installedCode,
+}: {
+  releaseRequired?: boolean;
+  minSupported: number | null;
+  installedCode: number;
+}): boolean => releaseRequired || (minSupported !== null && installedCode < minSupported);
+
+export function canApplyNow({
+  required,
+  windowOpenedAt,
+  now,
+}: {
+  required: boolean;
+  windowOpenedAt: number | null;
+  now: number;
+}): boolean {
+  if (required || windowOpenedAt === null) return required;
+  const open = now - windowOpenedAt;
+  return open >= 0 && open <= APPLY_WINDOW_MS;
+}
+
+export const opensApplyWindow = (leftAt: number | null, now: number): boolean =>
+  leftAt !== null && now - leftAt >= APPLY_AFTER_BACKGROUND_MS;
+
+export const showBanner = ({ kind }: AppUpdateState, required: boolean): boolean =>
+  !required && kind !== 'none' && kind !== 'required';
+
+export const showGate = ({ kind }: AppUpdateState, required: boolean): boolean => required && kind !== 'none';
+
+export function choosePlayMode({
+  info,
+  installedCode,
+  minSupported,
+}: {
+  info: StoreUpdateInfo;
+  installedCode: number;
+  minSupported: number | null;
+}): 'immediate' | 'flexible' | 'none' {
+  if (!info.available) return 'none';
+  const urgent = isRequired({ minSupported, installedCode }) || info.priority >= IMMEDIATE_PRIORITY;
+  if (info.immediateAllowed && urgent) return 'immediate';
+  return info.flexibleAllowed ? 'flexible' : 'none';
+}

@@ -1,0 +1,83 @@
+import { Redirect, useRouter } from 'expo-router';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { ActivityIndicator, StyleSheet } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { FigmaHeader } from '@/src/design/settingsKit';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType, paperSpace } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { useAuth } from '@/src/session/useAuth';
+import { subscribeToMutationQueue } from '../mutationQueue';
+import { ConflictCard } from './ConflictCard';
+import { createConflictDesk } from './conflictDesk';
+
+export function SyncConflictsScreen() {
+  const { session } = useAuth();
+  if (!session) return <Redirect href={routes.login} />;
+  return <ConflictScreenContent key={session.user.id} owner={session.user.id} />;
+}
+
+/** The changes that the server refused, each with its ways out. */
+export function ConflictScreenContent({ owner }: { owner: string }) {
+  const { t } = useTranslation('conflicts');
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const router = useRouter();
+  const [desk] = useState(() => createConflictDesk(owner));
+  const { conflicts, loading, settling, message } = useSyncExternalStore(desk.subscribe, desk.snapshot);
+  const [openId, setOpenId] = useState<string | null>(null);
+
+  useEffect(() => {
+    void desk.load();
+    return subscribeToMutationQueue(() => void desk.load());
+  }, [desk]);
+
+  return (
+    <TandryScreen>
+      <FigmaHeader
+        title={t('home')}
+        onBack={() => router.replace(routes.home)}
+        backDisabled={settling !== null}
+      />
+      <TandryText accessibilityRole="header" style={styles.title}>
+        {t('title')}
+      </TandryText>
+      <TandryText style={styles.subtitle}>{t('subtitle')}</TandryText>
+      {message ? (
+        <TandryText accessibilityLiveRegion="polite" style={styles.message}>
+          {t(message)}
+        </TandryText>
+      ) : null}
+      {loading ? (
+        <ActivityIndicator color={colors.link} accessibilityLabel={t('loading')} style={styles.spinner} />
+      ) : null}
+      {message === 'loadError' ? (
+        <FigmaButton variant="outline" label={t('reload')} onPress={desk.load} disabled={settling !== null} />
+      ) : null}
+      {conflicts.map((conflict) => (
+        <ConflictCard
+          key={conflict.id}
+          conflict={conflict}
+          desk={desk}
+          settling={settling}
+          open={conflict.id === openId}
+          onToggle={() => setOpenId(conflict.id === openId ? null : conflict.id)}
+        />
+      ))}
+      {!loading && conflicts.length === 0 ? (
+        <TandryText style={styles.subtitle}>{t('empty')}</TandryText>
+      ) : null}
+    </TandryScreen>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    title: { ...figmaType.display, marginTop: paperSpace.section },
+    subtitle: { ...figmaType.bodySmall, marginTop: paperSpace.compact, color: colors.muted },
+    message: { ...figmaType.bodyStrong, marginTop: paperSpace.field, color: colors.text },
+    spinner: { marginTop: paperSpace.section },
+  });

@@ -1,0 +1,195 @@
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { PrimaryAction } from '@/src/design/actions';
+import { useMobileStyles } from '@/src/design/appearance';
+import { ChoiceChip } from '@/src/design/ChoiceChip';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType, paperShape, paperSpace } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { ask } from '@/src/platform/questions';
+import { tandryApi } from '@/src/session/tandryApi';
+import { useAuth } from '@/src/session/useAuth';
+import { loadAllTransactions } from '../loadAllTransactions';
+import { type MutationConflict, retryMutationConflict } from '../mutationQueue';
+import type { Transaction } from '../records';
+import type { ConflictDesk } from './conflictDesk';
+import {
+  buildTransactionMerge,
+  type MergeChoices,
+  type MergeField,
+  transactionMergeFields,
+} from './transactionMerge';
+import { useValueText } from './useValueText';
+
+interface TransactionMergeEditorProps {
+  conflict: MutationConflict;
+  desk: ConflictDesk;
+  /** This conflict is being settled. */
+  busy: boolean;
+}
+
+/** A refused edit of a transaction beside what the server has now: the person chooses field by field. */
+export function TransactionMergeEditor({ conflict, desk, busy }: TransactionMergeEditorProps) {
+  const { t } = useTranslation('conflicts');
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const token = useAuth().session?.access_token;
+  const [loaded, setLoaded] = useState<{ conflict: MutationConflict; copy: Transaction } | null>(null);
+  const server = loaded?.conflict === conflict ? loaded.copy : null;
+  const [loading, setLoading] = useState(true);
+  const [choices, setChoices] = useState<MergeChoices>({});
+  const [message, setMessage] = useState<string | null>(null);
+  const [attempt, setAttempt] = useState(0);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads anew.
+  useEffect(() => {
+    const leaving = new AbortController();
+    const load = async () => {
+      const copy = await readServerCopy(conflict, token, leaving.signal).catch(() => null);
+      if (leaving.signal.aborted) return;
+      setLoaded(copy && { conflict, copy });
+      setLoading(false);
+      if (!copy) setMessage('mergeLoadError');
+    };
+    setLoaded(null);
+    setLoading(true);
+    setChoices({});
+    setMessage(null);
+    void load();
+    return () => leaving.abort();
+  }, [conflict, token, attempt]);
+
+  /** What the person sees now; null once they have left. */
+  const latest = useRef<object | null>(null);
+  const shown = useMemo(() => ({ conflict, server, choices }), [conflict, server, choices]);
+  useEffect(() => {
+    latest.current = shown;
+    return () => {
+      latest.current = null;
+    };
+  }, [shown]);
+
+  const send = async () => {
+    if (!server) return;
+    const answer = await ask({
+      title: t('confirmTitle'),
+      message: t('confirmBody'),
+      answers: [
+        { id: 'cancel', label: t('cancel'), role: 'cancel' },
+        { id: 'confirm', label: t('confirm') },
+      ],
+    });
+    if (answer !== 'confirm') return;
+    // The answer is about what the person saw when they pressed.
+    if (latest.current !== shown) {
+      setMessage('selectionChanged');
+      return;
+    }
+    setMessage(null);
+    const step = async () =>
+      retryMutationConflict(conflict, buildTransactionMerge(conflict.payload, server, choices));
+    const sent = await desk.settle(conflict, step, { done: 'merged', failed: null });
+    if (sent === false) setMessage('mergeRetryError');
+  };
+
+  return (
+    <View style={styles.editor}>
+      <TandryText style={styles.help}>{t('mergeHelp')}</TandryText>
+      {loading ? <ActivityIndicator color={colors.link} accessibilityLabel={t('mergeLoading')} /> : null}
+      {server ? (
+        <MergeFields
+          conflict={conflict}
+          server={server}
+          choices={choices}
+          disabled={busy}
+          onChoose={(key, choice) => setChoices({ ...choices, [key]: choice })}
+        />
+      ) : null}
+      {message ? (
+        <TandryText accessibilityLiveRegion="polite" style={styles.message}>
+          {t(message)}
+        </TandryText>
+      ) : null}
+      {server ? <PrimaryAction label={t('send')} onPress={send} busy={busy} /> : null}
+      {!loading && !server ? (
+        <PrimaryAction label={t('reloadServer')} onPress={() => setAttempt(attempt + 1)} disabled={busy} />
+      ) : null}
+    </View>
+  );
+}
+
+interface MergeFieldsProps {
+  conflict: MutationConflict;
+  server: Transaction;
+  choices: MergeChoices;
+  disabled: boolean;
+  onChoose: (key: MergeField, choice: 'local' | 'server') => void;
+}
+
+function MergeFields({ conflict, server, choices, disabled, onChoose }: MergeFieldsProps) {
+  const { t } = useTranslation('conflicts');
+  const { styles } = useMobileStyles(makeStyles);
+  const textOf = useValueText();
+  const { accountId = server.accountId } = conflict.payload.request as { accountId?: string };
+  return transactionMergeFields(conflict.payload, server).map((row) => {
+    const field = t(`field.${row.key}`);
+    const choice = choices[row.key];
+    return (
+      <View key={row.key} style={[styles.field, !choice && styles.open]}>
+        <TandryText accessibilityRole="header" style={styles.fieldName}>
+          {field}
+        </TandryText>
+        <TandryText style={styles.value}>
+          {t('deviceValue', { value: textOf(row.key, row.local, accountId) })}
+        </TandryText>
+        <TandryText style={styles.value}>
+          {t('serverValue', { value: textOf(row.key, row.server, server.accountId) })}
+        </TandryText>
+        <View accessibilityRole="radiogroup" accessibilityLabel={field}>
+          <ChoiceChip
+            checked={choice === 'local'}
+            label={t('useLocal', { field })}
+            onPress={() => onChoose(row.key, 'local')}
+            disabled={disabled}
+          />
+          <ChoiceChip
+            checked={choice === 'server'}
+            label={t('useServer', { field })}
+            onPress={() => onChoose(row.key, 'server')}
+            disabled={disabled}
+          />
+        </View>
+      </View>
+    );
+  });
+}
+
+/** Fails when there is nothing to compare the edit with. */
+async function readServerCopy(
+  { payload }: MutationConflict,
+  token: string | undefined,
+  signal: AbortSignal,
+): Promise<Transaction> {
+  const api = tandryApi;
+  if (!token || !api) throw new Error('Owner unavailable');
+  const ids = [String(payload.id)];
+  const listed = await loadAllTransactions(async (page) => {
+    const reply = await api.listTransactions<{ transactions: Transaction[] }>(token, { ...page, ids });
+    return reply.transactions;
+  }, signal);
+  const server = listed.find(({ id }) => id === payload.id);
+  if (!server) throw new Error('Transaction unavailable');
+  transactionMergeFields(payload, server);
+  return server;
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    editor: { gap: paperSpace.row },
+    help: { ...figmaType.bodySmall, color: colors.muted },
+    message: { ...figmaType.bodyStrong, color: colors.expense },
+    field: { gap: 4, padding: paperSpace.row, borderRadius: paperShape.input },
+    open: { backgroundColor: colors.warningSurface },
+    fieldName: { ...figmaType.bodyStrong, color: colors.text },
+    value: { ...figmaType.bodySmall, color: colors.text },
+  });

@@ -1,0 +1,223 @@
+import { i18n } from '@/src/i18n/translator';
+import type { OpenApp } from '@/testing/openApp';
+import { failDatabase } from '@/testing/platform/database';
+import { aFinanceDocument } from '@/testing/records';
+import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { until } from '@/testing/until';
+import { listPendingMutations } from './mutationQueue';
+import { isOfflineQueuedError, OfflineQueuedError } from './offlineQueuedError';
+
+// Nobody tells of changes elsewhere: each test decides when the lists are loaded anew.
+jest.mock('@/src/session/supabase', () => ({ supabase: async () => null }));
+
+let server: StandInServer;
+let testing: typeof import('@/testing/openApp');
+const apps: OpenApp[] = [];
+
+beforeAll(async () => {
+  server = await startServer();
+  Object.assign(process.env, server.appSettings);
+  testing = await import('@/testing/openApp');
+});
+afterEach(() => {
+  for (const app of apps.splice(0)) app.close();
+  server.bringBack();
+  server.behave();
+  failDatabase(null);
+});
+afterAll(() => server.stop());
+
+type Account = Parameters<StandInServer['signIn']>[0];
+
+async function open(account: Account) {
+  const app = await testing.openApp(server.signIn(account));
+  apps.push(app);
+  await until(() => !app.now.transactions.loading && !app.now.accounts.loading);
+  return app;
+}
+
+const cash = { name: 'Tiền mặt', kind: 'cash', currencyCode: 'VND', openingBalance: 0 } as const;
+const lunch = {
+  title: 'Phở bò',
+  amount: 50_000,
+  kind: 'expense',
+  occurredAt: '2026-03-02T05:00:00.000Z',
+} as const;
+
+/** Somebody with a wallet, and the app in their hand. */
+async function somebody() {
+  const account = server.addAccount();
+  const app = await open(account);
+  const wallet = await app.now.accounts.create(cash);
+  return { account, app, wallet, meal: { ...lunch, accountId: wallet.id } };
+}
+
+/** Until nothing waits any more and the lists show it. */
+async function sendAll(app: OpenApp) {
+  await until(async () => {
+    await app.now.sync.flush();
+    return !app.now.sync.syncing && app.now.sync.pendingCount === 0;
+  });
+}
+
+const titles = ({ now }: OpenApp) => now.transactions.transactions.map(({ title }) => title);
+
+describe('without a connection', () => {
+  test('a new wallet and new transactions are there at once, and once on the server afterwards', async () => {
+    const { account, app } = await somebody();
+    server.cutOff();
+    const wallet = await app.now.accounts.create({ ...cash, name: 'Ví Tết' });
+    const meal = { ...lunch, accountId: wallet.id };
+    // Nothing that the cache does can make them look lost.
+    failDatabase((sql) => (sql.includes('INTO cached_resources') ? new Error('disk full') : null));
+    await Promise.all(['Bún', 'Phở', 'Chè'].map((title) => app.now.transactions.create({ ...meal, title })));
+    expect(titles(app).sort()).toEqual(['Bún', 'Chè', 'Phở']);
+    expect(app.now.accounts.accounts.at(-1)).toMatchObject({ id: wallet.id, version: 1, archived: false });
+    const [typo] = app.now.transactions.transactions;
+    const correction = { expectedVersion: 1, note: 'với Lan' };
+    await expect(app.now.transactions.update(typo!.id, correction)).rejects.toThrow(OfflineQueuedError);
+    failDatabase(null);
+
+    // Ended and opened again, still without a connection.
+    app.close();
+    const again = await open(account);
+    await until(() => again.now.accounts.accounts.length === 2 && titles(again).length === 3);
+    expect(titles(again).sort()).toEqual(['Bún', 'Chè', 'Phở']);
+    expect(again.now.transactions.transactions.map(({ note }) => note).sort()).toEqual(['', '', 'với Lan']);
+    expect(again.now.accounts.accounts.map(({ name }) => name)).toEqual(['Tiền mặt', 'Ví Tết']);
+
+    server.bringBack();
+    await sendAll(again);
+    expect(server.stored('transactions', account)).toHaveLength(3);
+    expect(again.now.transactions.transactions).toHaveLength(3);
+    expect(again.now.accounts.accounts).toHaveLength(2);
+    expect(again.now.accounts.accounts[1]?.id).not.toBe(wallet.id);
+  });
+
+  test('an edit shows with its old version, an archived record is gone, and the rest waits unseen', async () => {
+    const { account, app, wallet, meal } = await somebody();
+    const [edited, archived] = [
+      await app.now.transactions.create(meal),
+      await app.now.transactions.create(meal),
+    ];
+    const other = await app.now.accounts.create({ ...cash, name: 'Ngân hàng' });
+    server.cutOff();
+    const { transactions, bills, budgets, accounts } = app.now;
+    const ends = { sourceAccountId: wallet.id, destinationAccountId: other.id };
+    const changes: [string, () => Promise<unknown>][] = [
+      ['transaction.update', () => transactions.update(edited.id, { expectedVersion: 1, title: 'Bún chả' })],
+      ['transaction.archive', () => transactions.archive(archived.id, 1)],
+      ['transaction.transfer', () => transactions.createTransfer({ ...lunch, ...ends })],
+      [
+        'transaction.refund',
+        () => transactions.createRefund(edited.id, { amount: 1, note: '', occurredAt: lunch.occurredAt }),
+      ],
+      ['transaction.splits', () => transactions.setSplits(edited.id, { expectedVersion: 1, splits: [] })],
+      ['category.create', () => transactions.createCategory({ name: 'Quà', kind: 'expense' })],
+      ['bill.create', () => bills.create({ title: 'Điện', amount: 1, dueAt: lunch.occurredAt })],
+      [
+        'budget.create',
+        () => budgets.create({ categoryId: 'x', name: 'Ăn', defaultLimit: 1, alertPercent: 80 }),
+      ],
+      ['account.archive', () => accounts.archive(other.id, 1)],
+    ];
+    for (const [kind, change] of changes) {
+      const error = await change().catch((thrown) => thrown);
+      expect(isOfflineQueuedError(error) && error.kind).toBe(kind);
+    }
+    expect(app.now.transactions.transactions).toMatchObject([{ title: 'Bún chả', version: 1 }]);
+    expect(app.now.bills.bills).toEqual([]);
+    expect(app.now.accounts.accounts).toHaveLength(1);
+    const waiting = await listPendingMutations(account.id);
+    expect(waiting.map(({ kind }) => kind).sort()).toEqual(changes.map(([kind]) => kind).sort());
+    expect(waiting.find(({ kind }) => kind === 'bill.create')).toMatchObject({
+      entityKey: null,
+      idempotencyKey: expect.stringMatching(`^${account.id}:\\d+:[0-9a-z]+$`),
+    });
+  });
+});
+
+test('a create whose answer breaks off is no failure, and is made once', async () => {
+  const { account, app, meal } = await somebody();
+  server.misbehave({ on: 'POST /v1/transactions', trouble: 'cut-answer' });
+  await app.now.transactions.create(meal);
+  expect(titles(app)).toEqual(['Phở bò']);
+  await sendAll(app);
+  expect(server.stored('transactions', account)).toHaveLength(1);
+  expect(titles(app)).toEqual(['Phở bò']);
+});
+
+test('a refusal reaches whoever asked, and leaves list and queue as they were', async () => {
+  const { account, app, meal } = await somebody();
+  const { id } = await app.now.transactions.create(meal);
+  const before = app.now.transactions.transactions;
+  const edit = { expectedVersion: 7, title: 'Bún' };
+  await expect(app.now.transactions.update(id, edit)).rejects.toMatchObject({ status: 409 });
+  await expect(app.now.transactions.create({ ...meal, amount: 0 })).rejects.toMatchObject({ status: 400 });
+  expect(app.now.transactions.transactions).toBe(before);
+  expect(await listPendingMutations(account.id)).toEqual([]);
+});
+
+test('an entry that is made while the lists are loading stays in view', async () => {
+  const { app, meal } = await somebody();
+  server.misbehave({ on: 'GET /v1/transactions', trouble: { late: 200 } });
+  const refresh = app.now.transactions.refresh();
+  await app.now.transactions.create(meal);
+  await refresh;
+  expect(titles(app)).toEqual(['Phở bò']);
+});
+
+test('a refresh that brings nothing new draws nothing, and one that does keeps what has not changed', async () => {
+  const account = server.addAccount();
+  server.fill(account, aFinanceDocument({ transactions: 250 }));
+  const app = await open(account);
+  const { transactions: before } = app.now.transactions;
+  expect(before).toHaveLength(250);
+  const { drawn } = app;
+  await app.now.sync.refreshRemote();
+  expect(app.drawn).toBe(drawn);
+
+  const changed = before[3]!;
+  const other = await open(account);
+  await other.now.transactions.update(changed.id, { expectedVersion: changed.version, title: 'Khác' });
+  await app.now.transactions.refresh();
+  const { transactions: after } = app.now.transactions;
+  expect(after.filter((record, index) => record !== before[index])).toMatchObject([{ title: 'Khác' }]);
+});
+
+test('what went wrong is told in the language of the moment, and the lists stay', async () => {
+  const { app, meal } = await somebody();
+  await app.now.transactions.create(meal);
+  server.cutOff();
+  await app.now.transactions.refresh();
+  await until(() => app.now.transactions.error === 'Chưa có kết nối. Dữ liệu đã lưu vẫn có thể sử dụng.');
+  i18n.switchTo('en');
+  await until(() => app.now.transactions.error === "You're offline. You can still use saved data.");
+  i18n.switchTo('vi');
+  expect(titles(app)).toEqual(['Phở bò']);
+  await expect(app.now.transactions.refresh({ throwOnError: true })).rejects.toMatchObject({ status: 0 });
+
+  server.bringBack();
+  await app.now.transactions.refresh();
+  await until(() => app.now.transactions.error === null && !app.now.transactions.loading);
+});
+
+test('transactions wait for the end of the onboarding', async () => {
+  const account = server.addAccount({ onboarded: false });
+  const app = await testing.openApp(server.signIn(account));
+  apps.push(app);
+  await until(() => app.now.profile.profile);
+  await expect(app.now.transactions.refresh({ throwOnError: true })).rejects.toThrow(
+    'Restore reload unavailable',
+  );
+  expect(app.now.transactions).toMatchObject({ loading: true, categories: [] });
+
+  const answers = { displayName: 'Lan', persona: '', goal: '', currencyCode: 'VND' };
+  await app.now.profile.completeOnboarding({ ...answers, walletName: 'Ví', openingBalance: 0 });
+  await until(() => !app.now.transactions.loading);
+  expect(app.now.transactions.categories.length).toBeGreaterThan(0);
+  await app.now.profile.updatePreferences({ hide_balance: true });
+  await app.now.profile.updateProfile({ avatar_url: 'https://tandry.test/lan.png', locale: undefined });
+  await app.now.profile.updateProfile({ avatar_url: null });
+  expect(app.now.profile.profile).toMatchObject({ displayName: 'Lan', hideBalance: true, avatarUrl: null });
+});

@@ -1,0 +1,137 @@
+import { type OpenApp, openApp } from '@/testing/openApp';
+import { aBill, anAccount, aSubscription, aTransaction } from '@/testing/records';
+import { until } from '@/testing/until';
+import { emptyGuestFinance } from './guestFinance';
+
+let app: OpenApp;
+
+const cash = anAccount({ id: 'cash' });
+const at = '2026-03-02T05:00:00.000Z';
+const dinner = aTransaction({ id: 'dinner', accountId: 'cash', title: 'Lẩu', amount: 100, occurredAt: at });
+
+beforeAll(async () => {
+  app = await openApp(null);
+  await until(() => !app.now.guest.loading);
+});
+beforeEach(() =>
+  app.now.guest.replace({
+    ...emptyGuestFinance(),
+    accounts: [cash, anAccount({ id: 'bank' })],
+    transactions: [dinner],
+    bills: [aBill({ id: 'power' })],
+    subscriptions: [aSubscription({ id: 'music' })],
+  }),
+);
+afterAll(() => app.close());
+
+const refund = (amount: number) =>
+  app.now.transactions.createRefund('dinner', { amount, note: '', occurredAt: at });
+const splits = (...amounts: number[]) => ({
+  expectedVersion: 1,
+  splits: amounts.map((amount) => ({ amount, categoryId: 'guest-cat-food' })),
+});
+
+test('every kind of record is made, changed and removed in the document', async () => {
+  const { now } = app;
+  const wallet = { name: 'Ví', kind: 'ewallet', currencyCode: 'VND', openingBalance: 5 } as const;
+  const { id } = await now.accounts.create(wallet);
+  await now.accounts.update(id, { expectedVersion: 1, name: 'Ví Tết' });
+  await now.accounts.archive('bank', 1);
+  const bill = await now.bills.create({ title: 'Nước', amount: 9, dueAt: at });
+  expect(bill).toMatchObject({ status: 'pending', paidTransactionId: null, version: 1, deletedAt: null });
+  await now.profile.updateProfile({ display_name: 'Lan', avatar_url: null });
+  await until(() => app.now.bills.bills.length === 2);
+  expect(app.now.accounts.accounts).toMatchObject([cash, { ...wallet, name: 'Ví Tết', version: 2 }]);
+  expect(app.now.profile.profile).toMatchObject({ displayName: 'Lan', id: 'device-guest' });
+});
+
+test('a transfer, a refund and splits keep their sums', async () => {
+  const { now } = app;
+  const ends = { sourceAccountId: 'cash', destinationAccountId: 'bank' };
+  const transfer = await now.transactions.createTransfer({
+    title: 'Gửi',
+    amount: 5,
+    occurredAt: at,
+    ...ends,
+  });
+  expect(transfer).toMatchObject({ kind: 'transfer', accountId: 'cash', destinationAccountId: 'bank' });
+  expect(await refund(80)).toMatchObject({
+    title: 'Hoàn tiền: Lẩu',
+    kind: 'refund',
+    accountId: 'cash',
+    note: '',
+  });
+  const set = await now.transactions.setSplits('dinner', splits(60, 40));
+  await until(() => app.now.transactions.transactions.some(({ version }) => version === 2));
+  expect(await app.now.transactions.getSplits('dinner')).toEqual(set);
+});
+
+test("a receipt's transaction is made once under its draft's id", async () => {
+  const request = { title: 'Chợ', amount: 7, kind: 'expense', accountId: 'cash', occurredAt: at } as const;
+  const first = await app.now.transactions.create(request, 'draft');
+  expect(await app.now.transactions.create(request, 'draft')).toEqual(first);
+  await until(() => app.now.transactions.transactions.length === 2);
+});
+
+const newer = { expectedVersion: 9 };
+test.each<[string, () => Promise<unknown>]>([
+  ['Tài khoản đã thay đổi. Hãy tải lại.', () => app.now.accounts.update('cash', newer)],
+  ['Tài khoản đã thay đổi. Hãy tải lại.', () => app.now.accounts.archive('gone', 1)],
+  ['Ngân sách đã thay đổi.', () => app.now.budgets.update('gone', newer)],
+  ['Hóa đơn đã thay đổi.', () => app.now.bills.archive('power', 9)],
+  ['Khoản định kỳ đã thay đổi.', () => app.now.subscriptions.update('music', newer)],
+  ['Danh mục đã thay đổi.', () => app.now.transactions.archiveCategory('guest-cat-food', 9)],
+  ['Giao dịch đã thay đổi.', () => app.now.transactions.update('dinner', newer)],
+  ['Giao dịch đã thay đổi.', () => app.now.transactions.setSplits('gone', splits())],
+  [
+    'Tổng phân bổ phải bằng giá trị giao dịch.',
+    () => app.now.transactions.setSplits('dinner', splits(60, 39)),
+  ],
+  ['Số tiền hoàn vượt khoản chi.', () => refund(80).then(() => refund(30))],
+  ['Số tiền hoàn vượt khoản chi.', () => refund(0)],
+  [
+    'Số tiền hoàn vượt khoản chi.',
+    () => refund(80).then(() => app.now.transactions.update('dinner', { expectedVersion: 1, amount: 70 })),
+  ],
+  [
+    'Tổng phân bổ phải bằng giá trị giao dịch.',
+    async () => {
+      await app.now.transactions.setSplits('dinner', splits(60, 40));
+      await app.now.transactions.update('dinner', { expectedVersion: 2, amount: 70 });
+    },
+  ],
+  [
+    'Không tìm thấy giao dịch chi cần hoàn tiền.',
+    () => app.now.transactions.createRefund('gone', { amount: 1, note: '', occurredAt: at }),
+  ],
+  [
+    'Chọn hai ví khác nhau.',
+    () =>
+      app.now.transactions.createTransfer({
+        title: 'Gửi',
+        amount: 1,
+        occurredAt: at,
+        sourceAccountId: 'cash',
+        destinationAccountId: 'cash',
+      }),
+  ],
+  [
+    'Hãy tạo ví trước khi ghi giao dịch.',
+    () =>
+      app.now.transactions.create({
+        title: 'Chợ',
+        amount: 1,
+        kind: 'expense',
+        accountId: 'gone',
+        occurredAt: at,
+      }),
+  ],
+])('refuses: %s', async (message, change) => {
+  await expect(change()).rejects.toThrow(message);
+});
+
+test('nothing is reloaded, and nothing is sent', async () => {
+  await app.now.accounts.refresh({ throwOnError: true });
+  await app.now.sync.flush();
+  expect(app.now.sync).toMatchObject({ pendingCount: 0, syncing: false });
+});

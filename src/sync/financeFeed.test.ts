@@ -1,0 +1,50 @@
+// Gives the backend's client a fetch that works in Node.
+import '@/src/platform/http';
+import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { until } from '@/testing/until';
+
+let server: StandInServer;
+let feed: typeof import('./financeFeed');
+let session: typeof import('@/src/session/supabase');
+
+beforeAll(async () => {
+  server = await startServer();
+  Object.assign(process.env, server.appSettings);
+  feed = await import('./financeFeed');
+  session = await import('@/src/session/supabase');
+});
+afterAll(() => server.stop());
+
+test('changes on another phone are told, each table once, until nobody listens any more', async () => {
+  const account = server.addAccount();
+  const backend = (await session.supabase())!;
+  await backend.auth.setSession(server.signIn(account));
+  const connections: string[] = [];
+  const told: string[][] = [];
+  const leave = feed.subscribeToFinanceChanges({
+    userId: account.id,
+    onChange: (tables) => told.push(tables),
+    onConnectionChange: (connection) => connections.push(connection),
+  });
+  await until(() => connections.includes('connected'));
+
+  const wallet = { id: 'w1', name: 'Ví' };
+  server.fill(account, { accounts: [wallet as never] });
+  server.fill(account, { accounts: [{ ...wallet, id: 'w2' } as never], budgets: [{ id: 'b1' } as never] });
+  server.fill(server.addAccount(), {
+    bills: [{ id: 'x' } as never],
+    accounts: [{ ...wallet, id: 'w3' } as never],
+  });
+  await until(() => told.length > 0);
+  expect(told).toEqual([['wallets', 'budgets']]);
+
+  server.dropFeed();
+  await until(() => connections.at(-1) === 'disconnected');
+  const { length } = connections;
+  // The backend's client sets a timer of ten seconds when it hangs up.
+  jest.useFakeTimers();
+  leave();
+  await backend.removeAllChannels();
+  jest.useRealTimers();
+  expect(connections).toHaveLength(length);
+});

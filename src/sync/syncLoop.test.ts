@@ -1,0 +1,142 @@
+import type { TandryApiClient } from '@/src/session/apiClient';
+import type { AuthSession } from '@/src/session/useAuth';
+import { moveToForeground } from '@/testing/platform/device';
+import * as feed from './financeFeed';
+import * as flushing from './flushQueue';
+import * as queue from './mutationQueue';
+import type { FinanceSlices } from './refreshFinanceSlices';
+import { createSyncLoop } from './syncLoop';
+
+jest.mock('./financeFeed');
+jest.mock('./flushQueue');
+jest.mock('./mutationQueue');
+
+const flush = jest.mocked(flushing.flushPendingMutations);
+const nothingSent = { completed: 0, conflicts: 0, remaining: 0 };
+const slices = ['profile', 'accounts', 'transactions', 'budgets', 'bills', 'subscriptions'] as const;
+const session = { access_token: 'token', user: { id: 'lan' } } as AuthSession;
+
+let waiting: number;
+let tellQueueChange: () => void;
+let theFeed: Parameters<typeof feed.subscribeToFinanceChanges>[0];
+let refresh: { [Slice in keyof FinanceSlices]: jest.Mock };
+let loop: ReturnType<typeof createSyncLoop>;
+let stop: () => void;
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  jest.clearAllMocks();
+  waiting = 0;
+  flush.mockResolvedValue(nothingSent);
+  jest.mocked(queue.pendingMutationCount).mockImplementation(async () => waiting);
+  jest.mocked(queue.mutationConflictCount).mockResolvedValue(0);
+  jest.mocked(queue.subscribeToMutationQueue).mockImplementation((listener) => {
+    tellQueueChange = listener;
+    return () => {};
+  });
+  jest.mocked(feed.subscribeToFinanceChanges).mockImplementation((listener) => {
+    theFeed = listener;
+    return () => {};
+  });
+  refresh = Object.fromEntries(slices.map((slice) => [slice, jest.fn(async () => {})])) as typeof refresh;
+  loop = createSyncLoop();
+  stop = loop.start({ api: {} as TandryApiClient, session, slices: refresh });
+  await pass(0);
+});
+afterEach(() => {
+  stop();
+  jest.useRealTimers();
+});
+
+const pass = (ms: number) => jest.advanceTimersByTimeAsync(ms);
+
+/** What happened since this was last asked. */
+function happened() {
+  const refreshed = slices.filter((slice) => refresh[slice].mock.calls.length > 0);
+  const flushes = flush.mock.calls.length;
+  flush.mockClear();
+  for (const slice of slices) refresh[slice].mockClear();
+  return { flushes, refreshed };
+}
+
+test('starts with one flush and one full refresh, and then does both every half minute', async () => {
+  expect(flush).toHaveBeenCalledWith({}, 'token', 'lan');
+  expect(happened()).toEqual({ flushes: 1, refreshed: slices });
+  await pass(29_000);
+  expect(happened()).toEqual({ flushes: 0, refreshed: [] });
+  await pass(1000);
+  expect(happened()).toEqual({ flushes: 1, refreshed: slices });
+
+  theFeed.onConnectionChange?.('connected');
+  await pass(30_000);
+  expect(happened()).toEqual({ flushes: 1, refreshed: [] });
+});
+
+test('a burst of changes is sent in one go, once it is over', async () => {
+  happened();
+  waiting = 3;
+  for (let change = 0; change < 3; change += 1) {
+    tellQueueChange();
+    await pass(100);
+  }
+  expect(loop.snapshot().pendingCount).toBe(3);
+  await pass(240);
+  expect(happened().flushes).toBe(0);
+  await pass(20);
+  expect(happened().flushes).toBe(1);
+});
+
+test('what was sent shows at once; what still waits keeps the lists as they are', async () => {
+  happened();
+  flush.mockResolvedValue({ ...nothingSent, completed: 2 });
+  await loop.flush();
+  expect(happened()).toEqual({ flushes: 1, refreshed: slices });
+  expect(loop.snapshot()).toMatchObject({ syncing: false, lastSyncedAt: Date.now() });
+  waiting = 1;
+  await loop.flush();
+  expect(happened()).toEqual({ flushes: 1, refreshed: [] });
+});
+
+test.each<[string, 'connected' | 'disconnected', number, boolean]>([
+  ['a moment ago, told of every change', 'connected', 20_000, false],
+  ['long ago', 'connected', 61_000, true],
+  ['a moment ago, told of nothing', 'disconnected', 20_000, true],
+])('back in the foreground, last refreshed %s', async (_when, connection, ms, refreshes) => {
+  theFeed.onConnectionChange?.(connection);
+  moveToForeground(false);
+  await pass(ms);
+  happened();
+  moveToForeground(true);
+  await pass(0);
+  expect(happened()).toEqual({ flushes: 1, refreshed: refreshes ? slices : [] });
+});
+
+test('changes elsewhere reload only what they touch, and nothing while changes wait here', async () => {
+  happened();
+  theFeed.onChange(['wallets', 'budgets']);
+  await pass(0);
+  expect(happened().refreshed).toEqual(['accounts', 'transactions', 'budgets']);
+  waiting = 1;
+  tellQueueChange();
+  await pass(0);
+  theFeed.onChange(['wallets']);
+  await pass(0);
+  expect(happened().refreshed).toEqual([]);
+});
+
+test('a failure reaches whoever asked, and the next flush runs', async () => {
+  flush.mockRejectedValueOnce(new Error('damaged'));
+  await expect(loop.flush()).rejects.toThrow('damaged');
+  jest.mocked(queue.mutationConflictCount).mockRejectedValueOnce(new Error('damaged'));
+  await expect(loop.flush()).rejects.toThrow('damaged');
+  expect(loop.snapshot().syncing).toBe(false);
+  await loop.flush();
+});
+
+test('stopped, it does nothing any more', async () => {
+  stop();
+  happened();
+  await pass(120_000);
+  await loop.flush();
+  expect(happened()).toEqual({ flushes: 0, refreshed: [] });
+});

@@ -1,0 +1,17 @@
+import { startServer } from '@/testing/server/startServer';
+
+jest.mock('@/src/session/supabase', () => ({ supabase: async () => null }));
+
+const steps = Number(process.env.SYNC_STEPS ?? 100);
+const seed = Number(process.env.SYNC_SEED ?? Date.now() % 100_000);
+
+test(
+  `whatever happens on the way, each change arrives once: SYNC_SEED=${seed} SYNC_STEPS=${steps}`,
+  async () => {
+    const server = await startServer();
+    Object.assign(process.env, server.appSettings);
+    const { playSync } = await import('@/testing/syncPlay');
+    await playSync(server, seed, steps).finally(server.stop);
+  },
+  60_000 + steps * 200,
+);

@@ -1,0 +1,75 @@
+import { renderHook, waitFor } from '@testing-library/react-native';
+import { aSplit, aTransaction } from '@/testing/records';
+import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { GuestFinanceProvider } from './GuestFinanceProvider';
+import { readOfflineCache } from './offlineCache';
+import type { Transaction } from './records';
+import { useSpendingSplits } from './useSpendingSplits';
+
+const mockListSplits = jest.fn();
+jest.mock('@/src/session/tandryApi', () => ({
+  tandryApi: { listTransactionSplitsByIds: (...args: unknown[]) => mockListSplits(...args) },
+}));
+
+const at = (day: string) => ({ occurredAt: `2026-${day}T05:00:00.000Z` });
+const february = aTransaction({ id: 'february', ...at('02-20') });
+const transactions = [
+  ...Array.from({ length: 24 }, (_, index) => aTransaction({ id: `march-${index}`, ...at('03-05') })),
+  february,
+  aTransaction({ id: 'salary', kind: 'income', ...at('03-01') }),
+  aTransaction({ id: 'refund', kind: 'refund', refundOfTransactionId: 'february', ...at('03-06') }),
+  aTransaction({ id: 'odd', kind: 'refund', refundOfTransactionId: 'salary', ...at('03-07') }),
+];
+const offline = Object.assign(new Error('No connection'), { status: 0 });
+
+const open = (list: Transaction[]) =>
+  renderHook((props: { list: Transaction[] }) => useSpendingSplits(props.list, '2026-03'), {
+    initialProps: { list },
+    wrapper: ({ children }) => (
+      <UsedBy session={aSession(lan)}>
+        <GuestFinanceProvider>{children}</GuestFinanceProvider>
+      </UsedBy>
+    ),
+  });
+
+beforeEach(() => {
+  mockListSplits.mockReset();
+  mockListSplits.mockImplementation(async (_token, [id]: string[]) => ({
+    splits: [aSplit({ transactionId: id })],
+  }));
+});
+
+test("the month's expenses, and refunds with what they pay back, are asked for 25 at a time", async () => {
+  const { result, rerender } = await open(transactions);
+  await waitFor(() => expect(result.current.loading).toBe(false));
+  expect(result.current.splits.map(({ transactionId }) => transactionId)).toEqual(['march-0', 'february']);
+  const asked = mockListSplits.mock.calls.map(([, ids]) => ids);
+  expect(asked.map((ids) => ids.length)).toEqual([25, 1]);
+  expect(asked.flat().slice(-2)).toEqual(['refund', 'february']);
+
+  // The same records in another list are nothing new.
+  await rerender({ list: transactions.map((transaction) => ({ ...transaction })) });
+  expect(result.current.loading).toBe(false);
+  expect(mockListSplits).toHaveBeenCalledTimes(2);
+});
+
+test('without a connection the last splits serve, but only for the very same list', async () => {
+  const first = await open(transactions);
+  await waitFor(() => expect(first.result.current.loading).toBe(false));
+  const { splits } = first.result.current;
+  const kept = () => readOfflineCache<{ splits: object }>(lan, 'spending-splits');
+  await waitFor(async () => expect((await kept())?.value.splits).toEqual(splits));
+  await first.unmount();
+  mockListSplits.mockRejectedValue(offline);
+
+  const again = await open([...transactions].reverse());
+  await waitFor(() => expect(again.result.current.loading).toBe(false));
+  expect(again.result.current).toEqual({ splits, loading: false, error: null });
+
+  const changed = await open([...transactions.slice(1), { ...transactions[0]!, title: 'Khác' }]);
+  await waitFor(() => expect(changed.result.current.loading).toBe(false));
+  expect(changed.result.current).toMatchObject({
+    splits: [],
+    error: expect.stringMatching(/^Chưa tải được/),
+  });
+});

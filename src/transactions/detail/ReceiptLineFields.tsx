@@ -1,0 +1,163 @@
+import { Fragment, memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { useMobileStyles } from '@/src/design/appearance';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { Overline } from '@/src/design/Overline';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptDivider } from '@/src/design/ReceiptSheet';
+import { TandryText } from '@/src/design/TandryText';
+import { TandryTextInput } from '@/src/design/TandryTextInput';
+import { figmaType } from '@/src/design/tokens';
+import { PaperCard } from '../flowKit';
+import { useTransactionCopy } from '../transactionCopy';
+import {
+  blankReceiptLine,
+  type EditableReceiptLine,
+  MAX_RECEIPT_LINES,
+  receiptLinesTotal,
+  updateReceiptLine,
+} from './receiptLines';
+import type { LinesEdit } from './useTransactionEdit';
+
+interface ReceiptLineFieldsProps {
+  /** Null while they are not known. */
+  lines: EditableReceiptLine[] | null;
+  onChange: (edit: LinesEdit) => void;
+  /** Of the transaction, as it stands in its field. */
+  amount: string;
+}
+
+/** The items of the receipt, to be corrected one by one. */
+export function ReceiptLineFields({ lines, onChange, amount }: ReceiptLineFieldsProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { tx, money } = useTransactionCopy();
+  const sum = receiptLinesTotal(lines ?? []);
+  const paid = Number(amount.replace(/\D/g, ''));
+  return (
+    <PaperCard style={styles.card}>
+      <View accessibilityRole="header">
+        <Overline>{tx('SẢN PHẨM TRÊN HOÁ ĐƠN')}</Overline>
+      </View>
+      {lines === null ? (
+        <TandryText style={styles.hint}>{tx('Đang tải chi tiết hoá đơn…')}</TandryText>
+      ) : (
+        <>
+          {lines.length === 0 ? (
+            <TandryText style={styles.hint}>
+              {tx('OCR chưa tách được sản phẩm. Bạn có thể thêm tay.')}
+            </TandryText>
+          ) : null}
+          {lines.map((line, index) => (
+            <Fragment key={line.key}>
+              {index > 0 ? <ReceiptDivider /> : null}
+              <LineFields line={line} number={index + 1} onChange={onChange} />
+            </Fragment>
+          ))}
+          <FigmaButton
+            fullWidth
+            variant="outline"
+            icon="plus"
+            label={tx('Thêm sản phẩm')}
+            disabled={lines.length >= MAX_RECEIPT_LINES}
+            onPress={() => {
+              const added = blankReceiptLine(`new-${Date.now()}-${lines.length}`);
+              onChange((before) => [...before, added]);
+            }}
+          />
+          {lines.length > 0 && sum !== paid ? (
+            <TandryText style={styles.hint}>
+              {tx(
+                'Tổng các sản phẩm là {{lines}}, khác số tiền giao dịch {{amount}}. Có thể do thuế, phí hoặc giảm giá.',
+                { lines: money(sum), amount: money(paid) },
+              )}
+            </TandryText>
+          ) : null}
+        </>
+      )}
+    </PaperCard>
+  );
+}
+
+interface LineFieldsProps {
+  line: EditableReceiptLine;
+  number: number;
+  onChange: (edit: LinesEdit) => void;
+}
+
+const LineFields = memo(function LineFields({ line, number: index, onChange }: LineFieldsProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { tx } = useTransactionCopy();
+  const { key } = line;
+  const change = (field: Exclude<keyof EditableReceiptLine, 'key'>, value: string) =>
+    onChange((lines) => updateReceiptLine(lines, key, field, value));
+  return (
+    <View style={styles.line}>
+      <View style={styles.head}>
+        <TandryText style={styles.caption}>{tx('Sản phẩm {{index}}', { index })}</TandryText>
+        <AccessiblePressable
+          accessibilityLabel={tx('Xoá sản phẩm {{index}}', { index })}
+          onPress={() => onChange((lines) => lines.filter((other) => other.key !== key))}
+          style={styles.remove}
+        >
+          <TandryText style={styles.removeLabel}>{tx('Xoá')}</TandryText>
+        </AccessiblePressable>
+      </View>
+      <TandryTextInput
+        accessibilityLabel={tx('Tên sản phẩm {{index}}', { index })}
+        placeholder={tx('Tên sản phẩm')}
+        value={line.name}
+        onChangeText={(name) => change('name', name)}
+      />
+      <View style={styles.numbers}>
+        <TandryTextInput
+          accessibilityLabel={tx('Số lượng sản phẩm {{index}}', { index })}
+          placeholder={tx('SL')}
+          keyboardType="decimal-pad"
+          value={line.quantity}
+          onChangeText={(quantity) => change('quantity', quantity)}
+          style={styles.quantity}
+        />
+        <TandryText aria-hidden style={styles.sign}>
+          ×
+        </TandryText>
+        <TandryTextInput
+          money
+          accessibilityLabel={tx('Đơn giá sản phẩm {{index}}', { index })}
+          placeholder={tx('Đơn giá')}
+          keyboardType="number-pad"
+          value={line.unitPrice}
+          onChangeText={(unitPrice) => change('unitPrice', unitPrice)}
+          style={styles.money}
+        />
+        <TandryText aria-hidden style={styles.sign}>
+          =
+        </TandryText>
+        <TandryTextInput
+          money
+          accessibilityLabel={tx('Thành tiền sản phẩm {{index}}', { index })}
+          placeholder={tx('Thành tiền')}
+          keyboardType="number-pad"
+          value={line.total}
+          onChangeText={(total) => change('total', total)}
+          style={styles.money}
+        />
+      </View>
+    </View>
+  );
+});
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    card: { gap: 14, paddingVertical: 16 },
+    hint: { ...figmaType.bodySmall, color: colors.muted },
+    line: { gap: 8 },
+    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+    caption: { ...figmaType.captionStrong, color: colors.muted },
+    remove: { height: 28, justifyContent: 'center', alignItems: 'flex-end' },
+    removeLabel: { ...figmaType.button, color: colors.expense },
+    numbers: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+    quantity: { width: 56, paddingHorizontal: 6, textAlign: 'center' },
+    sign: { ...figmaType.bodyStrong, color: colors.muted },
+    money: { flex: 1, minWidth: 1, paddingHorizontal: 8, textAlign: 'right' },
+  });

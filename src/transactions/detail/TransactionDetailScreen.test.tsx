@@ -1,0 +1,141 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { CloudReceipt } from '@/src/receipts/library/cloudReceipt';
+import { ApiError } from '@/src/session/apiClient';
+import type { AuthSession } from '@/src/session/useAuth';
+import { OfflineQueuedError } from '@/src/sync/offlineQueuedError';
+import type { Transaction } from '@/src/sync/records';
+import { aCategory, anAccount, aTransaction } from '@/testing/records';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { TransactionDetailScreen } from './TransactionDetailScreen';
+
+const mockRouter = { replace: jest.fn(), push: jest.fn(), back: jest.fn() };
+jest.mock('expo-router', () => ({
+  useRouter: () => mockRouter,
+  useLocalSearchParams: () => ({ id: 'lunch' }),
+  usePathname: () => '/transactions/lunch',
+}));
+const mockWrites = { update: jest.fn(), archive: jest.fn(), refresh: jest.fn() };
+let mockTransactions: Transaction[];
+const mockCategories = [aCategory({ id: 'food', name: 'Ăn uống' }), aCategory({ id: 'pay', kind: 'income' })];
+const mockAccounts = [anAccount({ id: 'cash' })];
+jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts: mockAccounts }) }));
+jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => ({ profile: null }) }));
+jest.mock('@/src/sync/TransactionsProvider', () => ({
+  useTransactions: () => ({ transactions: mockTransactions, categories: mockCategories, ...mockWrites }),
+}));
+const mockApi = { findReceiptByTransaction: jest.fn(), getReceipt: jest.fn(), updateReceipt: jest.fn() };
+jest.mock('@/src/session/tandryApi', () => ({
+  get tandryApi() {
+    return mockApi;
+  },
+}));
+const mockLoadPhoto = jest.fn();
+jest.mock('@/src/receipts/library/receiptPhotoCache', () => ({
+  loadCloudReceiptImage: (...asked: unknown[]) => mockLoadPhoto(...asked),
+}));
+
+const lunch = aTransaction({ id: 'lunch', accountId: 'cash', title: 'Phở Thìn', amount: 90_000, version: 4 });
+const receipt = {
+  ...{ id: 'receipt', version: 7, transactionId: 'lunch', storagePath: null, merchant: 'PHỞ THÌN' },
+  ...{ detectedTotal: 90_000, purchasedAt: null, rawText: null, confidence: null, ocrProvider: null },
+  lineItems: [{ id: 'i', name: 'Phở tái', quantity: 2, unitPrice: 45_000, total: 90_000, confidence: 0.9 }],
+} as unknown as CloudReceipt;
+
+const open = (session: AuthSession | null = aSession(lan)) =>
+  renderScreen(
+    <UsedBy session={session} localMode={!session}>
+      <TransactionDetailScreen />
+    </UsedBy>,
+  );
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+
+beforeEach(() => {
+  jest.resetAllMocks();
+  mockTransactions = [lunch];
+  mockWrites.refresh.mockResolvedValue(undefined);
+  mockApi.findReceiptByTransaction.mockResolvedValue({ ...receipt, lineItems: undefined });
+  mockApi.getReceipt.mockResolvedValue({ receipt });
+});
+
+test('corrected items are sent with the version of the receipt that the person saw', async () => {
+  let answer = (_reply: unknown) => {};
+  mockApi.getReceipt.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
+  await open();
+  await screen.findByText('Đang tải chi tiết hoá đơn…');
+  await press('Sửa');
+  await act(() => answer({ receipt }));
+  await type('Số lượng sản phẩm 1', '3');
+  await screen.findByText(/^Tổng các sản phẩm là 135.000/);
+
+  mockWrites.update.mockResolvedValue(lunch);
+  mockApi.updateReceipt.mockRejectedValueOnce(new ApiError('Changed elsewhere', 409));
+  await press('Lưu thay đổi');
+  await screen.findByText('Không cập nhật được. Dữ liệu có thể đã đổi trên thiết bị khác.');
+  mockApi.updateReceipt.mockResolvedValue({ receipt: { ...receipt, version: 8 } });
+  await press('Lưu thay đổi');
+  await screen.findByRole('button', { name: 'Sửa' });
+  expect(mockWrites.update).toHaveBeenCalledWith('lunch', {
+    ...{ title: 'Phở Thìn', amount: 90_000, note: '', categoryId: null, expectedVersion: 4 },
+  });
+  expect(mockApi.updateReceipt.mock.lastCall).toEqual([
+    `token of ${lan}`,
+    'receipt',
+    {
+      ...{ expectedVersion: 7, merchant: 'PHỞ THÌN', detectedTotal: 90_000, purchasedAt: null },
+      reviewRequired: false,
+      lineItems: [{ name: 'Phở tái', quantity: 3, unitPrice: 45_000, total: 135_000, confidence: null }],
+    },
+  ]);
+});
+
+test('nothing is sent before all of it is sound, and what waits for a connection is saved', async () => {
+  await open();
+  await screen.findByText('Phở tái × 2');
+  await press('Danh mục: Cần phân loại');
+  await fireEvent.press(screen.getByText('Ăn uống'));
+  await type('Nội dung giao dịch', ' ');
+  await press('Lưu thay đổi');
+  screen.getByText('Hãy nhập nội dung giao dịch.');
+  await type('Nội dung giao dịch', 'Phở');
+  await press('Thêm sản phẩm');
+  await press('Lưu thay đổi');
+  screen.getByText('Kiểm tra tên, số lượng, đơn giá và thành tiền của từng sản phẩm.');
+  expect(mockWrites.update).not.toHaveBeenCalled();
+
+  await press('Xoá sản phẩm 2');
+  mockWrites.update.mockRejectedValue(new OfflineQueuedError('transaction.update'));
+  await press('Lưu thay đổi');
+  await screen.findByRole('button', { name: 'Sửa' });
+  expect(mockWrites.update.mock.lastCall).toMatchObject(['lunch', { title: 'Phở', categoryId: 'food' }]);
+  expect(mockApi.updateReceipt).not.toHaveBeenCalled();
+});
+
+test('a transfer can only be archived, and a refused archive is told', async () => {
+  mockTransactions = [{ ...lunch, kind: 'transfer' }];
+  mockApi.findReceiptByTransaction.mockResolvedValue(null);
+  await open();
+  expect(screen.queryByRole('button', { name: /Sửa|Hoàn tiền|Danh mục/ })).toBeNull();
+  for (const failure of [new Error('HTTP 500'), new OfflineQueuedError('transaction.archive')]) {
+    mockWrites.archive.mockRejectedValueOnce(failure);
+    await press('Lưu trữ giao dịch');
+    await press('Lưu trữ');
+    await waitFor(() => expect(mockWrites.archive).toHaveBeenLastCalledWith('lunch', 4));
+    if (failure instanceof OfflineQueuedError) break;
+    await screen.findByText('Không xóa được. Dữ liệu có thể đã đổi trên thiết bị khác.');
+  }
+  await waitFor(() => expect(mockRouter.replace).toHaveBeenCalledWith('/transactions'));
+});
+
+test('a transaction that is newer than the list is asked for before it counts as missing', async () => {
+  mockTransactions = [];
+  let loaded = () => {};
+  mockWrites.refresh.mockReturnValue(new Promise<void>((resolve) => (loaded = resolve)));
+  await open();
+  screen.getByLabelText('Đang tải giao dịch');
+  await act(() => loaded());
+  screen.getByText('Không tìm thấy giao dịch.');
+  await press('Về danh sách');
+  expect(mockRouter.replace).toHaveBeenCalledWith('/transactions');
+});

@@ -1,0 +1,95 @@
+import { StyleSheet, View } from 'react-native';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { TandryTextInput } from '@/src/design/TandryTextInput';
+import type { Category } from '@/src/sync/records';
+import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
+import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
+import { ReceiptLineFields } from './ReceiptLineFields';
+import type { TransactionEdit } from './useTransactionEdit';
+import type { TransactionReceipt } from './useTransactionReceipt';
+
+interface TransactionFormProps {
+  edit: TransactionEdit;
+  receipt: TransactionReceipt;
+  category: Category | undefined;
+  onPickCategory: () => void;
+}
+
+export function TransactionForm({ edit, receipt, category, onPickCategory }: TransactionFormProps) {
+  const copy = useFigmaCopy();
+  const { tx } = useTransactionCopy();
+  const { form, change, busy, message } = edit;
+  const footer = (
+    <>
+      {message ? (
+        <View style={styles.message}>
+          <ErrorLine>{tx(message)}</ErrorLine>
+        </View>
+      ) : null}
+      <FigmaButton fullWidth icon="check" label={copy('saveChanges')} busy={busy} onPress={edit.save} />
+      <FigmaButton
+        variant="text"
+        size="medium"
+        label={copy('cancel')}
+        disabled={busy}
+        onPress={edit.cancel}
+      />
+    </>
+  );
+  return (
+    <FigmaScreen footer={footer}>
+      <ChildBar title={copy('editTitle')} backDisabled={busy} />
+      <PaperCard>
+        <FormRow
+          icon="shape-outline"
+          label={copy('rowCategory')}
+          value={category?.name ?? tx('Cần phân loại')}
+          onPress={onPickCategory}
+        />
+        <FormRow icon="text" label={tx('Nội dung')}>
+          <TandryTextInput
+            borderless
+            accessibilityLabel={tx('Nội dung giao dịch')}
+            placeholder={tx('Nội dung')}
+            value={form.title}
+            onChangeText={(title) => change({ title })}
+          />
+        </FormRow>
+        <FormRow icon="cash" label={tx('Số tiền')}>
+          <TandryTextInput
+            money
+            borderless
+            accessibilityLabel={tx('Số tiền giao dịch')}
+            placeholder={tx('Số tiền (VND)')}
+            keyboardType="number-pad"
+            value={form.amount}
+            onChangeText={(amount) => change({ amount })}
+          />
+        </FormRow>
+        <FormRow icon="pencil-outline" label={copy('rowNote')} last>
+          <TandryTextInput
+            borderless
+            multiline
+            numberOfLines={3}
+            accessibilityLabel={tx('Ghi chú giao dịch')}
+            placeholder={copy('notePlaceholder')}
+            value={form.note}
+            onChangeText={(note) => change({ note })}
+            style={styles.note}
+          />
+        </FormRow>
+      </PaperCard>
+      {receipt.stored ? (
+        <ReceiptLineFields lines={edit.lines} onChange={edit.changeLines} amount={form.amount} />
+      ) : null}
+      {/* The screen leaves room for one button at its foot. */}
+      <View style={styles.secondButton} />
+    </FigmaScreen>
+  );
+}
+
+const styles = StyleSheet.create({
+  note: { minHeight: 63, textAlignVertical: 'top' },
+  message: { paddingBottom: 10 },
+  secondButton: { height: 36 },
+});

@@ -1,0 +1,216 @@
+import { useRouter } from 'expo-router';
+import { useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { useAppTheme } from '@/src/design/appearance';
+import { categoryTile } from '@/src/design/categoryTile';
+import { ConfirmDialog } from '@/src/design/dialogs';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { IconButton } from '@/src/design/IconButton';
+import { MenuRow } from '@/src/design/MenuRow';
+import { routes } from '@/src/design/routes';
+import { Surface } from '@/src/design/Surface';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { ReceiptImageViewer } from '@/src/receipts/library/ReceiptImageViewer';
+import { shareReceiptPhoto } from '@/src/receipts/library/shareableReceipt';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { isOfflineQueuedError } from '@/src/sync/offlineQueuedError';
+import type { Category, Transaction } from '@/src/sync/records';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
+import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
+import { PinnedPhoto } from './PinnedPhoto';
+import { RecognizedText } from './RecognizedText';
+import { TransactionPaper } from './TransactionPaper';
+import type { TransactionReceipt } from './useTransactionReceipt';
+
+interface TransactionViewProps {
+  transaction: Transaction;
+  receipt: TransactionReceipt;
+  category: Category | undefined;
+  onPickCategory: () => void;
+  onEdit: () => void;
+  /** Called before the transaction is archived. */
+  onArchive: () => void;
+}
+
+export function TransactionView({
+  transaction,
+  receipt,
+  category,
+  onPickCategory,
+  onEdit,
+  onArchive,
+}: TransactionViewProps) {
+  const { colors } = useAppTheme();
+  const copy = useFigmaCopy();
+  const { tx, money } = useTransactionCopy();
+  const router = useRouter();
+  const { accounts } = useAccounts();
+  const { archive } = useTransactions();
+  /** What is open besides the page itself: one thing at a time. */
+  const [open, setOpen] = useState<'tools' | 'photo' | 'text' | 'archive' | null>(null);
+  const [busy, setBusy] = useState<'archiving' | 'sharing' | null>(null);
+  const [failure, setFailure] = useState<string | null>(null);
+  /** A second tap comes before the first one is drawn. */
+  const running = useRef(false);
+
+  const { id, kind, title, note, amount, version } = transaction;
+  const { photo } = receipt;
+  const wallet = accounts.find((account) => account.id === transaction.accountId);
+  const isEditable = kind === 'expense' || kind === 'income';
+  const archiving = busy === 'archiving';
+  const close = () => setOpen(null);
+
+  const run = async (what: 'archiving' | 'sharing', task: () => Promise<unknown>, otherwise: string) => {
+    if (running.current) return;
+    running.current = true;
+    setBusy(what);
+    setFailure(null);
+    await task().catch(() => setFailure(otherwise));
+    running.current = false;
+    setBusy(null);
+  };
+  const archiveAndLeave = async () => {
+    onArchive();
+    await archive(id, version).catch((error) => {
+      if (!isOfflineQueuedError(error)) throw error;
+    });
+    router.replace(routes.transactions);
+  };
+  const share = (uri: string, purpose: string) =>
+    run('sharing', () => shareReceiptPhoto(uri, title, tx(purpose)), 'Chưa lưu được ảnh. Hãy thử lại.');
+
+  const tile = categoryTile(category?.icon, category?.name ?? title, kind === 'income', colors);
+  return (
+    <>
+      <FigmaScreen>
+        <ChildBar
+          title={copy('detailTitle')}
+          backDisabled={archiving}
+          action={
+            <IconButton
+              variant="surface"
+              icon="dots-horizontal"
+              label={copy('tools')}
+              expanded={open === 'tools'}
+              onPress={() => setOpen(open === 'tools' ? null : 'tools')}
+            />
+          }
+        />
+        {open === 'tools' ? (
+          <Surface>
+            {isEditable ? (
+              <MenuRow
+                icon="call-split"
+                title={copy('splitByCategory')}
+                onPress={() => {
+                  close();
+                  router.push(routes.splits(id));
+                }}
+              />
+            ) : null}
+            {receipt.text ? (
+              <MenuRow
+                icon="text-box-search-outline"
+                title={tx('Văn bản OCR đã đọc')}
+                onPress={() => setOpen('text')}
+              />
+            ) : null}
+            <MenuRow icon="archive-outline" title={copy('archiveTx')} onPress={() => setOpen('archive')} />
+          </Surface>
+        ) : null}
+        {receipt.exists ? <PinnedPhoto photo={photo} onOpen={() => setOpen('photo')} /> : null}
+        {receipt.unreadable ? <ErrorLine>{tx('Không đọc được ảnh hóa đơn trên thiết bị.')}</ErrorLine> : null}
+        <TransactionPaper transaction={transaction} currency={wallet?.currencyCode} receipt={receipt} />
+        <PaperCard>
+          <FormRow
+            icon={tile.name}
+            label={copy('rowCategory')}
+            value={category?.name ?? tx('Cần phân loại')}
+            onPress={isEditable ? onPickCategory : undefined}
+          />
+          <FormRow icon="wallet-outline" label={copy('rowWallet')} value={wallet?.name ?? '—'} last={!note} />
+          {note ? (
+            <FormRow icon="pencil-outline" label={copy('rowNote')} last>
+              <TandryText style={figmaType.bodyStrong}>{note}</TandryText>
+            </FormRow>
+          ) : null}
+        </PaperCard>
+        {failure ? <ErrorLine>{tx(failure)}</ErrorLine> : null}
+        <View style={styles.buttons}>
+          {isEditable ? (
+            <FigmaButton
+              variant="outline"
+              label={copy('edit')}
+              disabled={archiving}
+              onPress={onEdit}
+              style={styles.button}
+            />
+          ) : null}
+          {kind === 'expense' ? (
+            <FigmaButton
+              variant="outline"
+              label={copy('refund')}
+              disabled={archiving}
+              onPress={() => router.push(routes.refund(id))}
+              style={styles.button}
+            />
+          ) : null}
+        </View>
+        {photo.uri ? (
+          <View style={styles.buttons}>
+            <FigmaButton
+              variant="outline"
+              label={tx('Chia sẻ')}
+              disabled={busy === 'sharing'}
+              onPress={() => share(photo.uri!, 'Chia sẻ ảnh hoá đơn')}
+              style={styles.button}
+            />
+            <FigmaButton
+              variant="outline"
+              label={tx('Lưu vào máy')}
+              disabled={busy === 'sharing'}
+              onPress={() => share(photo.uri!, 'Lưu ảnh hoá đơn')}
+              style={styles.button}
+            />
+          </View>
+        ) : null}
+        <AccessiblePressable disabled={archiving} onPress={() => setOpen('archive')} style={styles.archive}>
+          <TandryText style={[figmaType.button, { color: colors.expense }]}>{copy('archiveTx')}</TandryText>
+        </AccessiblePressable>
+      </FigmaScreen>
+
+      <ReceiptImageViewer
+        visible={open === 'photo'}
+        uri={photo.uri}
+        loading={photo.loading}
+        failed={photo.failed}
+        title={title}
+        onRetry={photo.retry}
+        onClose={close}
+      />
+      <RecognizedText receipt={receipt} visible={open === 'text'} onClose={close} />
+      <ConfirmDialog
+        visible={open === 'archive'}
+        title={copy('archiveTitle')}
+        body={copy('archiveBody', { amount: money(amount) })}
+        cancelLabel={copy('later')}
+        confirmLabel={copy('archiveConfirm')}
+        onCancel={close}
+        onConfirm={() => {
+          close();
+          const failed = 'Không xóa được. Dữ liệu có thể đã đổi trên thiết bị khác.';
+          void run('archiving', archiveAndLeave, failed);
+        }}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  buttons: { flexDirection: 'row', gap: 12 },
+  button: { flex: 1 },
+  archive: { alignSelf: 'center', justifyContent: 'center', paddingHorizontal: 16 },
+});

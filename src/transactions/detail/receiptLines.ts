@@ -1,0 +1,110 @@
+import type { CloudReceipt, ReceiptUpdateRequest } from '@/src/receipts/library/cloudReceipt';
+import { MAX_MONEY } from '@/src/sync/money';
+
+/** The most items that a receipt holds. */
+export const MAX_RECEIPT_LINES = 100;
+
+/** An item as it stands in the form: every value is what the person sees. */
+export interface EditableReceiptLine {
+  key: string;
+  name: string;
+  /** With a comma or a point. */
+  quantity: string;
+  /** Empty when the receipt tells none. */
+  unitPrice: string;
+  total: string;
+}
+
+type Item = Pick<
+  NonNullable<CloudReceipt['lineItems']>[number],
+  'name' | 'quantity' | 'unitPrice' | 'total'
+> & { id?: string };
+
+export const editableReceiptLines = (items: Item[], prefix = 'line'): EditableReceiptLine[] =>
+  items.map(({ id, name, quantity, unitPrice, total }, index) => ({
+    key: id ?? `${prefix}-${index}`,
+    name,
+    quantity: String(quantity),
+    unitPrice: unitPrice == null ? '' : String(unitPrice),
+    total: String(total),
+  }));
+
+export const blankReceiptLine = (key: string): EditableReceiptLine => ({
+  key,
+  name: '',
+  quantity: '1',
+  unitPrice: '',
+  total: '',
+});
+
+function readQuantity(text: string): number {
+  const number = text.trim().replace(',', '.');
+  return /^[\d.]*$/.test(number) ? Number(number) : Number.NaN;
+}
+
+/** Null when there is no digit in it. */
+function readMoney(text: string): number | null {
+  const digits = text.replace(/[^0-9]/g, '');
+  return digits ? Number(digits) : null;
+}
+
+/** A new quantity or unit price works out the total anew; a total that was typed stays until then. */
+export function updateReceiptLine(
+  lines: EditableReceiptLine[],
+  key: string,
+  field: Exclude<keyof EditableReceiptLine, 'key'>,
+  value: string,
+): EditableReceiptLine[] {
+  return lines.map((line) => {
+    if (line.key !== key) return line;
+    const changed = { ...line, [field]: value };
+    const quantity = readQuantity(changed.quantity);
+    const unitPrice = readMoney(changed.unitPrice);
+    const hasTotal = quantity > 0 && unitPrice !== null && Number.isSafeInteger(unitPrice);
+    if (!hasTotal || field === 'name' || field === 'total') return changed;
+    return { ...changed, total: String(Math.round(quantity * unitPrice)) };
+  });
+}
+
+export type ReceiptLinesOutcome =
+  | { lines: ReceiptUpdateRequest['lineItems'] }
+  /** What the person must put right. */
+  | { message: string };
+
+export function parseReceiptLines(rows: EditableReceiptLine[]): ReceiptLinesOutcome {
+  if (rows.length > MAX_RECEIPT_LINES) return { message: 'Một hóa đơn chỉ hỗ trợ tối đa 100 sản phẩm.' };
+  const lines: ReceiptUpdateRequest['lineItems'] = [];
+  for (const row of rows) {
+    const name = row.name.trim();
+    const quantity = readQuantity(row.quantity);
+    const unitPrice = readMoney(row.unitPrice);
+    const total = readMoney(row.total);
+    const isSound =
+      name.length >= 1 &&
+      name.length <= 200 &&
+      quantity > 0 &&
+      quantity <= 1_000_000 &&
+      total !== null &&
+      total > 0 &&
+      total <= MAX_MONEY &&
+      (unitPrice === null ||
+        (unitPrice <= MAX_MONEY && Math.abs(Math.round(quantity * unitPrice) - total) <= 1));
+    if (!isSound) return { message: 'Kiểm tra tên, số lượng, đơn giá và thành tiền của từng sản phẩm.' };
+    lines.push({ name, quantity, unitPrice, total, confidence: null });
+  }
+  return { lines };
+}
+
+/** Compares what the person sees, in its order. */
+export function receiptLinesChanged(before: EditableReceiptLine[], after: EditableReceiptLine[]): boolean {
+  const seen = (lines: EditableReceiptLine[]) =>
+    JSON.stringify(
+      lines.map(({ name, quantity, unitPrice, total }) => [name.trim(), quantity, unitPrice, total]),
+    );
+  return seen(before) !== seen(after);
+}
+
+export function receiptLinesTotal(rows: EditableReceiptLine[]): number {
+  const totals = rows.map(({ total }) => readMoney(total) ?? 0);
+  return totals.reduce((sum, total) => sum + (Number.isSafeInteger(total) ? total : 0), 0);
+}

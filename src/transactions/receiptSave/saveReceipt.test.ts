@@ -1,0 +1,254 @@
+import { TandryApiClient } from '@/src/session/apiClient';
+import type { AuthSession } from '@/src/session/useAuth';
+import { backendOf } from '@/testing/backendOf';
+import { anAccount } from '@/testing/records';
+import { type StandInServer, startServer } from '@/testing/server/startServer';
+import type { Trouble } from '@/testing/server/troubles';
+import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
+
+let mockBackend: ReturnType<typeof backendOf> | null = null;
+jest.mock('@/src/session/supabase', () => ({ supabase: async () => mockBackend }));
+
+const id = '0b9f2a64-51de-4d0e-9c1e-2f6f6a0d7c11';
+const photo = new Uint8Array([0xff, 0xd8, 1, 2, 3]);
+const occurredAt = '2026-03-02T05:00:00.000Z';
+const requestFor = (accountId: string, title = 'Phở Thìn') => ({
+  ...{ title, amount: 90_000, kind: 'expense' as const, accountId, categoryId: null, note: '' },
+  occurredAt,
+});
+
+async function start() {
+  const files = await import('@/src/platform/files');
+  const drafts = await import('@/src/receipts/drafts/pendingDrafts');
+  const source = `${files.cacheFolder}photo.jpg`;
+  return {
+    ...drafts,
+    ...(await import('./saveReceipt')),
+    files,
+    async capture(owner: string, draftId = id, bytes = photo) {
+      await files.writeBytes(source, bytes);
+      await drafts.savePendingReceiptDraft({
+        ...{
+          id: draftId,
+          userId: owner,
+          imageUri: source,
+          merchant: 'Phở Thìn',
+          amount: 90_000,
+          purchasedAt: occurredAt,
+        },
+        ...{ confidence: 0.9, provider: 'ml-kit', reviewRequired: false, rawText: 'PHỞ THÌN' },
+        ...{
+          lineItems: [{ name: 'Phở tái', quantity: 2, total: 90_000 }],
+          storagePath: null,
+          transactionId: null,
+        },
+      });
+    },
+  };
+}
+
+describe('on the device', () => {
+  const owner = 'device-guest';
+
+  async function startAlone() {
+    const { createGuestFinanceStore } = await import('@/src/sync/guestFinanceStore');
+    const { guestTransactions } = await import('@/src/sync/guestTransactions');
+    const receipts = await import('@/src/receipts/library/guestReceipts');
+    const app = await start();
+    const finance = createGuestFinanceStore(true);
+    await finance.load();
+    return {
+      ...app,
+      finance,
+      receipts,
+      async save(title?: string) {
+        const draft = await app.getPendingReceiptDraft(id, owner);
+        const { create } = guestTransactions(finance.commit, {});
+        const { transactions } = finance.read().data;
+        const saving = { draft: draft!, request: requestFor('cash', title), onDraft() {} };
+        return draft && app.saveReceiptOnDevice(saving, { transactions, create });
+      },
+    };
+  }
+
+  test('wherever the app is stopped, the next save ends with one transaction and its photo', async () => {
+    const titles = new Set<string>();
+    await stopAtEveryStep({
+      start: startAlone,
+      async before({ finance, capture }) {
+        await finance.commit({ type: 'account.upsert', value: anAccount({ id: 'cash' }) });
+        await capture(owner);
+      },
+      work: ({ save }) => save(),
+      async after(app) {
+        const saved = await app.save('Phở, sau khi mở lại');
+        if (saved) expect(saved).toEqual({ transactionId: id, month: '2026-03' });
+        const { transactions } = app.finance.read().data;
+        expect(transactions).toMatchObject([{ id, amount: 90_000 }]);
+        titles.add(transactions[0]!.title);
+        const { title } = transactions[0]!;
+        expect(await app.receipts.listGuestReceipts()).toMatchObject([
+          { transactionId: id, imageBase64: '/9gBAgM=', merchant: title, rawText: 'PHỞ THÌN' },
+        ]);
+        expect(await app.getPendingReceiptDraft(id, owner)).toBeNull();
+        expect(await app.files.listFolder(`${app.files.documentsFolder}receipt-drafts/${owner}/`)).toEqual(
+          [],
+        );
+      },
+    });
+    // Only what was stopped before anything was written down counts as not yet said.
+    expect([...titles]).toEqual(['Phở, sau khi mở lại', 'Phở Thìn']);
+  }, 60_000);
+
+  test('a transaction that was deleted is not made again', async () => {
+    jest.resetModules();
+    (await import('@/testing/phone')).wipePhone();
+    const { finance, capture, save, getPendingReceiptDraft, updatePendingReceiptProgress } =
+      await startAlone();
+    await finance.commit({ type: 'account.upsert', value: anAccount({ id: 'cash' }) });
+    await capture(owner);
+    const draft = (await getPendingReceiptDraft(id, owner))!;
+    await save();
+    await capture(owner);
+    await finance.commit({ type: 'transaction.archive', id });
+    await expect(save()).rejects.toThrow('đã bị xóa');
+    await updatePendingReceiptProgress(draft, { transactionId: 'elsewhere' });
+    await expect(save()).rejects.toThrow('Không tìm thấy giao dịch của bản nháp hóa đơn.');
+  });
+});
+
+describe('in an account', () => {
+  let server: StandInServer;
+  beforeAll(async () => {
+    server = await startServer();
+  });
+  afterEach(() => server.behave());
+  afterAll(() => server.stop());
+
+  async function somebody() {
+    const account = server.addAccount();
+    mockBackend = backendOf(server, account);
+    const session = server.signIn(account) as AuthSession;
+    const api = new TandryApiClient(server.address, { requestTimeoutMs: 1000 });
+    const wallet = { name: 'Tiền mặt', kind: 'cash', currencyCode: 'VND', openingBalance: 0 };
+    const made = await api.createAccount<{ account: { id: string } }>(
+      session.access_token,
+      wallet,
+      `${account.id}:w`,
+    );
+
+    /** As the person does who wants this receipt saved once. */
+    const save = async (app: Awaited<ReturnType<typeof start>>) => {
+      const draft = await app.getPendingReceiptDraft(id, account.id);
+      if (!draft) return;
+      const saving = { draft, request: requestFor(made.account.id), onDraft() {} };
+      const outcome = await app.saveReceiptInAccount(saving, { session, api, ask: async () => 'view' });
+      if (outcome && 'exact' in outcome) {
+        expect(outcome.exact).toBe(true);
+        await app.removePendingReceiptDraft(draft);
+      }
+    };
+    const expectOneOfEach = async (app: Awaited<ReturnType<typeof start>>) => {
+      const [transaction, ...more] = server.stored('transactions', account);
+      const storagePath = `${account.id}/receipts/${id}.jpg`;
+      expect(more).toEqual([]);
+      expect(server.stored('receipts', account)).toMatchObject([
+        {
+          transactionId: transaction!.id,
+          storagePath,
+          merchant: 'Phở Thìn',
+          lineItems: [{ name: 'Phở tái' }],
+        },
+      ]);
+      expect(server.stored('files', account)).toHaveLength(1);
+      expect(await app.getPendingReceiptDraft(id, account.id)).toBeNull();
+    };
+    return { account, session, api, wallet: made.account.id, save, expectOneOfEach };
+  }
+
+  test('wherever the app is stopped, the next save ends with one transaction, one receipt, one photo', async () => {
+    let person: Awaited<ReturnType<typeof somebody>>;
+    await stopAtEveryStep({
+      start,
+      async before(app) {
+        person = await somebody();
+        await app.capture(person.account.id);
+      },
+      work: (app) => person.save(app),
+      async after(app) {
+        await person.save(app);
+        await person.expectOneOfEach(app);
+      },
+    });
+  }, 90_000);
+
+  const requests = [
+    'POST /v1/receipts/duplicates',
+    'POST /storage/v1/object/tandry-media/*',
+    'POST /v1/transactions',
+    'POST /v1/receipts',
+  ];
+  const troubles: Trouble[] = ['refuse', 'lose-answer', 'cut-answer', 500];
+  test.each(requests.flatMap((on) => troubles.map((trouble) => ({ on, trouble }))))(
+    'when $on meets with $trouble, the next save puts all right',
+    async ({ on, trouble }) => {
+      const app = await start();
+      const person = await somebody();
+      await app.capture(person.account.id);
+      server.misbehave({ on, trouble });
+      const first = await person.save(app).then(
+        () => 'saved',
+        () => 'failed',
+      );
+      // A photo that has arrived after all is found at once.
+      const isThere = on.includes('storage') && String(trouble).endsWith('answer');
+      expect(first).toBe(isThere ? 'saved' : 'failed');
+      await person.save(app);
+      await person.expectOneOfEach(app);
+    },
+  );
+
+  test('another photo of the same purchase is saved only when the person says so', async () => {
+    const app = await start();
+    const { account, session, api, save, wallet } = await somebody();
+    await app.capture(account.id);
+    await save(app);
+    const other = id.replace('0', '1');
+    await app.capture(account.id, other, new Uint8Array([0xff, 0xd8, 9]));
+    const draft = (await app.getPendingReceiptDraft(other, account.id))!;
+    const saving = { draft, request: requestFor(wallet), onDraft() {} };
+    const answer = (choice: 'save' | 'cancel') => {
+      const ask = jest.fn(async () => choice);
+      return { ask, outcome: app.saveReceiptInAccount(saving, { session, api, ask }) };
+    };
+
+    const cancelled = answer('cancel');
+    expect(await cancelled.outcome).toBeNull();
+    const { id: stored } = server.stored('receipts', account)[0]!;
+    expect(cancelled.ask).toHaveBeenCalledWith({ id: stored, exact: false });
+    expect(await app.getPendingReceiptDraft(other, account.id)).toEqual(draft);
+    expect(await answer('save').outcome).toMatchObject({ month: '2026-03' });
+    expect(server.stored('receipts', account)).toHaveLength(2);
+  });
+
+  test('an attempt without an answer either has worked, or is given up for good', async () => {
+    const app = await start();
+    const { account, session, api, save, expectOneOfEach } = await somebody();
+    await app.capture(account.id);
+    const failAndAsk = async (trouble: Trouble) => {
+      server.misbehave({ on: 'POST /v1/transactions', trouble });
+      await expect(save(app)).rejects.toMatchObject({ status: 0 });
+      const pinned = (await app.getPendingReceiptDraft(id, account.id))!;
+      return app.resolveReceiptAttempt(pinned, { session, api });
+    };
+    const free = await failAndAsk('refuse');
+    expect(free).toMatchObject({ transactionRequest: null, transactionId: null });
+    expect(free.transactionAttemptId).not.toBe(id);
+
+    const made = await failAndAsk('lose-answer');
+    expect(made.transactionId).toBe(server.stored('transactions', account)[0]!.id);
+    expect(await app.getPendingReceiptDraft(id, account.id)).toEqual(made);
+    await save(app);
+    await expectOneOfEach(app);
+  });
+});

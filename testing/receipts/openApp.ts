@@ -1,0 +1,10 @@
+import type { Browser, Page } from '@playwright/test';
+
+/** A page of the app at APP_URL whose text reader is ready. */
+export async function openApp(browser: Browser): Promise<Page> {
+  const page = await browser.newPage({ baseURL: process.env.APP_URL });
+  await page.goto('/dev/platform');
+  await page.getByText('globalThis.platform').waitFor();
+  await page.evaluate(() => platform.textReader.prepare());
+  return page;
+}

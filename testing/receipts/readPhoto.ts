@@ -1,0 +1,29 @@
+import type { Page } from '@playwright/test';
+import {
+  type ReceiptOcrEngine,
+  type ReceiptScanResult,
+  scanReceiptSession,
+} from '@/src/receipts/capture/scanSession';
+
+/** Has the text reader of an open page (/dev/platform) read a receipt, as the app does. */
+export async function readPhoto(page: Page, photo: Buffer): Promise<ReceiptScanResult> {
+  const uri = await page.evaluate(async (jpeg) => {
+    const file = await fetch(`data:image/jpeg;base64,${jpeg}`);
+    return URL.createObjectURL(await file.blob());
+  }, photo.toString('base64'));
+  return scanReceiptSession(uri, readerOf(page));
+}
+
+const readerOf = (page: Page): ReceiptOcrEngine => ({
+  open: (uri) => page.evaluate((from) => platform.textReader.open(from), uri),
+  select: (id, turn) => page.evaluate(([of, by]) => platform.textReader.select(of, by), [id, turn] as const),
+  inspect: (id, budget) =>
+    page.evaluate(([of, ms]) => platform.textReader.inspect(of, ms), [id, budget] as const),
+  direction: (id, budget) =>
+    page.evaluate(([of, ms]) => platform.textReader.direction(of, ms), [id, budget] as const),
+  crop: (id, { originX, originY, width, height }, budget) =>
+    page.evaluate((details) => platform.textReader.crop(...details), [
+      ...([id, originX, originY, width, height, budget] as const),
+    ] as [string, number, number, number, number, number]),
+  close: (id) => page.evaluate((of) => platform.textReader.close(of), id),
+});

@@ -1,0 +1,50 @@
+import { request } from '@/src/platform/http';
+import { TandryApiClient } from '@/src/session/apiClient';
+import type { StandInServer } from './server/startServer';
+
+interface Lunch {
+  /** Names the photo; another one for each receipt of a person. */
+  name?: string;
+  occurredAt?: string;
+  photo?: Uint8Array;
+}
+
+/** Puts a transaction with its receipt and photo into an account that has a wallet. */
+export async function storeReceipt(
+  server: StandInServer,
+  account: { id: string },
+  {
+    name = 'lunch',
+    occurredAt = '2026-03-02T05:00:00.000Z',
+    photo = new Uint8Array([0xff, 0xd8, 1]),
+  }: Lunch = {},
+) {
+  const token = server.signIn(account).access_token;
+  const api = new TandryApiClient(server.address);
+  const [wallet] = server.stored('wallets', account);
+  const lunch = { title: 'Phở Thìn', amount: 90_000, kind: 'expense', accountId: wallet!.id, occurredAt };
+  const key = `${account.id}:${name}`;
+  const { transaction } = await api.createTransaction<{ transaction: { id: string } }>(token, lunch, key);
+
+  const storagePath = `${account.id}/receipts/${name}.jpg`;
+  await request(`${server.address}/storage/v1/object/tandry-media/${storagePath}`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${token}`, 'content-type': 'image/jpeg' },
+    body: photo,
+  });
+  const { receipt } = await api.createReceipt<{ receipt: { id: string } }>(token, {
+    transactionId: transaction.id,
+    storagePath,
+    merchant: 'PHỞ THÌN',
+    detectedTotal: 90_000,
+    purchasedAt: null,
+    currencyCode: 'VND',
+    confidence: 0.9,
+    ocrProvider: 'ml-kit',
+    reviewRequired: false,
+    rawText: null,
+    imageSha256: name.padEnd(64, '0'),
+    lineItems: [{ name: 'Phở tái', quantity: 2, unitPrice: 45_000, total: 90_000, confidence: 0.9 }],
+  });
+  return { transactionId: transaction.id, receiptId: receipt.id, storagePath };
+}
