@@ -110,9 +110,6 @@ test('a download tells its progress and status, and can be stopped', async ({ pa
 
 test('a browser without private files says so', async ({ page }) => {
   await page.addInitScript(() => Object.defineProperty(navigator, 'storage', { value: undefined }));
-  await openRoom(page);
-  const failure = await page.evaluate(() =>
-    platform.database.openDatabase('any.db').catch((error) => error.name),
-  );
-  expect(failure).toBe('NoPrivateFilesError');
+  await page.goto('/');
+  await expect(page.getByText('Trình duyệt này chưa giữ được dữ liệu')).toBeVisible();
 });

@@ -33,13 +33,16 @@ test('what is written down without a connection is on both phones afterwards, on
   // The answer to the first of them gets lost on the way.
   server.misbehave({ on: 'POST /v1/transactions', trouble: 'lose-answer' });
   server.bringBack();
-  await expect.poll(() => server.stored('transactions', account).length, { timeout: 45_000 }).toBe(2);
   for (const phone of phones) {
-    await phone.goto('/transactions');
-    for (const title of [/Phở bò/, /Cà phê/])
-      await expect(phone.getByRole('button', { name: title })).toHaveCount(1);
+    // Each start of the app sends what waits.
+    await expect(async () => {
+      await phone.goto('/transactions');
+      for (const title of [/Phở bò/, /Cà phê/]) {
+        await expect(phone.getByRole('button', { name: title })).toHaveCount(1);
+      }
+      expect(server.stored('transactions', account)).toHaveLength(2);
+    }).toPass();
   }
-  expect(server.stored('transactions', account)).toHaveLength(2);
 });
 
 test('a change made on two phones waits until the person has chosen', async ({ page, server }) => {
@@ -48,10 +51,11 @@ test('a change made on two phones waits until the person has chosen', async ({ p
   const other = new TandryApiClient(server.address);
   const wallet = { name: 'Ví', kind: 'cash', currencyCode: 'VND', openingBalance: 0 };
   await other.createAccount(token, wallet, 'from elsewhere');
+  await other.createAccount(token, { ...wallet, name: 'Ngân hàng' }, 'from there too');
   const stored = () => server.stored('wallets', account)[0]!;
 
   await signIn(page, account);
-  await page.goto('/accounts');
+  await page.getByRole('button', { name: /^2 ví/ }).click();
   await page.getByRole('button', { name: /^Ví/ }).first().click();
   await page.getByRole('button', { name: 'Sửa ví' }).click();
   await page.getByLabel('Tên tài khoản').fill('Ví của tôi');

@@ -40,15 +40,18 @@ export function appFiles(folder) {
     }
     const file = isFile ? asked : join(folder, 'index.html');
     const type = types[extname(file)] ?? 'application/octet-stream';
-    const content = readFileSync(file);
+    // Only the stand-in server speaks TLS. Everywhere else the app finds no server and lives on the device alone.
+    const address = request.socket.encrypted ? `https://${request.headers.host}` : '';
+    const stored = readFileSync(file);
+    const content =
+      type === types['.js'] ? Buffer.from(stored.toString().replaceAll(ownServer, address)) : stored;
     response.writeHead(200, {
       'content-type': type,
+      'content-length': content.length,
       // Names under _expo carry a hash of their content.
       'cache-control': path.startsWith('/_expo/') ? 'public, max-age=31536000, immutable' : 'no-cache',
     });
-    // Only the stand-in server speaks TLS. Everywhere else the app finds no server and lives on the device alone.
-    const address = request.socket.encrypted ? `https://${request.headers.host}` : '';
-    response.end(type === types['.js'] ? content.toString().replaceAll(ownServer, address) : content);
+    response.end(content);
   };
 }
 

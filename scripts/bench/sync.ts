@@ -48,7 +48,7 @@ export const rows: { name: string; run(): Promise<string> }[] = [
       const { server, open } = await somebody();
       server.cutOff();
       const app = await open();
-      await until(() => app.now.transactions.transactions.length > 0);
+      await until(() => app.now.transactions.transactions.length > 0 && app.now.accounts.accounts.length > 0);
       const accountId = app.now.accounts.accounts[0]!.id;
       const meal = { title: 'Phở bò', amount: 50_000, kind: 'expense', accountId } as const;
       const times: number[] = [];

@@ -11,7 +11,7 @@ import { atTheEnd, atTheStart, withoutRepeats } from './recordLists';
 import type { Category, Transaction } from './records';
 import { serverTransactions } from './serverTransactions';
 import type { TransactionWrites } from './transactionWrites';
-import { useRecords } from './useCollection';
+import { type Known, useRecords } from './useCollection';
 import { useContainer } from './useContainer';
 import { type Loadable, useServerLoad } from './useServerLoad';
 import type {
@@ -31,6 +31,7 @@ type CategoryWrites = CollectionWrites<Category, CategoryCreateRequest, Category
 export interface Transactions
   extends TransactionWrites,
     Pick<TransactionRecordWrites, 'update' | 'archive'>,
+    Known,
     Loadable {
   categories: Category[];
   transactions: Transaction[];
@@ -106,11 +107,12 @@ export function TransactionsProvider({ children }: { children: ReactNode }) {
   );
 
   const { records: categoryList, writes: categoryWrites } = categories;
-  const { records: transactionList, writes: transactionWrites } = transactions;
+  const { records: transactionList, known, writes: transactionWrites } = transactions;
   const value = useMemo<Transactions>(
     () => ({
       categories: categoryList,
       transactions: transactionList,
+      known,
       loading,
       error,
       refresh,
@@ -120,7 +122,17 @@ export function TransactionsProvider({ children }: { children: ReactNode }) {
       updateCategory: categoryWrites.update,
       archiveCategory: categoryWrites.archive,
     }),
-    [categoryList, transactionList, loading, error, refresh, transactionWrites, writes, categoryWrites],
+    [
+      categoryList,
+      transactionList,
+      known,
+      loading,
+      error,
+      refresh,
+      transactionWrites,
+      writes,
+      categoryWrites,
+    ],
   );
   return <TransactionsContext value={value}>{children}</TransactionsContext>;
 }

@@ -14,14 +14,17 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
   const changes: ((value: Value) => Value)[] = [];
   let questions = 0;
   let answered = 0;
-  /** What the cache holds. */
-  let stored = initial;
+  /** What the cache holds, where that is known. */
+  let stored: Value | undefined;
   let restored = false;
   let writing = false;
 
+  /** False while the value is but a beginning: neither device nor server have said anything. */
+  const isKnown = () => answered > 0 || snapshot() !== initial;
+
   /** Writes what is new, one write at a time, and never before the old value was read. */
   async function mirror() {
-    if (!owner || !restored || writing) return;
+    if (!owner || !restored || writing || !isKnown()) return;
     writing = true;
     while (snapshot() !== stored) {
       const next = snapshot();
@@ -52,29 +55,33 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
   return {
     read: snapshot,
     subscribe,
+    isKnown,
     ask,
     /** Changes the value on this device. */
     change(change: (value: Value) => Value): void {
       changes.push(change);
       show(change(snapshot()));
     },
-    /** Shows what the device has kept, and then what `complete` makes of it: null when there is nothing to show. */
-    async restore(complete?: (cached: Value | null, owner: string) => Promise<Value | null>): Promise<void> {
+    /** Shows what the device has kept. To be called once. */
+    async restore(): Promise<void> {
       if (!owner) return;
       const answer = ask();
-      try {
-        const cached = await readOfflineCache<Value>(owner, resource);
-        if (cached) {
-          stored = cached.value;
-          answer(cached.value);
-        }
-        const completed = await complete?.(cached?.value ?? null, owner);
-        if (completed) answer(completed);
-      } catch {
-        // The server's answer will do.
+      const cached = await readOfflineCache<Value>(owner, resource).catch(() => null);
+      if (cached) {
+        stored = cached.value;
+        answer(cached.value);
       }
       restored = true;
       void mirror();
+    },
+    /** Keeps changes in view that have yet to be sent. Once they are, the value is asked for anew. */
+    async keepInView(finding: Promise<((value: Value) => Value) | null>): Promise<void> {
+      const waiting = await finding.catch(() => null);
+      if (!waiting) return;
+      // Answers to earlier questions know nothing of them; but any answer is better than none.
+      if (answered > 0) answered = questions + 1;
+      questions += 1;
+      show(keepUnchanged(snapshot(), waiting(snapshot())));
     },
   };
 }

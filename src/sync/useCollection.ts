@@ -5,10 +5,9 @@ import { createCachedCell } from './cachedCell';
 import type { CollectionRecord, CollectionRules, CollectionWrites } from './collectionRules';
 import { useGuestFinance } from './GuestFinanceProvider';
 import { guestWrites } from './guestWrites';
-import { listPendingMutations } from './mutationQueue';
 import { serverWrites } from './serverWrites';
 import { type Loadable, type LoadRules, useServerLoad } from './useServerLoad';
-import { withWaitingChanges } from './waitingChanges';
+import { findWaitingChanges } from './waitingChanges';
 
 type Expecting = { expectedVersion: number };
 
@@ -17,25 +16,37 @@ export function useRecords<Item extends CollectionRecord, Create, Update extends
   rules: CollectionRules<Item, Create>,
 ) {
   const { session, localMode } = useAuth();
-  const { data, commit } = useGuestFinance();
+  const { data, commit, loading, error } = useGuestFinance();
   const [cell] = useState(() => createCachedCell<Item[]>(session?.user.id ?? null, rules.list, []));
   const held = useSyncExternalStore(cell.subscribe, cell.read);
 
   useEffect(() => {
-    void cell.restore(async (cached, whose) =>
-      withWaitingChanges(rules, cached, await listPendingMutations(whose)),
-    );
-  }, [cell, rules]);
+    void cell.restore();
+  }, [cell]);
+  useEffect(() => {
+    if (session) void cell.keepInView(findWaitingChanges(rules, session.user.id));
+  }, [cell, rules, session]);
 
   const writes = useMemo<CollectionWrites<Item, Create, Update>>(
     () => (localMode ? guestWrites(rules, commit) : serverWrites(rules, session, cell)),
     [localMode, rules, commit, session, cell],
   );
-  return { records: localMode ? (data[rules.list] as Item[]) : held, cell, writes };
+  return {
+    records: localMode ? (data[rules.list] as Item[]) : held,
+    known: localMode ? !loading && !error : cell.isKnown(),
+    cell,
+    writes,
+  };
+}
+
+export interface Known {
+  /** Whether an empty list means that there are no records: the device or the server has said so. */
+  known: boolean;
 }
 
 /** What a container of one kind of record gives: the list under its own name, and what can be done with it. */
 export type Collection<List extends string, Item, Create, Update> = Record<List, Item[]> &
+  Known &
   Loadable &
   CollectionWrites<Item, Create, Update>;
 
@@ -52,7 +63,7 @@ export function useCollection<
   Create,
   Update extends Expecting,
 >(rules: CollectionLoad<List, Item, Create>): Collection<List, Item, Create, Update> {
-  const { records, cell, writes } = useRecords<Item, Create, Update>(rules);
+  const { records, known, cell, writes } = useRecords<Item, Create, Update>(rules);
   const load = useCallback(
     async (api: TandryApiClient, token: string) => {
       const answer = cell.ask();
@@ -63,6 +74,6 @@ export function useCollection<
   const { loading, error, refresh } = useServerLoad(rules, load);
   return useMemo(() => {
     const list = { [rules.list]: records } as Record<List, Item[]>;
-    return { ...list, loading, error, refresh, ...writes };
-  }, [rules, records, loading, error, refresh, writes]);
+    return { ...list, known, loading, error, refresh, ...writes };
+  }, [rules, records, known, loading, error, refresh, writes]);
 }

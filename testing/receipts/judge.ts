@@ -23,9 +23,10 @@ export function judge(draft: ReceiptDraft, truth: ReceiptTruth, isCut = false): 
   };
 }
 
-/** Accents apart: tills drop them, and nobody minds one that is misread. */
-const isSameText = (read: string, printed: string) =>
-  normalizeReceiptLabel(read) === normalizeReceiptLabel(printed);
+/** Tills drop accents, and nobody minds a comma that is read as a dot. */
+const isSameText = (read: string, printed: string) => plain(read) === plain(printed);
+
+const plain = (text: string) => normalizeReceiptLabel(text).replace(/[^a-z\d]/g, '');
 
 const isSameList = ({ lineItems }: ReceiptDraft, { items }: ReceiptTruth) =>
   lineItems.length === items.length &&

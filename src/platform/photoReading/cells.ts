@@ -1,9 +1,10 @@
 import type { ReadBox } from '../textReader';
-import type { Grey } from './grey';
+import { type Grey, INK } from './grey';
 
 /** Ink is looked for in squares of this many pixels. */
 const SQUARE = 4;
-const INK = 140;
+/** A receipt has some hundred words with their accents; beyond this come the specks of gravel or cloth. */
+const MOST_PIECES = 1000;
 
 export interface Cell extends ReadBox {
   /** The squares that belong to it, by their number in the page's grid. */
@@ -13,7 +14,8 @@ export interface Cell extends ReadBox {
 /** The pieces of print that stand close together: a name, a price, a title. Rules, bar codes and specks are none. */
 export function findCells(page: Grey, textHeight: number): Cell[] {
   const grid = inkGrid(page);
-  const words = joinAccents(connected(grid), textHeight);
+  const pieces = connected(grid).sort((a, b) => b.squares.length - a.squares.length);
+  const words = joinAccents(pieces.slice(0, MOST_PIECES), textHeight);
   return joinWords(words, textHeight).filter((cell) => isPrint(cell, grid, textHeight));
 }
 
@@ -107,7 +109,8 @@ function joinAccents(pieces: Cell[], textHeight: number): Cell[] {
 function joinWords(words: Cell[], textHeight: number): Cell[] {
   const sorted = words.toSorted((a, b) => a.left - b.left);
   const neighbours = sorted.flatMap((word, n) => {
-    const next = sorted.slice(n + 1).find((other) => {
+    const next = sorted.find((other, later) => {
+      if (later <= n) return false;
       const overlap = Math.min(word.bottom, other.bottom) - Math.max(word.top, other.top);
       const lower = Math.min(word.bottom - word.top, other.bottom - other.top);
       return other.left >= word.right - SQUARE && overlap > lower * 0.5;

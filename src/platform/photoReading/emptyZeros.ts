@@ -1,6 +1,4 @@
-import type { Grey } from './grey';
-
-const INK = 140;
+import { type Grey, INK } from './grey';
 
 /** Some tills print a dot into their zeros, which then read as 9, 8 or 6. No letter holds a mark of its own inside. */
 export function emptyZeros({ width, height, data }: Grey, textHeight: number): Grey {

@@ -21,13 +21,13 @@ export function findPaper(picture: Grey): Corners | null {
   let best: { corners: Corners; worth: number } | null = null;
   for (const step of STEPS) {
     for (const area of evenAreas(plain, step, whole * 0.05)) {
-      const { ink, light } = weigh(area, picture, plain);
-      if (ink * light ** 4 <= (best?.worth ?? 0)) continue;
+      const worthAtMost = printOn(area, picture, plain);
+      if (worthAtMost <= (best?.worth ?? 0)) continue;
       const corners = fourSides(outline(area, picture.width));
       if (!corners) continue;
       const size = areaOf(corners);
       const share = area.length / size;
-      const worth = ink * light ** 4 * share ** 4;
+      const worth = worthAtMost * share ** 4;
       const isSheet = share > 0.85 && share < 1.1 && size < whole * 0.95;
       if (isSheet && worth > (best?.worth ?? 0)) best = { corners, worth };
     }
@@ -67,15 +67,15 @@ function evenAreas({ width, data }: Grey, step: number, least: number): Int32Arr
   return areas;
 }
 
-/** How many pixels of the area are print, and how light it is without them. */
-function weigh(area: Int32Array, picture: Grey, plain: Grey): { ink: number; light: number } {
+/** How much print the area carries. It counts for more the lighter the ground: gravel has dark spots too. */
+function printOn(area: Int32Array, picture: Grey, plain: Grey): number {
   let ink = 0;
   let light = 0;
   for (const at of area) {
     light += plain.data[at]!;
     if (picture.data[at]! < plain.data[at]! * 0.8) ink += 1;
   }
-  return { ink, light: light / area.length };
+  return ink * (light / area.length) ** 4;
 }
 
 /** The convex outline of an area, clockwise. */

@@ -5,6 +5,9 @@ export interface Grey {
   data: Uint8Array;
 }
 
+/** Darker pixels of an evenly lit page are print. */
+export const INK = 140;
+
 export function greyOf({ width, height, data }: ImageData): Grey {
   const grey = new Uint8Array(width * height);
   for (let at = 0, from = 0; at < grey.length; at += 1, from += 4) {

@@ -9,7 +9,7 @@ import { type Grey, greyOf, smaller } from './grey';
 import { textDirection } from './textDirection';
 
 /** The recogniser reads letters of this height best, accents included. */
-export const TEXT_HEIGHT = 24;
+export const TEXT_HEIGHT = 28;
 const MAX_PIXELS = 4_000_000;
 
 export interface PhotoLayout extends ImageSize {

@@ -66,7 +66,8 @@ function confidenceIn(words: ReadWord[]): number {
 }
 
 const readWord = ({ text, confidence, bbox }: Word): ReadWord => ({
-  text,
+  // 68.000đ is often read as 68/000đ. Dates have no group of three digits.
+  text: text.replace(/^(\d{1,3})[/⁄](\d{3})(?!\d)/, '$1.$2'),
   left: bbox.x0,
   top: bbox.y0,
   right: bbox.x1,

@@ -13,7 +13,6 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import type { Loadable } from '@/src/sync/useServerLoad';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { AnnouncementBanner } from '../announcements/AnnouncementCard';
 import { AppUpdateBanner } from '../updates/AppUpdateBanner';
@@ -50,9 +49,6 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
     [transactions, accounts, categories, t, language, timeZone, today],
   );
 
-  const walletsKnown = accounts.length > 0 || isEmpty(accountsContainer);
-  const entriesKnown = transactions.length > 0 || isEmpty(transactionsContainer);
-
   return (
     <TandryScreen onRefresh={pullRefresh}>
       <View style={styles.top}>
@@ -61,7 +57,7 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
         <AnnouncementBanner />
         <View>
           {/* A sum without all that belongs to it would be a wrong one. */}
-          {walletsKnown && entriesKnown ? (
+          {accountsContainer.known && transactionsContainer.known ? (
             <HomeBalance
               month={initialMonth ?? localCalendarDay(now).slice(0, 7)}
               today={today}
@@ -83,7 +79,7 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
         <HomeWeeklyRhythm />
         <HomeForecastCard />
         <HomeBudgetPockets />
-        {entriesKnown ? (
+        {transactionsContainer.known ? (
           <HomeRecent
             rows={rows}
             onAdd={() => router.push(routes.newTransaction)}
@@ -96,9 +92,6 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
     </TandryScreen>
   );
 }
-
-/** Tells a list without records from one that could not be loaded, or not yet. */
-const isEmpty = ({ loading, error }: Pick<Loadable, 'loading' | 'error'>) => !loading && !error;
 
 const styles = StyleSheet.create({
   top: { gap: 16 },

@@ -20,7 +20,7 @@ jest.mock('../announcements/AnnouncementCard', () => ({ AnnouncementBanner: () =
 
 const refresh = jest.fn();
 const updatePreferences = jest.fn();
-const loaded = { loading: false, error: null as string | null, refresh };
+const loaded = { known: true, loading: false, error: null as string | null, refresh };
 const life = () => ({
   auth: { configured: true, loading: false, session: null as object | null, localMode: true },
   profile: {
@@ -87,10 +87,10 @@ test.each<[string, string, (life: typeof mockLife) => void]>([
 
 test('a wallet and its entries make one sum, which is not told before all of them are there', async () => {
   const entry = aTransaction({ accountId: 'cash', amount: 100_000 });
-  const { rerender } = await open(({ transactions }) => Object.assign(transactions, { loading: true }));
+  const { rerender } = await open(({ transactions }) => Object.assign(transactions, { known: false }));
   expect(seen('Tổng số dư')).toBe(1);
   expect(seen(/500\.000|Chưa có giao dịch/)).toBe(0);
-  mockLife.transactions = { ...mockLife.transactions, transactions: [entry], loading: false };
+  mockLife.transactions = { ...mockLife.transactions, transactions: [entry], known: true };
   await rerender(<HomeScreen />);
   expect(seen(/^400\.000/)).toBe(1);
 });
