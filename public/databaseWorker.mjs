@@ -1,13 +1,21 @@
 // Runs SQLite beside the page, on the browser's private files. Asked by src/platform/database.web.ts.
-import startSqlite from './sqlite/index.mjs';
 
 const open = new Map();
 let pool = null;
 let held = null;
+/** Under way before anybody asks, since it takes a while. The files are left to other tabs until then. */
+const sqlite = startSqlite();
+// The page then starts another worker.
+sqlite.catch(reportError);
 
 const calls = {
   exists: (files, name) => files.getFileNames().includes(`/${name}`),
-  open: (files, name) => void open.set(name, new files.OpfsSAHPoolDb(`/${name}`)),
+  open(files, name) {
+    const database = new files.OpfsSAHPoolDb(`/${name}`);
+    // Counts for a new file. A long value is read page by page, and in a private window each of them takes a while.
+    database.exec('PRAGMA page_size = 65536');
+    open.set(name, database);
+  },
   execute: (_, name, script) => void open.get(name).exec(script),
   run(_, name, sql, values) {
     open.get(name).exec({ sql, bind: bound(values) });
@@ -32,15 +40,25 @@ addEventListener('message', async ({ data: { id, call, details } }) => {
   }
 });
 
+/** Loads both halves at once; left to itself, the script asks for the other one when it runs. */
+async function startSqlite() {
+  const compiling = WebAssembly.compileStreaming(fetch('./sqlite/sqlite3.wasm'));
+  const [{ default: start }, compiled] = await Promise.all([import('./sqlite/index.mjs'), compiling]);
+  return start({
+    instantiateWasm(imports, done) {
+      WebAssembly.instantiate(compiled, imports).then((instance) => done(instance, compiled));
+    },
+  });
+}
+
 async function openPool() {
   try {
     held ??= holdFiles();
     await held;
-    const sqlite = await startSqlite();
     // Each database takes a file of the pool, and another one during a transaction.
-    return await sqlite.installOpfsSAHPoolVfs({
+    return await (await sqlite).installOpfsSAHPoolVfs({
       directory: 'databases',
-      initialCapacity: 24,
+      initialCapacity: 12,
       forceReinitIfPreviouslyFailed: true,
     });
   } catch (error) {

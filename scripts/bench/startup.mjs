@@ -1,4 +1,5 @@
-import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { chromium } from '@playwright/test';
@@ -34,32 +35,72 @@ async function buildEmptyApp() {
 
 const median = (values) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
 
-/** From opening the page to the first heading, with everything already in the browser's cache. */
-async function firstScreen(folder) {
+/**
+ * From opening the page until it holds what `sought` names, with everything already in the browser's cache. A profile
+ * on disk, as people have one: in a private window the databases are several times slower.
+ */
+async function timeStart(folder, sought, prepare = async () => {}) {
   const server = await serveApp(folder, await freePort());
-  const browser = await chromium.launch({ executablePath: prepareBrowser() });
-  const page = await browser.newPage({ viewport: { width: 412, height: 892 } });
-  const scripts = new Map();
-  page.on('response', async (response) => {
-    if (response.request().resourceType() === 'script') scripts.set(response.url(), await response.body());
+  const profile = mkdtempSync(join(tmpdir(), 'tandry-profile-'));
+  const browser = await chromium.launchPersistentContext(profile, {
+    executablePath: prepareBrowser(),
+    viewport: { width: 412, height: 892 },
+    baseURL: `http://localhost:${server.address().port}`,
   });
+  const page = await browser.newPage();
+  await prepare(page);
   const times = [];
-  for (let visit = 0; visit < 7; visit += 1) {
-    const start = performance.now();
-    await page.goto(`http://localhost:${server.address().port}/`, { waitUntil: 'commit' });
-    await page.getByRole('heading').first().waitFor();
-    times.push(performance.now() - start);
+  for (let visit = 0; visit < 12; visit += 1) {
+    await page.goto('/', { waitUntil: 'commit' });
+    times.push(await page.evaluate(whenShown, sought));
+    // What the app does after its first screen is not the next visit's burden.
+    await page.waitForTimeout(300);
   }
+  const scripts = await page.evaluate(() =>
+    Array.from(document.scripts, ({ src }) => src && new URL(src).pathname).filter(Boolean),
+  );
   await browser.close();
   server.close();
-  const packed = [...scripts.values()].reduce((sum, script) => sum + gzipSync(script).length, 0);
-  return `${Math.round(median(times.slice(1)))} ms, ${Math.round(packed / 1000)} kB of packed script`;
+  rmSync(profile, { recursive: true, force: true });
+  const packed = scripts.reduce((sum, path) => sum + gzipSync(readFileSync(join(folder, path))).length, 0);
+  return `${Math.round(median(times.slice(2)))} ms, ${Math.round(packed / 1000)} kB of packed script`;
+}
+
+/** Runs in the page, at each of its frames: from outside, Playwright looks only twice a second. */
+function whenShown({ selector, text }) {
+  return new Promise((resolve) => {
+    const look = () => {
+      const shown = document.querySelector(selector)?.textContent ?? '';
+      if (new RegExp(text).test(shown)) resolve(performance.now());
+      else requestAnimationFrame(look);
+    };
+    look();
+  });
+}
+
+const heading = { selector: '[role=heading], h1', text: '.' };
+const balance = { selector: '#root', text: '\\d\\.\\d{3}\\s₫' };
+
+async function fillWithTransactions(page) {
+  const { require } = await import('tsx/cjs/api');
+  const { aFinanceDocument } = require('../../testing/records.ts', import.meta.url);
+  const { fillDevice } = require('../../e2e/fillDevice.ts', import.meta.url);
+  await fillDevice(page, aFinanceDocument({ transactions: 10_000, until: new Date() }));
 }
 
 export const rows = [
   {
     name: 'an empty Expo app: page opened to first text',
-    run: async () => firstScreen(await buildEmptyApp()),
+    run: async () => timeStart(await buildEmptyApp(), heading),
   },
-  { name: 'TanDry: page opened to first screen', run: async () => firstScreen(await buildWeb()) },
+  { name: 'TanDry: page opened to first screen', run: async () => timeStart(await buildWeb(), heading) },
+  {
+    name: 'TanDry: page opened to the balance of 10,000 transactions',
+    run: async () =>
+      timeStart(
+        await buildWeb('journeys', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1' }),
+        balance,
+        fillWithTransactions,
+      ),
+  },
 ];

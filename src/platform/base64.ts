@@ -18,15 +18,21 @@ export function toBase64(bytes: Uint8Array): string {
 export function fromBase64(text: string): Uint8Array {
   if (text.length % 4 !== 0) throw new Error('Not base64: the length is not a multiple of four.');
   const padding = text.endsWith('==') ? 2 : text.endsWith('=') ? 1 : 0;
-  const bytes = new Uint8Array((text.length / 4) * 3 - padding);
+  const length = (text.length / 4) * 3 - padding;
+  const bytes = Uint8Array.fromBase64 ? Uint8Array.fromBase64(text) : decodeInPieces(text, length);
+  if (bytes.length !== length) throw new Error('Not base64: it holds spaces or padding in its middle.');
+  return bytes;
+}
+
+function decodeInPieces(text: string, length: number): Uint8Array {
+  const bytes = new Uint8Array(length);
   let end = 0;
   for (let at = 0; at < text.length; at += lettersAtOnce) {
     const piece = atob(text.slice(at, at + lettersAtOnce));
     for (let i = 0; i < piece.length; i += 1) bytes[end + i] = piece.charCodeAt(i);
     end += piece.length;
   }
-  if (end !== bytes.length) throw new Error('Not base64: it holds spaces or padding in its middle.');
-  return bytes;
+  return bytes.subarray(0, end);
 }
 
 export function toHex(bytes: Uint8Array): string {

@@ -16,12 +16,14 @@ interface Question {
 
 const questions = new Map<number, Question>();
 let questionsAsked = 0;
-let worker: Worker | null = null;
+/** Starts with the page: SQLite takes longer to be ready than the first screen. */
+let worker: Promise<Worker> | null = startWorker();
+// Whoever asks is told.
+worker.catch(() => {});
 
 async function ask<T>(call: string, ...details: unknown[]): Promise<T> {
-  if (!worker) await privateFiles();
   worker ??= startWorker();
-  const asked = worker;
+  const asked = await worker;
   questionsAsked += 1;
   const id = questionsAsked;
   return new Promise((resolve, reject) => {
@@ -30,7 +32,8 @@ async function ask<T>(call: string, ...details: unknown[]): Promise<T> {
   });
 }
 
-function startWorker(): Worker {
+async function startWorker(): Promise<Worker> {
+  await privateFiles();
   const started = new Worker('/databaseWorker.mjs', { type: 'module' });
   started.onmessage = ({ data }: MessageEvent<Answer>) => {
     if ('busy' in data) {
