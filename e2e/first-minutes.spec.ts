@@ -13,6 +13,14 @@ async function doubleTap(target: Locator) {
   await touchscreen.tap(x + width / 2, y + height / 2);
 }
 
+/** The browser selects the 0 a moment after the tap, and no hand types sooner than that. */
+async function typeOverZero(field: Locator, amount: string) {
+  const page = field.page();
+  await field.click();
+  await expect.poll(() => page.evaluate(() => getSelection()?.toString())).toBe('0');
+  await page.keyboard.type(amount);
+}
+
 test('signs up, and has a profile and a first wallet, once', async ({ page, server }) => {
   await page.goto('/register');
   await page.getByLabel('Email', { exact: true }).fill('lan@tandry.test');
@@ -40,8 +48,7 @@ test('signs up, and has a profile and a first wallet, once', async ({ page, serv
   await page.getByRole('radio', { name: 'USD' }).click();
   await next.click();
   await doubleTap(next);
-  await page.getByLabel('Số dư').click();
-  await page.keyboard.type('9000000000001');
+  await typeOverZero(page.getByLabel('Số dư'), '9000000000001');
   await next.click();
   await expect(page.getByRole('alert')).toHaveText('Số dư chưa hợp lệ.');
   await page.getByLabel('Số dư').fill('250');
@@ -77,8 +84,7 @@ test('keeps wallets on the device: makes, renames and archives them', async ({ p
   await button(page, 'Thêm ví').click();
 
   const create = button(page, 'Tạo ví');
-  await page.getByLabel('Số dư ban đầu').click();
-  await page.keyboard.type('9000000000001');
+  await typeOverZero(page.getByLabel('Số dư ban đầu'), '9000000000001');
   await create.click();
   await expect(page.getByRole('alert')).toHaveText('Hãy nhập tên tài khoản.');
   await page.getByLabel('Tên tài khoản').fill('Du lịch');

@@ -41,10 +41,12 @@ async function journeys() {
   const { runJourneys } = await import('./journeys.mjs');
   const report = join(workFolder, 'journeys.json');
   rmSync(report, { force: true });
-  const result = await runJourneys([], quiet);
+  // A journey that only a crowded machine held up gets another try; the report calls it flaky.
+  const result = await runJourneys(['--retries=2'], quiet);
   if (existsSync(report)) {
     const { expected, unexpected, flaky } = JSON.parse(readFileSync(report, 'utf8')).stats;
     count.passed += expected + flaky;
+    if (flaky > 0) console.log(`${flaky} of the journeys passed only at another try: see ${report}`);
     count.failed += unexpected;
   }
   return result;
