@@ -21,6 +21,7 @@ const namespaces = {
   common: () => require('./texts/common.json'),
   conflicts: () => require('./texts/conflicts.json'),
   dock: () => require('./texts/dock.json'),
+  emptyRoom: () => require('./texts/emptyRoom.json'),
   forecast: () => require('./texts/forecast.json'),
   forecastObservations: () => require('./texts/forecastObservations.json'),
   installedVersion: () => require('./texts/installedVersion.json'),
