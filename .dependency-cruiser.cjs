@@ -1,9 +1,11 @@
 // The floors of the house, lowest first. An import goes down the stairs, never up, and never in a circle.
 const floors = [
   ['platform'],
+  ['ledger'],
   ['config'],
   ['i18n'],
   ['design'],
+  ['vault'],
   ['session'],
   ['sync'],
   [

@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
+import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import type * as database from '@/src/platform/database';
 import type * as files from '@/src/platform/files';
-import { emptyGuestFinance } from '@/src/sync/guestFinance';
 import { fillDevice } from './fillDevice';
 import { receiptPhoto, test } from './receiptCamera';
 import { signIn, test as testSignedIn } from './signedIn';

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import type { GuestFinance } from '@/src/sync/guestFinance';
+import type { GuestFinance } from '@/src/ledger/guestFinance';
 
 /** Opens the app for somebody who keeps this document on the device, without an account. */
 export async function fillDevice(page: Page, document: GuestFinance, path = '/'): Promise<void> {

@@ -1,5 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
-import { emptyGuestFinance } from '@/src/sync/guestFinance';
+import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { aBudget, anAccount, aTransaction } from '@/testing/records';
 import { fillDevice } from './fillDevice';
 

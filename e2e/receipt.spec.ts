@@ -1,5 +1,5 @@
 import { expect, type Locator, type Page } from '@playwright/test';
-import { emptyGuestFinance } from '@/src/sync/guestFinance';
+import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { anAccount } from '@/testing/records';
 import { storeReceipt } from '@/testing/storeReceipt';
 import { fillDevice } from './fillDevice';

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect, type Page, test } from '@playwright/test';
-import { emptyGuestFinance } from '@/src/sync/guestFinance';
+import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { anAccount, aTransaction } from '@/testing/records';
 import { fillDevice } from './fillDevice';
 import { test as signedInTest, signIn } from './signedIn';

@@ -1,7 +1,7 @@
-import { applyGuestMutation } from '@/src/sync/applyGuestMutation';
-import { emptyGuestFinance, type GuestFinance } from '@/src/sync/guestFinance';
-import type { GuestMutation } from '@/src/sync/guestMutation';
-import type { Transaction } from '@/src/sync/records';
+import { applyGuestMutation } from '@/src/ledger/applyGuestMutation';
+import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
+import type { GuestMutation } from '@/src/ledger/guestMutation';
+import type { Transaction } from '@/src/ledger/records';
 import { between, pick, seededRandom, uuidFrom } from './random';
 import { aBill, aBudget, aCategory, anAccount, aSplit, aSubscription, aTransaction } from './records';
 

@@ -1,4 +1,4 @@
-import { emptyGuestFinance, type GuestFinance } from '@/src/sync/guestFinance';
+import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
 import type {
   Account,
   Bill,
@@ -8,7 +8,7 @@ import type {
   Subscription,
   Transaction,
   TransactionSplit,
-} from '@/src/sync/records';
+} from '@/src/ledger/records';
 import { between, pick, seededRandom, uuidFrom } from './random';
 
 /*

@@ -1,9 +1,9 @@
+import { applyGuestMutation } from '@/src/ledger/applyGuestMutation';
+import { summarizeCurrencies } from '@/src/ledger/currencySummary';
+import type { GuestMutation } from '@/src/ledger/guestMutation';
 import { sealAesGcm } from '@/src/platform/sealing';
-import { applyGuestMutation } from '@/src/sync/applyGuestMutation';
-import { summarizeCurrencies } from '@/src/sync/currencySummary';
 import { createGuestFinanceStore } from '@/src/sync/guestFinanceStore';
-import type { GuestMutation } from '@/src/sync/guestMutation';
-import { readOfflineCache, writeOfflineCache } from '@/src/sync/offlineCache';
+import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { wipePhone } from '@/testing/phone';
 import { aFinanceDocument, aTransaction } from '@/testing/records';
 

@@ -1,5 +1,5 @@
 import { turns } from '@/src/platform/turns';
-import { readOfflineCache, writeOfflineCache } from '@/src/sync/offlineCache';
+import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import {
   checkPocket,
   type PocketAppearance,

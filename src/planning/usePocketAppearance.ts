@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useState } from 'react';
+import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { useAuth } from '@/src/session/useAuth';
-import { guestOwnerId } from '@/src/sync/guestFinance';
 import type { PocketAppearance, PocketAppearances } from './pocketAppearance';
 import { pocketAppearanceStore } from './pocketAppearanceStore';
 

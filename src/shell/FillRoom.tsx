@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { StyleSheet, Text, View } from 'react-native';
+import type { GuestFinance } from '@/src/ledger/guestFinance';
 import { useAuth } from '@/src/session/useAuth';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
-import type { GuestFinance } from '@/src/sync/guestFinance';
 
 declare global {
   var fillDevice: (document: GuestFinance) => Promise<void>;

@@ -1,5 +1,5 @@
-import { utcMonth } from '@/src/sync/months';
-import type { Transaction } from '@/src/sync/records';
+import { utcMonth } from '@/src/ledger/months';
+import type { Transaction } from '@/src/ledger/records';
 
 /**
  * What a month's spending is counted from: its own records, and the expenses of any time that its refunds pay back.

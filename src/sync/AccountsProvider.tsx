@@ -1,10 +1,10 @@
 import { createContext, type ReactNode } from 'react';
+import { atTheEnd } from '@/src/ledger/recordLists';
+import type { Account } from '@/src/ledger/records';
+import type { AccountCreateRequest, AccountUpdateRequest } from '@/src/ledger/writeRequests';
 import { createOptimisticAccount, restorePendingAccounts } from './optimisticRecords';
-import { atTheEnd } from './recordLists';
-import type { Account } from './records';
 import { type Collection, type CollectionLoad, useCollection } from './useCollection';
 import { useContainer } from './useContainer';
-import type { AccountCreateRequest, AccountUpdateRequest } from './writeRequests';
 
 const accounts: CollectionLoad<'accounts', Account, AccountCreateRequest> = {
   record: 'account',

@@ -1,10 +1,10 @@
 import { createContext, type ReactNode } from 'react';
+import { atTheEnd } from '@/src/ledger/recordLists';
+import type { Bill } from '@/src/ledger/records';
+import type { BillCreateRequest, BillUpdateRequest } from '@/src/ledger/writeRequests';
 import { newRecord } from './collectionRules';
-import { atTheEnd } from './recordLists';
-import type { Bill } from './records';
 import { type Collection, type CollectionLoad, useCollection } from './useCollection';
 import { useContainer } from './useContainer';
-import type { BillCreateRequest, BillUpdateRequest } from './writeRequests';
 
 const bills: CollectionLoad<'bills', Bill, BillCreateRequest> = {
   record: 'bill',

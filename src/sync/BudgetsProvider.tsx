@@ -1,10 +1,10 @@
 import { createContext, type ReactNode } from 'react';
+import { atTheEnd } from '@/src/ledger/recordLists';
+import type { Budget } from '@/src/ledger/records';
+import type { BudgetCreateRequest, BudgetUpdateRequest } from '@/src/ledger/writeRequests';
 import { newRecord } from './collectionRules';
-import { atTheEnd } from './recordLists';
-import type { Budget } from './records';
 import { type Collection, type CollectionLoad, useCollection } from './useCollection';
 import { useContainer } from './useContainer';
-import type { BudgetCreateRequest, BudgetUpdateRequest } from './writeRequests';
 
 const budgets: CollectionLoad<'budgets', Budget, BudgetCreateRequest> = {
   record: 'budget',

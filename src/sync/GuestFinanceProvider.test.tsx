@@ -1,11 +1,16 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import type { ReactNode } from 'react';
+import {
+  defaultGuestCategories,
+  emptyGuestFinance,
+  type GuestFinance,
+  guestOwnerId,
+} from '@/src/ledger/guestFinance';
 import { AuthContext, type AuthContextValue } from '@/src/session/useAuth';
+import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { failDatabase } from '@/testing/platform/database';
 import { aCategory, anAccount, aTransaction } from '@/testing/records';
 import { GuestFinanceProvider, useGuestFinance } from './GuestFinanceProvider';
-import { defaultGuestCategories, emptyGuestFinance, type GuestFinance, guestOwnerId } from './guestFinance';
-import { readOfflineCache, writeOfflineCache } from './offlineCache';
 
 function startHook(localMode = true) {
   const auth = { localMode } as AuthContextValue;

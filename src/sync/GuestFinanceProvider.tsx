@@ -7,8 +7,8 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import type { GuestFinance } from '@/src/ledger/guestFinance';
 import { useAuth } from '@/src/session/useAuth';
-import type { GuestFinance } from './guestFinance';
 import { createGuestFinanceStore, type GuestChange, type GuestFinanceState } from './guestFinanceStore';
 
 interface GuestFinanceValue extends GuestFinanceState {

@@ -7,16 +7,20 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import type { Profile } from '@/src/ledger/records';
+import type {
+  OnboardingRequest,
+  PreferencesUpdateRequest,
+  ProfileUpdateRequest,
+} from '@/src/ledger/writeRequests';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { createCachedCell } from './cachedCell';
 import { useGuestFinance } from './GuestFinanceProvider';
-import type { Profile } from './records';
-import { unavailable } from './sendOrQueue';
+import { unavailable } from './queue/sendOrQueue';
 import { useContainer } from './useContainer';
 import { type Loadable, useServerLoad } from './useServerLoad';
-import type { OnboardingRequest, PreferencesUpdateRequest, ProfileUpdateRequest } from './writeRequests';
 
 export interface ProfileValue extends Loadable {
   /** Null until one is known. */

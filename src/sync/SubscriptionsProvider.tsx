@@ -1,10 +1,10 @@
 import { createContext, type ReactNode } from 'react';
+import { atTheEnd } from '@/src/ledger/recordLists';
+import type { Subscription } from '@/src/ledger/records';
+import type { SubscriptionCreateRequest, SubscriptionUpdateRequest } from '@/src/ledger/writeRequests';
 import { newRecord } from './collectionRules';
-import { atTheEnd } from './recordLists';
-import type { Subscription } from './records';
 import { type Collection, type CollectionLoad, useCollection } from './useCollection';
 import { useContainer } from './useContainer';
-import type { SubscriptionCreateRequest, SubscriptionUpdateRequest } from './writeRequests';
 
 const subscriptions: CollectionLoad<'subscriptions', Subscription, SubscriptionCreateRequest> = {
   record: 'subscription',

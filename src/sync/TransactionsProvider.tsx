@@ -1,4 +1,12 @@
 import { createContext, type ReactNode, useMemo } from 'react';
+import { atTheEnd, atTheStart, withoutRepeats } from '@/src/ledger/recordLists';
+import type { Category, Transaction } from '@/src/ledger/records';
+import type {
+  CategoryCreateRequest,
+  CategoryUpdateRequest,
+  TransactionCreateRequest,
+  TransactionUpdateRequest,
+} from '@/src/ledger/writeRequests';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { useAuth } from '@/src/session/useAuth';
 import { type CollectionRules, type CollectionWrites, newRecord } from './collectionRules';
@@ -7,19 +15,11 @@ import { checkEditedTransaction, guestTransactions } from './guestTransactions';
 import { loadAllTransactions } from './loadAllTransactions';
 import { createOptimisticTransaction, restorePendingTransactions } from './optimisticRecords';
 import { useProfile } from './ProfileProvider';
-import { atTheEnd, atTheStart, withoutRepeats } from './recordLists';
-import type { Category, Transaction } from './records';
 import { serverTransactions } from './serverTransactions';
 import type { TransactionWrites } from './transactionWrites';
 import { type Known, useRecords } from './useCollection';
 import { useContainer } from './useContainer';
 import { type Loadable, useServerLoad } from './useServerLoad';
-import type {
-  CategoryCreateRequest,
-  CategoryUpdateRequest,
-  TransactionCreateRequest,
-  TransactionUpdateRequest,
-} from './writeRequests';
 
 type TransactionRecordWrites = CollectionWrites<
   Transaction,

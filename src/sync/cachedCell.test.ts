@@ -1,9 +1,9 @@
+import { atTheEnd, without } from '@/src/ledger/recordLists';
+import type { Account } from '@/src/ledger/records';
+import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { anAccount } from '@/testing/records';
 import { until } from '@/testing/until';
 import { createCachedCell } from './cachedCell';
-import { readOfflineCache, writeOfflineCache } from './offlineCache';
-import { atTheEnd, without } from './recordLists';
-import type { Account } from './records';
 
 const [cash, bank, card] = [anAccount({ id: 'cash' }), anAccount({ id: 'bank' }), anAccount({ id: 'card' })];
 const openCell = () => createCachedCell<Account[]>('lan', 'accounts', []);

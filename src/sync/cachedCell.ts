@@ -1,6 +1,6 @@
+import { keepUnchanged } from '@/src/ledger/keepUnchanged';
 import { createSnapshotStore } from '@/src/session/snapshotStore';
-import { keepUnchanged } from './keepUnchanged';
-import { readOfflineCache, writeOfflineCache } from './offlineCache';
+import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 
 export type CachedCell<Value> = ReturnType<typeof createCachedCell<Value>>;
 

@@ -4,8 +4,8 @@ import { failDatabase } from '@/testing/platform/database';
 import { aFinanceDocument } from '@/testing/records';
 import { type StandInServer, startServer } from '@/testing/server/startServer';
 import { until } from '@/testing/until';
-import { listPendingMutations } from './mutationQueue';
-import { isOfflineQueuedError, OfflineQueuedError } from './offlineQueuedError';
+import { listPendingMutations } from './queue/mutationQueue';
+import { isOfflineQueuedError, OfflineQueuedError } from './queue/offlineQueuedError';
 
 // Nobody tells of changes elsewhere: each test decides when the lists are loaded anew.
 jest.mock('@/src/session/supabase', () => ({ supabase: async () => null }));

@@ -1,7 +1,7 @@
+import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { type OpenApp, openApp } from '@/testing/openApp';
 import { aBill, anAccount, aSubscription, aTransaction } from '@/testing/records';
 import { until } from '@/testing/until';
-import { emptyGuestFinance } from './guestFinance';
 
 let app: OpenApp;
 

@@ -1,9 +1,9 @@
+import type { GuestFinance } from '@/src/ledger/guestFinance';
+import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import { randomUuid } from '@/src/platform/sealing';
 import { newRecord } from './collectionRules';
-import type { GuestFinance } from './guestFinance';
 import { findEdited, type GuestCommit } from './guestWrites';
 import { createOptimisticTransaction } from './optimisticRecords';
-import type { Transaction, TransactionSplit } from './records';
 import type { TransactionWrites } from './transactionWrites';
 
 /** Transfers, refunds and splits in device-only mode. */

@@ -1,8 +1,8 @@
+import type { GuestFinance } from '@/src/ledger/guestFinance';
+import type { GuestMutation } from '@/src/ledger/guestMutation';
 import { randomUuid } from '@/src/platform/sealing';
 import type { CollectionRecord, CollectionRules, CollectionWrites } from './collectionRules';
-import type { GuestFinance } from './guestFinance';
 import type { GuestChange } from './guestFinanceStore';
-import type { GuestMutation } from './guestMutation';
 
 export type GuestCommit = (change: GuestChange) => Promise<GuestFinance>;
 

@@ -1,4 +1,4 @@
-import type { Transaction } from './records';
+import type { Transaction } from '@/src/ledger/records';
 
 const pageSize = 100;
 

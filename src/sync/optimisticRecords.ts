@@ -1,6 +1,6 @@
-import type { QueuedMutation } from './mutationQueue';
-import type { Account, Transaction } from './records';
-import type { AccountCreateRequest, TransactionCreateRequest } from './writeRequests';
+import type { Account, Transaction } from '@/src/ledger/records';
+import type { AccountCreateRequest, TransactionCreateRequest } from '@/src/ledger/writeRequests';
+import type { QueuedMutation } from './queue/mutationQueue';
 
 /*
  * A wallet or transaction that was made offline stands in its list under an id of the device's own, until the server's

@@ -1,10 +1,10 @@
+import { atTheStart, replaced } from '@/src/ledger/recordLists';
+import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
 import type { CachedCell } from './cachedCell';
-import { OfflineQueuedError } from './offlineQueuedError';
-import { atTheStart, replaced } from './recordLists';
-import type { Transaction, TransactionSplit } from './records';
-import { type Change, sendOrQueue, unavailable } from './sendOrQueue';
+import { OfflineQueuedError } from './queue/offlineQueuedError';
+import { type Change, sendOrQueue, unavailable } from './queue/sendOrQueue';
 import type { TransactionWrites } from './transactionWrites';
 
 /** Transfers, refunds and splits of a signed-in person. What waits in the queue shows once the server has it. */

@@ -1,10 +1,10 @@
+import { edited, replaced, without } from '@/src/ledger/recordLists';
 import { randomUuid } from '@/src/platform/sealing';
 import type { AuthSession } from '@/src/session/useAuth';
 import type { CachedCell } from './cachedCell';
 import type { CollectionRecord, CollectionRules, CollectionWrites } from './collectionRules';
-import { OfflineQueuedError } from './offlineQueuedError';
-import { edited, replaced, without } from './recordLists';
-import { sendOrQueue } from './sendOrQueue';
+import { OfflineQueuedError } from './queue/offlineQueuedError';
+import { sendOrQueue } from './queue/sendOrQueue';
 
 /** How a signed-in person's records change: the server first; what waits in the queue shows in the list already. */
 export function serverWrites<

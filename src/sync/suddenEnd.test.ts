@@ -11,7 +11,7 @@ import {
   moveMutationToConflict,
   removeMutation,
   retryMutationConflict,
-} from './mutationQueue';
+} from './queue/mutationQueue';
 
 /*
  * The app may be ended at any moment, and what the disk holds then is all that a restart has. So the disk is kept as it

@@ -2,14 +2,14 @@ import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import { moveToForeground } from '@/testing/platform/device';
 import * as feed from './financeFeed';
-import * as flushing from './flushQueue';
-import * as queue from './mutationQueue';
+import * as flushing from './queue/flushQueue';
+import * as queue from './queue/mutationQueue';
 import type { FinanceSlices } from './refreshFinanceSlices';
 import { createSyncLoop } from './syncLoop';
 
 jest.mock('./financeFeed');
-jest.mock('./flushQueue');
-jest.mock('./mutationQueue');
+jest.mock('./queue/flushQueue');
+jest.mock('./queue/mutationQueue');
 
 const flush = jest.mocked(flushing.flushPendingMutations);
 const nothingSent = { completed: 0, conflicts: 0, remaining: 0 };

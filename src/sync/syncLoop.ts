@@ -1,12 +1,12 @@
+import { keepUnchanged } from '@/src/ledger/keepUnchanged';
 import { onForegroundChange } from '@/src/platform/device';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { createSnapshotStore } from '@/src/session/snapshotStore';
 import type { AuthSession } from '@/src/session/useAuth';
 import { type FeedConnection, subscribeToFinanceChanges } from './financeFeed';
-import { flushPendingMutations } from './flushQueue';
-import { keepUnchanged } from './keepUnchanged';
-import { mutationConflictCount, pendingMutationCount, subscribeToMutationQueue } from './mutationQueue';
-import { createQueueWakeup } from './queueWakeup';
+import { flushPendingMutations } from './queue/flushQueue';
+import { mutationConflictCount, pendingMutationCount, subscribeToMutationQueue } from './queue/mutationQueue';
+import { createQueueWakeup } from './queue/queueWakeup';
 import { type FinanceSlices, refreshFinanceSlices } from './refreshFinanceSlices';
 
 const everyMs = 30_000;

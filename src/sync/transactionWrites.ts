@@ -1,10 +1,10 @@
-import type { Transaction, TransactionSplit } from './records';
+import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import type {
   RefundRequest,
   TransactionCreateRequest,
   TransactionSplitsRequest,
   TransferRequest,
-} from './writeRequests';
+} from '@/src/ledger/writeRequests';
 
 /** What is particular to changing transactions. */
 export interface TransactionWrites {

@@ -4,8 +4,8 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { useGuestFinance } from './GuestFinanceProvider';
-import { withLocalOwnerAccess } from './ownerAccess';
 
 export interface RefreshOptions {
   /** Fails when the server's data could not be loaded; otherwise only `error` tells. */

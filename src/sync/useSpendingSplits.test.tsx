@@ -1,9 +1,9 @@
 import { renderHook, waitFor } from '@testing-library/react-native';
+import type { Transaction } from '@/src/ledger/records';
+import { readOfflineCache } from '@/src/vault/offlineCache';
 import { aSplit, aTransaction } from '@/testing/records';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
 import { GuestFinanceProvider } from './GuestFinanceProvider';
-import { readOfflineCache } from './offlineCache';
-import type { Transaction } from './records';
 import { useSpendingSplits } from './useSpendingSplits';
 
 const mockListSplits = jest.fn();

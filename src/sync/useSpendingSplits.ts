@@ -1,13 +1,13 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { loadBudgetSplits } from '@/src/ledger/budgetSplits';
+import { keepUnchanged } from '@/src/ledger/keepUnchanged';
+import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import { sha256, toHex } from '@/src/platform/sealing';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
-import { loadBudgetSplits } from './budgetSplits';
+import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { useGuestFinance } from './GuestFinanceProvider';
-import { keepUnchanged } from './keepUnchanged';
-import { readOfflineCache, writeOfflineCache } from './offlineCache';
-import type { Transaction, TransactionSplit } from './records';
 
 const resource = 'spending-splits';
 const loadFailed = 'Chưa tải được phân bổ danh mục. Kết nối mạng rồi mở lại màn hình để thử lại.';

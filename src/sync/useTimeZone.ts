@@ -1,4 +1,4 @@
-import { knownTimeZone } from '@/src/i18n/zoneDays';
+import { knownTimeZone } from '@/src/ledger/zoneDays';
 import { useProfile } from './ProfileProvider';
 
 /** The zone in which a person's days and months are told. */

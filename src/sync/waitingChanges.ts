@@ -1,6 +1,6 @@
+import { edited, without } from '@/src/ledger/recordLists';
 import type { CollectionRecord, CollectionRules } from './collectionRules';
-import { listPendingMutations } from './mutationQueue';
-import { edited, without } from './recordLists';
+import { listPendingMutations } from './queue/mutationQueue';
 
 /** What the owner's queue does to a list of records, as the person saw it before the app ended; null when it does nothing. */
 export async function findWaitingChanges<Item extends CollectionRecord, Create>(

@@ -1,4 +1,4 @@
-import { isAmount, isMoney } from '@/src/sync/money';
+import { isAmount, isMoney } from '@/src/ledger/money';
 import { Refusal } from './routing';
 
 type Check<Value> = (value: unknown) => value is Value;

@@ -1,4 +1,4 @@
-import type { GuestFinance } from '@/src/sync/guestFinance';
+import type { GuestFinance } from '@/src/ledger/guestFinance';
 import type { FinanceTable, Rows, Tables } from './tables';
 
 /** Puts a whole finance document into an account, as if it had been recorded there. */

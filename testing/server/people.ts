@@ -1,6 +1,6 @@
 import { randomBytes, randomInt, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto';
+import { defaultGuestCategories } from '@/src/ledger/guestFinance';
 import { passwordMeetsRules } from '@/src/session/passwordRules';
-import { defaultGuestCategories } from '@/src/sync/guestFinance';
 import { type Call, Refusal } from './routing';
 import { readToken, signToken } from './signedTokens';
 import type { Person, Tables } from './tables';

@@ -1,8 +1,8 @@
 import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import type { Account, Transaction } from '@/src/ledger/records';
 import { request } from '@/src/platform/http';
 import { type ApiError, TandryApiClient } from '@/src/session/apiClient';
-import type { Account, Transaction } from '@/src/sync/records';
 import { phone as device } from '../phone';
 import { aFinanceDocument } from '../records';
 import { type StandInServer, startServer } from './startServer';

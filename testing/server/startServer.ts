@@ -2,7 +2,7 @@ import type { RequestListener } from 'node:http';
 import { createServer } from 'node:https';
 import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { GuestFinance } from '@/src/sync/guestFinance';
+import type { GuestFinance } from '@/src/ledger/guestFinance';
 import { allowOrigins, answer, breakOff, isOwnPath } from './answering';
 import { certificate } from './certificate';
 import { Feed } from './feed';

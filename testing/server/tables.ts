@@ -9,7 +9,7 @@ import type {
   Subscription,
   Transaction,
   TransactionSplit,
-} from '@/src/sync/records';
+} from '@/src/ledger/records';
 import type { Receipt } from './receipts';
 
 type Owned<Record> = Record & { userId: string };

@@ -1,4 +1,4 @@
-import type { Transaction } from '@/src/sync/records';
+import type { Transaction } from '@/src/ledger/records';
 import { amount, filled, id, instant, list, nullable, oneOf, read, text, version } from './fields';
 import { add, archive, attemptId, change, find, live, once, shown } from './records';
 import { type Call, Refusal, type Route, type Routes } from './routing';

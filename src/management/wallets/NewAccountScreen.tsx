@@ -15,7 +15,7 @@ import { figmaType } from '@/src/design/tokens';
 import { useSingleAction } from '@/src/session/screens/useSingleAction';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { isOfflineQueuedError } from '@/src/sync/offlineQueuedError';
+import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useManagementCopy, useMgmtCopy } from '../managementCopy';
 import { checkNewWallet, type NewWalletForm } from './newWallet';
 import { walletKinds } from './walletKinds';

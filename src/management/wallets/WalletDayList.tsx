@@ -11,7 +11,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { TransactionRow } from '@/src/design/TransactionRow';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
-import type { Account } from '@/src/sync/records';
+import type { Account } from '@/src/ledger/records';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { dayTitle, type WalletDay } from './walletHistory';
 

@@ -1,4 +1,4 @@
-import { MAX_MONEY } from '@/src/sync/money';
+import { MAX_MONEY } from '@/src/ledger/money';
 import { checkNewWallet } from './newWallet';
 
 const form = { name: ' Ví đi chợ ', kind: 'cash', currencyCode: 'VND', openingBalance: '0250000' } as const;

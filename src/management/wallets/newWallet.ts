@@ -1,6 +1,6 @@
-import { readBalance } from '@/src/sync/money';
-import type { AccountKind } from '@/src/sync/records';
-import type { AccountCreateRequest } from '@/src/sync/writeRequests';
+import { readBalance } from '@/src/ledger/money';
+import type { AccountKind } from '@/src/ledger/records';
+import type { AccountCreateRequest } from '@/src/ledger/writeRequests';
 
 export interface NewWalletForm {
   name: string;

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
+import { type CurrencySummary, summarizeCurrencies } from '@/src/ledger/currencySummary';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { type CurrencySummary, summarizeCurrencies } from '@/src/sync/currencySummary';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 
 /** What is in the wallets. Null while it isn't known, and when some record makes a sum impossible. */

@@ -1,11 +1,11 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { routes } from '@/src/design/routes';
+import type { Account } from '@/src/ledger/records';
 import { ask } from '@/src/platform/questions';
 import { useSingleAction } from '@/src/session/screens/useSingleAction';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { isOfflineQueuedError } from '@/src/sync/offlineQueuedError';
-import type { Account } from '@/src/sync/records';
+import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useManagementCopy } from '../managementCopy';
 import { isCurrencyCode } from './newWallet';
 

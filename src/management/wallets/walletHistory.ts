@@ -1,4 +1,4 @@
-import type { Transaction } from '@/src/sync/records';
+import type { Transaction } from '@/src/ledger/records';
 
 export interface WalletDay {
   /** The day in UTC. */

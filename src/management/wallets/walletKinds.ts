@@ -1,5 +1,5 @@
 import type { IconName } from '@/src/design/AppIcon';
-import type { AccountKind } from '@/src/sync/records';
+import type { AccountKind } from '@/src/ledger/records';
 
 interface WalletKind {
   kind: AccountKind;

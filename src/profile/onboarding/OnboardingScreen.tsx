@@ -4,11 +4,11 @@ import { useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { useTranslation } from '@/src/i18n/translator';
+import type { OnboardingRequest } from '@/src/ledger/writeRequests';
 import { useSingleAction } from '@/src/session/screens/useSingleAction';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
-import type { OnboardingRequest } from '@/src/sync/writeRequests';
 import { OnboardingSteps } from './OnboardingSteps';
 
 /** The first minute with an account: who the person is, and a first wallet. */

@@ -1,5 +1,5 @@
-import { readBalance } from '@/src/sync/money';
-import type { OnboardingRequest } from '@/src/sync/writeRequests';
+import { readBalance } from '@/src/ledger/money';
+import type { OnboardingRequest } from '@/src/ledger/writeRequests';
 
 /** What a person can answer. The server keeps the Vietnamese words, whatever language shows them. */
 export const personas = ['Đi làm', 'Sinh viên', 'Tự do', 'Gia đình'] as const;

@@ -1,12 +1,12 @@
 import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useMemo, useReducer, useRef, useState } from 'react';
 import { routes } from '@/src/design/routes';
+import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { cacheFolder, deleteFile } from '@/src/platform/files';
 import { pickPhoto } from '@/src/platform/picker';
 import { ask } from '@/src/platform/questions';
 import { randomUuid } from '@/src/platform/sealing';
 import { useAuth } from '@/src/session/useAuth';
-import { guestOwnerId } from '@/src/sync/guestFinance';
 import { captureJournal } from '../drafts/captureJournal';
 import { type CapturedPhoto, persistCaptureImage } from '../drafts/capturePhotos';
 import { cleanupCaptureImages } from '../drafts/cleanupCaptureImages';

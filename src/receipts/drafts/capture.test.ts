@@ -121,7 +121,7 @@ test('only photos of up to 10 MB are sealed', async () => {
 test('photos that older versions meant to read stay, and so do all when a row is damaged', async () => {
   const { cleanupCaptureImages, files, persistCaptureImage, photo } = await freshStart();
   const { captureDatabase } = await import('./captureDatabase');
-  const { encryptLocalPayload } = await import('@/src/sync/localSealing');
+  const { encryptLocalPayload } = await import('@/src/vault/localSealing');
   const [wanted, orphan] = [await persistCaptureImage(owner, photo), await persistCaptureImage(owner, photo)];
   const database = await captureDatabase();
   const intend = (payload: string) =>
@@ -153,7 +153,7 @@ test('the mark of an open picker goes with its own launch', async () => {
 test('a retired owner leaves nothing behind', async () => {
   const { captureJournal, files, persistCaptureImage, photo, sealedPhotosOf } = await freshStart();
   const { purgeRetiredCaptureOwner } = await import('./purgeRetiredCaptureOwner');
-  const { retireOfflineCacheOwner } = await import('@/src/sync/ownerAccess');
+  const { retireOfflineCacheOwner } = await import('@/src/vault/ownerAccess');
   const { captureDatabase } = await import('./captureDatabase');
   for (const person of [owner, 'minh']) {
     await captureJournal.save(person, captureOf(await persistCaptureImage(person, photo)));

@@ -1,7 +1,7 @@
 import { fileInfo } from '@/src/platform/files';
 import { turns } from '@/src/platform/turns';
-import { decryptLocalPayload, encryptLocalPayload, isSealed } from '@/src/sync/localSealing';
-import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
+import { decryptLocalPayload, encryptLocalPayload, isSealed } from '@/src/vault/localSealing';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { captureDatabase } from './captureDatabase';
 import { type CaptureDraft, checkCaptureDraft } from './captureDraft';
 import { capturePhotoLeases, ownedPhotoId } from './capturePhotos';

@@ -7,7 +7,7 @@ import {
   writeBytes,
 } from '@/src/platform/files';
 import { fromBase64, randomUuid } from '@/src/platform/sealing';
-import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { createPhotoLeaseGate } from '../photos/photoLeases';
 import { MAX_PHOTO_BYTES, type PhotoType, requirePhotoWriteSpace } from '../photos/photoPayload';
 import { createPhotoVault } from '../photos/photoVault';

@@ -1,6 +1,6 @@
 import { deleteFile, listFolder } from '@/src/platform/files';
-import { decryptLocalPayload, isSealed } from '@/src/sync/localSealing';
-import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
+import { decryptLocalPayload, isSealed } from '@/src/vault/localSealing';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { selectPhotoOrphans } from '../photos/photoOrphans';
 import { captureDatabase } from './captureDatabase';
 import type { CaptureDraft } from './captureDraft';

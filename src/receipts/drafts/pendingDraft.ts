@@ -1,4 +1,4 @@
-import type { TransactionCreateRequest } from '@/src/sync/writeRequests';
+import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import type { StoredReceiptLineItem } from '../parser/reading';
 
 /** A captured receipt on its way to a transaction: what was read, a photo of its own, and how far its saving came. */

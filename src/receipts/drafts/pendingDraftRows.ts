@@ -1,7 +1,7 @@
 import { openDatabase, type Statements } from '@/src/platform/database';
 import { documentsFolder } from '@/src/platform/files';
-import { decryptLocalPayload } from '@/src/sync/localSealing';
-import { sharedAttempt } from '@/src/sync/sharedAttempt';
+import { sharedAttempt } from '@/src/platform/sharedAttempt';
+import { decryptLocalPayload } from '@/src/vault/localSealing';
 import { receiptImageIsOwned } from './ownedReceiptImage';
 import type { PendingReceiptDraft } from './pendingDraft';
 import { parseReceiptRequest } from './receiptRequest';

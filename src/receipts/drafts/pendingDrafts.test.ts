@@ -133,7 +133,7 @@ test('a photo that cannot be edited is kept as it is, and a failed save leaves n
 test('a retired owner is erased, and nobody else', async () => {
   const app = await freshStart();
   const { purgeRetiredReceiptOwner } = await import('./purgeRetiredReceiptOwner');
-  const { retireOfflineCacheOwner } = await import('@/src/sync/ownerAccess');
+  const { retireOfflineCacheOwner } = await import('@/src/vault/ownerAccess');
   const save = (userId: string, draftId: string): Promise<PendingReceiptDraft> =>
     app.savePendingReceiptDraft({ ...app.reading, id: draftId, userId });
   const other = id.replace('0b', '1c');

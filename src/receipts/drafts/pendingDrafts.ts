@@ -1,9 +1,9 @@
+import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import type { Database } from '@/src/platform/database';
 import { copyFile, deleteFile, documentsFolder, fileInfo, moveFile } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/sealing';
-import { decryptLocalPayload, encryptLocalPayload } from '@/src/sync/localSealing';
-import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
-import type { TransactionCreateRequest } from '@/src/sync/writeRequests';
+import { decryptLocalPayload, encryptLocalPayload } from '@/src/vault/localSealing';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { isDraftId, receiptImageIsOwned } from './ownedReceiptImage';
 import { ownerFolder } from './ownerFolders';
 import type { PendingReceiptDraft } from './pendingDraft';

@@ -1,5 +1,5 @@
 import type { Database } from '@/src/platform/database';
-import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { captureDatabase } from './captureDatabase';
 
 /** Marks that the system's picker is open for an owner: a mark that stays tells that the app was ended behind it. */

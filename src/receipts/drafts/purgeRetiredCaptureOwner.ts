@@ -1,5 +1,5 @@
 import { deleteFolder } from '@/src/platform/files';
-import { isOfflineCacheOwnerRetired } from '@/src/sync/ownerAccess';
+import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
 import { captureDatabase } from './captureDatabase';
 import { plainCopiesOf, sealedPhotosOf } from './capturePhotos';
 

@@ -1,5 +1,5 @@
 import { cacheFolder, deleteFile, deleteFolder, documentsFolder, listFolder } from '@/src/platform/files';
-import { isOfflineCacheOwnerRetired } from '@/src/sync/ownerAccess';
+import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
 import { draftIdOf } from './ownedReceiptImage';
 import { ownerFolder, sharedFolder } from './ownerFolders';
 import { pendingDraftDatabase } from './pendingDraftRows';

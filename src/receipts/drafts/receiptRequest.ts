@@ -1,5 +1,5 @@
-import { isAmount } from '@/src/sync/money';
-import type { TransactionCreateRequest } from '@/src/sync/writeRequests';
+import { isAmount } from '@/src/ledger/money';
+import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 
 const longestTitle = 160;
 const longestNote = 2000;

@@ -1,7 +1,7 @@
+import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { openDatabase, type Statements } from '@/src/platform/database';
-import { guestOwnerId } from '@/src/sync/guestFinance';
-import { decryptLocalPayload, encryptLocalPayload } from '@/src/sync/localSealing';
-import { sharedAttempt } from '@/src/sync/sharedAttempt';
+import { sharedAttempt } from '@/src/platform/sharedAttempt';
+import { decryptLocalPayload, encryptLocalPayload } from '@/src/vault/localSealing';
 import type { StoredReceiptLineItem } from '../parser/reading';
 import type { PhotoType } from '../photos/photoPayload';
 

@@ -1,6 +1,6 @@
 import { cacheFolder, listFolder, readBytes, writeBytes } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/sealing';
-import { readOfflineCache, writeOfflineCache } from '@/src/sync/offlineCache';
+import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { backendOf } from '@/testing/backendOf';
 import { failFiles } from '@/testing/platform/files';
 import { pictures } from '@/testing/platform/images';

@@ -1,7 +1,7 @@
 import { fileInfo } from '@/src/platform/files';
 import { tandryApi } from '@/src/session/tandryApi';
-import { readOfflineCache, writeOfflineCache } from '@/src/sync/offlineCache';
-import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
+import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { calendarReceiptDay } from '../receiptDays';
 import type { CloudReceipt } from './cloudReceipt';
 import { loadCloudReceiptImage, receiptPhotoFile } from './receiptPhotoCache';

@@ -1,6 +1,6 @@
 import { cacheFolder, copyFile, deleteFile, downloadFile, fileInfo, moveFile } from '@/src/platform/files';
 import { supabase } from '@/src/session/supabase';
-import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { createReceiptPhotoLoader } from './receiptPhotoLoader';
 
 /*

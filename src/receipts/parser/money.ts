@@ -1,4 +1,4 @@
-import { isAmount } from '@/src/sync/money';
+import { isAmount } from '@/src/ledger/money';
 
 /** One way of grouping digits from end to end: "1.500,000" is no amount. */
 const moneyShape =

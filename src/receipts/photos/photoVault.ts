@@ -1,5 +1,5 @@
 import { readText } from '@/src/platform/files';
-import { decryptLocalPayload, isSealed } from '@/src/sync/localSealing';
+import { decryptLocalPayload, isSealed } from '@/src/vault/localSealing';
 import { checkPhotoSize, type PhotoPayload, type PhotoType, validatePhoto } from './photoPayload';
 import { sealPhoto } from './sealPhoto';
 

@@ -1,4 +1,4 @@
-import { deviceKey } from '@/src/sync/localSealing';
+import { deviceKey } from '@/src/vault/localSealing';
 import type { PhotoToSeal } from './writeSealedPhoto';
 
 /** Beside the page: turning ten megabytes into text, bytes and text again would hold up its drawing. */

@@ -1,5 +1,5 @@
 import { writeText } from '@/src/platform/files';
-import { encryptLocalPayload } from '@/src/sync/localSealing';
+import { encryptLocalPayload } from '@/src/vault/localSealing';
 import { type PhotoType, photoPayload } from './photoPayload';
 
 export interface PhotoToSeal {

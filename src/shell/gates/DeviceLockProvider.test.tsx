@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import { isCovered } from '@/src/platform/cover';
 import type { AuthSession } from '@/src/session/useAuth';
-import { retireOfflineCacheOwner } from '@/src/sync/ownerAccess';
+import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { moveToForeground } from '@/testing/platform/device';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { phoneLock } from '@/testing/platform/unlocking';

@@ -2,7 +2,7 @@ import type { SupabaseClient } from '@supabase/supabase-js';
 import { createContext, type ReactNode, use, useCallback, useEffect, useRef, useState } from 'react';
 import { backendAuth } from '@/src/session/supabase';
 import { useAuth } from '@/src/session/useAuth';
-import { isOfflineCacheOwnerRetired, recoverOfflineCacheOwner } from '@/src/sync/ownerAccess';
+import { isOfflineCacheOwnerRetired, recoverOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { bootstrapIntentGate } from './bootstrapIntentGate';
 import { useDeviceLock } from './DeviceLockProvider';
 import { OwnerRecoveryScreen, type RecoveryAction, type RecoveryMessage } from './OwnerRecoveryScreen';

@@ -3,8 +3,8 @@ import { useTranslation } from '@/src/i18n/translator';
 import { androidApiLevel, onForegroundChange } from '@/src/platform/device';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 import { enrolledLevel, type UnlockPrompt, unlock } from '@/src/platform/unlocking';
-import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
-import { ownerPreferenceKeys } from '@/src/sync/ownerPreferences';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
 
 const RELOCK_DELAY_MS = 30_000;
 

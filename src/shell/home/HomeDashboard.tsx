@@ -7,7 +7,7 @@ import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { dayAt } from '@/src/i18n/zoneDays';
+import { dayAt } from '@/src/ledger/zoneDays';
 import { HomeForecastCard } from '@/src/planning/HomeForecastCard';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';

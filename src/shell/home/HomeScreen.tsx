@@ -1,8 +1,8 @@
 import { Redirect, useLocalSearchParams } from 'expo-router';
 import { routes } from '@/src/design/routes';
+import { isMonth } from '@/src/ledger/months';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { isMonth } from '@/src/sync/months';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { HomeDashboard } from './HomeDashboard';
 import { HomeLoading } from './HomeLoading';

@@ -1,8 +1,8 @@
 import { formatMoney } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
-import { dayAt, dayLength } from '@/src/i18n/zoneDays';
-import { type CurrencySummary, type CurrencyTotal, summarizeCurrencies } from '@/src/sync/currencySummary';
-import type { Account, Transaction } from '@/src/sync/records';
+import { type CurrencySummary, type CurrencyTotal, summarizeCurrencies } from '@/src/ledger/currencySummary';
+import type { Account, Transaction } from '@/src/ledger/records';
+import { dayAt, dayLength } from '@/src/ledger/zoneDays';
 
 /** Null when some record makes a sum impossible: the rest of home goes on without it. */
 export function trySummary(

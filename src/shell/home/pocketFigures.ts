@@ -1,5 +1,5 @@
-import { budgetOverview } from '@/src/sync/budgetOverview';
-import type { Budget, Transaction, TransactionSplit } from '@/src/sync/records';
+import { budgetOverview } from '@/src/ledger/budgetOverview';
+import type { Budget, Transaction, TransactionSplit } from '@/src/ledger/records';
 
 export interface PocketFigures {
   limit: number;

@@ -1,7 +1,8 @@
+import { dateText } from '@/src/i18n/dateText';
 import type { Language } from '@/src/i18n/languages';
 import type { Translate } from '@/src/i18n/translator';
-import { dateText, dayAt } from '@/src/i18n/zoneDays';
-import type { Account, Category, Transaction, TransactionKind } from '@/src/sync/records';
+import type { Account, Category, Transaction, TransactionKind } from '@/src/ledger/records';
+import { dayAt } from '@/src/ledger/zoneDays';
 import { moneyText, newestTransactions } from './homeFigures';
 
 export interface HomeRecentRow {

@@ -1,6 +1,6 @@
 import { useAppTheme } from '@/src/design/appearance';
+import { dateText } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
-import { dateText } from '@/src/i18n/zoneDays';
 import { useProfile } from '@/src/sync/ProfileProvider';
 
 /** What the header of home says; without a time zone it goes by the phone's own. */

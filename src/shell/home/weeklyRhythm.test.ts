@@ -1,5 +1,5 @@
-import { MAX_MONEY } from '@/src/sync/money';
-import type { Transaction } from '@/src/sync/records';
+import { MAX_MONEY } from '@/src/ledger/money';
+import type { Transaction } from '@/src/ledger/records';
 import { anAccount, aTransaction } from '@/testing/records';
 import { buildWeeklyRhythm, weekComparison, weekTotal } from './weeklyRhythm';
 

@@ -1,6 +1,6 @@
-import { addDays, dayAt, dayLength } from '@/src/i18n/zoneDays';
-import { isAmount, MAX_MONEY } from '@/src/sync/money';
-import type { Account, Transaction } from '@/src/sync/records';
+import { isAmount, MAX_MONEY } from '@/src/ledger/money';
+import type { Account, Transaction } from '@/src/ledger/records';
+import { addDays, dayAt, dayLength } from '@/src/ledger/zoneDays';
 
 export interface RhythmDay {
   day: string;

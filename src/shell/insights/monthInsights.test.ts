@@ -1,4 +1,4 @@
-import type { Transaction } from '@/src/sync/records';
+import type { Transaction } from '@/src/ledger/records';
 import { aSplit, aTransaction } from '@/testing/records';
 import { categorySpending } from './categorySpending';
 import { categoryBars, inMillions, monthInsights } from './monthInsights';

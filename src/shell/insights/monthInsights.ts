@@ -1,5 +1,5 @@
 import { shiftCalendarMonth } from '@/src/design/calendarDays';
-import type { Transaction, TransactionKind, TransactionSplit } from '@/src/sync/records';
+import type { Transaction, TransactionKind, TransactionSplit } from '@/src/ledger/records';
 import { type CategoryAmount, categorySpending } from './categorySpending';
 
 export interface MonthInsights {

@@ -10,7 +10,7 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaRadii, figmaType, paperControl, paperSpace } from '@/src/design/tokens';
 import { formatInstant } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { type MutationConflict, removeMutationConflict, retryMutationConflict } from '../mutationQueue';
+import { type MutationConflict, removeMutationConflict, retryMutationConflict } from '../queue/mutationQueue';
 import type { ConflictDesk } from './conflictDesk';
 import { canBeSent, parseEditedConflictPayload } from './editedPayload';
 import { TransactionMergeEditor } from './TransactionMergeEditor';

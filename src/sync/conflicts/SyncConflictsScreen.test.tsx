@@ -11,7 +11,7 @@ import {
   type MutationPayload,
   moveMutationToConflict,
   removeMutation,
-} from '../mutationQueue';
+} from '../queue/mutationQueue';
 import { SyncConflictsScreen } from './SyncConflictsScreen';
 
 let mockSession: object | null;

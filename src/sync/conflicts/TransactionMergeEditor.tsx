@@ -7,12 +7,12 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperShape, paperSpace } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
+import type { Transaction } from '@/src/ledger/records';
 import { ask } from '@/src/platform/questions';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { loadAllTransactions } from '../loadAllTransactions';
-import { type MutationConflict, retryMutationConflict } from '../mutationQueue';
-import type { Transaction } from '../records';
+import { type MutationConflict, retryMutationConflict } from '../queue/mutationQueue';
 import type { ConflictDesk } from './conflictDesk';
 import {
   buildTransactionMerge,

@@ -1,7 +1,7 @@
+import { keepUnchanged } from '@/src/ledger/keepUnchanged';
+import { without } from '@/src/ledger/recordLists';
 import { createSnapshotStore } from '@/src/session/snapshotStore';
-import { keepUnchanged } from '../keepUnchanged';
-import { listMutationConflicts, type MutationConflict } from '../mutationQueue';
-import { without } from '../recordLists';
+import { listMutationConflicts, type MutationConflict } from '../queue/mutationQueue';
 
 interface ConflictDeskState {
   conflicts: MutationConflict[];

@@ -1,4 +1,4 @@
-import type { MutationPayload } from '../mutationQueue';
+import type { MutationPayload } from '../queue/mutationQueue';
 
 /** A change that somebody has edited as text. */
 export function parseEditedConflictPayload(text: string): MutationPayload {

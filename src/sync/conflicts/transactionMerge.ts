@@ -1,5 +1,5 @@
-import type { MutationPayload } from '../mutationQueue';
-import type { Transaction } from '../records';
+import type { Transaction } from '@/src/ledger/records';
+import type { MutationPayload } from '../queue/mutationQueue';
 
 const fields = ['title', 'amount', 'accountId', 'categoryId', 'occurredAt', 'note'] as const;
 

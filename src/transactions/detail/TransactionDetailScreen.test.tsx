@@ -1,9 +1,9 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { Transaction } from '@/src/ledger/records';
 import type { CloudReceipt } from '@/src/receipts/library/cloudReceipt';
 import { ApiError } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
-import { OfflineQueuedError } from '@/src/sync/offlineQueuedError';
-import type { Transaction } from '@/src/sync/records';
+import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { aCategory, anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
-import type { Category } from '@/src/sync/records';
+import type { Category } from '@/src/ledger/records';
 import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { ReceiptLineFields } from './ReceiptLineFields';

@@ -1,4 +1,4 @@
-import type { TransactionUpdateRequest } from '@/src/sync/writeRequests';
+import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
 
 interface EditForm {
   title: string;

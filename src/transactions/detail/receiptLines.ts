@@ -1,5 +1,5 @@
+import { MAX_MONEY } from '@/src/ledger/money';
 import type { CloudReceipt, ReceiptUpdateRequest } from '@/src/receipts/library/cloudReceipt';
-import { MAX_MONEY } from '@/src/sync/money';
 
 /** The most items that a receipt holds. */
 export const MAX_RECEIPT_LINES = 100;

@@ -1,11 +1,11 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
+import type { Transaction } from '@/src/ledger/records';
+import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
 import type { CloudReceipt, ReceiptUpdateRequest } from '@/src/receipts/library/cloudReceipt';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
-import { isOfflineQueuedError } from '@/src/sync/offlineQueuedError';
-import type { Transaction } from '@/src/sync/records';
+import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import type { TransactionUpdateRequest } from '@/src/sync/writeRequests';
 import { buildTransactionEditRequest } from './editRequest';
 import {
   type EditableReceiptLine,

@@ -10,7 +10,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperShape } from '@/src/design/tokens';
-import type { Category } from '@/src/sync/records';
+import type { Category } from '@/src/ledger/records';
 import { HeadingPair } from '../flowKit';
 import { CategoryPickerSheet } from '../pickerSheets';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';

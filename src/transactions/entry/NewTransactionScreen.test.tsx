@@ -1,8 +1,8 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { Account, Transaction } from '@/src/ledger/records';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
 import type { AuthSession } from '@/src/session/useAuth';
-import { OfflineQueuedError } from '@/src/sync/offlineQueuedError';
-import type { Account, Transaction } from '@/src/sync/records';
+import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { aCategory, anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';

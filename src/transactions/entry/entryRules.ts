@@ -1,7 +1,7 @@
+import { isAmount } from '@/src/ledger/money';
+import type { Transaction } from '@/src/ledger/records';
+import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { receiptRequestTextError } from '@/src/receipts/drafts/receiptRequest';
-import { isAmount } from '@/src/sync/money';
-import type { Transaction } from '@/src/sync/records';
-import type { TransactionCreateRequest } from '@/src/sync/writeRequests';
 
 export type EntryKind = TransactionCreateRequest['kind'];
 

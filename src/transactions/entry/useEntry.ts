@@ -1,14 +1,14 @@
 import { type Href, useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
 import { routes } from '@/src/design/routes';
+import { guestOwnerId } from '@/src/ledger/guestFinance';
+import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from '@/src/receipts/drafts/captureJournal';
 import { canAttachReceipt } from '@/src/receipts/parser/eligibility';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { guestOwnerId } from '@/src/sync/guestFinance';
-import { isOfflineQueuedError } from '@/src/sync/offlineQueuedError';
+import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import type { TransactionCreateRequest } from '@/src/sync/writeRequests';
 import type { TransactionNotice } from '../transactionCopy';
 import { amountOf, type EntryKind, type EntryTexts, entryProblem } from './entryRules';
 import { useIsOpen } from './useIsOpen';

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { type ReactNode, useEffect, useState } from 'react';
 import { routes } from '@/src/design/routes';
+import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from '@/src/receipts/drafts/captureJournal';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
 import { removePendingReceiptDraft } from '@/src/receipts/drafts/pendingDrafts';
@@ -8,7 +9,6 @@ import { finishReceiptFlow } from '@/src/receipts/finishReceiptFlow';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import type { TransactionCreateRequest } from '@/src/sync/writeRequests';
 import { DuplicateReceiptSheet } from '../receiptSave/DuplicateReceiptSheet';
 import {
   completeDuplicateCapture,

@@ -2,8 +2,8 @@ import { useRef, useState } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import { ConfirmDialog } from '@/src/design/dialogs';
 import { formatMoney } from '@/src/i18n/format';
-import { isOfflineQueuedError } from '@/src/sync/offlineQueuedError';
-import type { Transaction } from '@/src/sync/records';
+import type { Transaction } from '@/src/ledger/records';
+import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 

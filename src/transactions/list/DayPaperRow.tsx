@@ -12,7 +12,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { TransactionRow } from '@/src/design/TransactionRow';
 import { figmaRadii, figmaType, paperSpace } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
-import type { Account, Category, Transaction } from '@/src/sync/records';
+import type { Account, Category, Transaction } from '@/src/ledger/records';
 import { useFigmaCopy } from '../transactionCopy';
 import { type DayGroup, dayLabel, dayTotal, signedAmount } from './dayGroups';
 

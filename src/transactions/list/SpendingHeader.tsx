@@ -15,7 +15,7 @@ import { TandryScrollView } from '@/src/design/TandryScrollView';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { isMonth } from '@/src/sync/months';
+import { isMonth } from '@/src/ledger/months';
 import { useSync } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { type CopyKey, useFigmaCopy, useTransactionCopy } from '../transactionCopy';

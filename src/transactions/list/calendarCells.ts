@@ -1,5 +1,5 @@
 import { daysIn, leadingBlanks } from '@/src/design/calendarDays';
-import { isMonth } from '@/src/sync/months';
+import { isMonth } from '@/src/ledger/months';
 
 export interface CalendarCell {
   /** "YYYY-MM-DD" */

@@ -1,7 +1,7 @@
 import { formatMoney } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
-import { dayAt } from '@/src/i18n/zoneDays';
-import type { Transaction, TransactionKind } from '@/src/sync/records';
+import type { Transaction, TransactionKind } from '@/src/ledger/records';
+import { dayAt } from '@/src/ledger/zoneDays';
 import { figmaCopy } from '../transactionCopy';
 
 export interface DayGroup {

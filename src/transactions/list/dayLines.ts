@@ -1,4 +1,4 @@
-import type { Transaction } from '@/src/sync/records';
+import type { Transaction } from '@/src/ledger/records';
 import type { DayGroup } from './dayGroups';
 
 /** A row of the list, with what the paper of its day needs around it. */

@@ -1,5 +1,5 @@
-import { dayAt } from '@/src/i18n/zoneDays';
-import type { Transaction } from '@/src/sync/records';
+import type { Transaction } from '@/src/ledger/records';
+import { dayAt } from '@/src/ledger/zoneDays';
 
 /** A field that is absent or empty sets no condition. */
 export interface TransactionFilter {

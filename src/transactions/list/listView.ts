@@ -1,5 +1,5 @@
 import { shiftCalendarMonth } from '@/src/design/calendarDays';
-import { isMonth } from '@/src/sync/months';
+import { isMonth } from '@/src/ledger/months';
 import { isCurrency } from './dayGroups';
 
 /** What the spending tab shows. Empty texts set no condition. */

@@ -1,5 +1,5 @@
 import { cacheFolder, writeBytes } from '@/src/platform/files';
-import { withLocalOwnerAccess } from '@/src/sync/ownerAccess';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import {
   durableReceiptStoragePath,
   inspectReceiptImage,

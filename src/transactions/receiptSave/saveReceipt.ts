@@ -1,3 +1,5 @@
+import type { Transaction } from '@/src/ledger/records';
+import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { fileInfo } from '@/src/platform/files';
 import { toBase64 } from '@/src/platform/sealing';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
@@ -14,9 +16,7 @@ import { seedReceiptPhotoCache } from '@/src/receipts/library/receiptPhotoCache'
 import { calendarReceiptDay } from '@/src/receipts/receiptDays';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
-import type { Transaction } from '@/src/sync/records';
 import type { Transactions } from '@/src/sync/TransactionsProvider';
-import type { TransactionCreateRequest } from '@/src/sync/writeRequests';
 import type { DuplicateChoice, StoredDuplicate } from './duplicates';
 import { durableReceiptStoragePath, inspectReceiptImage, uploadReceiptImage } from './receiptImageStorage';
 

@@ -1,4 +1,4 @@
-import { isAmount } from '@/src/sync/money';
+import { isAmount } from '@/src/ledger/money';
 import { centreOf, heightOf, isPositioned, type PositionedLine } from '../boxes';
 import { clampedConfidence } from '../confidence';
 import { normalizeReceiptLabel } from '../labelForm';

@@ -1,5 +1,5 @@
 import { openDatabase } from '@/src/platform/database';
-import { sharedAttempt } from './sharedAttempt';
+import { sharedAttempt } from '@/src/platform/sharedAttempt';
 
 const schema = `
   CREATE TABLE IF NOT EXISTS cached_resources (

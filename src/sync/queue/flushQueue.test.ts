@@ -1,4 +1,5 @@
 import { ApiError, type HttpTransport, TandryApiClient } from '@/src/session/apiClient';
+import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { decideMutationFailure, flushPendingMutations } from './flushQueue';
 import {
   enqueueMutation,
@@ -6,7 +7,6 @@ import {
   listPendingMutations,
   type MutationPayload,
 } from './mutationQueue';
-import { retireOfflineCacheOwner } from './ownerAccess';
 import type { MutationKind } from './sendMutation';
 
 let owner = '';

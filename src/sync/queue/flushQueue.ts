@@ -1,4 +1,5 @@
 import { ApiError, type TandryApiClient } from '@/src/session/apiClient';
+import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
 import {
   listMutationEntityMappings,
   listPendingMutations,
@@ -10,7 +11,6 @@ import {
   removeMutation,
   saveMutationEntityMapping,
 } from './mutationQueue';
-import { isOfflineCacheOwnerRetired } from './ownerAccess';
 import { sendMutation } from './sendMutation';
 
 export interface FlushOutcome {

@@ -1,7 +1,7 @@
 import type { Database, Statements } from '@/src/platform/database';
-import { decryptLocalPayload, encryptLocalPayload, isSealed } from './localSealing';
+import { decryptLocalPayload, encryptLocalPayload, isSealed } from '@/src/vault/localSealing';
+import { isOfflineCacheOwnerRetired, withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { mutationQueueDatabase } from './mutationQueueDatabase';
-import { isOfflineCacheOwnerRetired, withLocalOwnerAccess } from './ownerAccess';
 
 export type MutationPayload = Record<string, unknown>;
 

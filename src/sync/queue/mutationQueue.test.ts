@@ -5,7 +5,7 @@ import type { NewMutation } from './mutationQueue';
 async function startApp() {
   stopApp();
   jest.resetModules();
-  return { ...(await import('./mutationQueue')), ...(await import('./ownerAccess')) };
+  return { ...(await import('./mutationQueue')), ...(await import('@/src/vault/ownerAccess')) };
 }
 
 let app: Awaited<ReturnType<typeof startApp>>;

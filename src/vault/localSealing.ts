@@ -1,6 +1,6 @@
 import { fromBase64, openAesGcm, randomBytes, sealAesGcm, toBase64 } from '@/src/platform/sealing';
 import { getSecret, setSecret } from '@/src/platform/secrets';
-import { sharedAttempt } from './sharedAttempt';
+import { sharedAttempt } from '@/src/platform/sharedAttempt';
 
 const keyItem = 'tandry_offline_cache_key_v1';
 const envelopeMark = 'enc-v1:';

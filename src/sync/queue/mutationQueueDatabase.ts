@@ -1,5 +1,5 @@
 import { type Database, openDatabase } from '@/src/platform/database';
-import { sharedAttempt } from './sharedAttempt';
+import { sharedAttempt } from '@/src/platform/sharedAttempt';
 
 const tables = `
   CREATE TABLE IF NOT EXISTS pending_mutations (

@@ -1,6 +1,3 @@
-import { localeFor } from './format';
-import type { Language } from './languages';
-
 export const dayLength = 24 * 60 * 60 * 1000;
 
 type DayOf = (time: number) => string;
@@ -56,36 +53,6 @@ function calendarOf(timeZone: string): DayOf {
     const local = time + (lead === leadAtStartOf(day + 1) ? lead : leadAt(time));
     return new Date(local).toISOString().split('T', 1)[0]!;
   };
-}
-
-const styles = {
-  /** "Thứ Hai, 5 tháng 1" */
-  headline: { weekday: 'long', day: 'numeric', month: 'long' },
-  weekday: { weekday: 'long' },
-  numbers: { year: 'numeric', month: 'numeric', day: 'numeric' },
-} satisfies Record<string, Intl.DateTimeFormatOptions>;
-
-const formatters = new Map<string, Intl.DateTimeFormat>();
-
-/** Building a formatter costs far more than using one. */
-function formatterOf(language: Language, timeZone: string | undefined, style: keyof typeof styles) {
-  const name = `${language} ${timeZone} ${style}`;
-  let formatter = formatters.get(name);
-  if (!formatter) {
-    formatter = new Intl.DateTimeFormat(localeFor(language), { ...styles[style], timeZone });
-    formatters.set(name, formatter);
-  }
-  return formatter;
-}
-
-/** A date in words, on the calendar of a time zone; without one, on the phone's own. */
-export function dateText(
-  time: number | Date,
-  language: Language,
-  timeZone: string | undefined,
-  style: keyof typeof styles,
-): string {
-  return formatterOf(language, timeZone, style).format(time);
 }
 
 /** Calendar days: no clock change makes one longer. */
