@@ -1,13 +1,13 @@
 import type { AuthChangeEvent, SupabaseClient } from '@supabase/supabase-js';
 import { isForeground, launchLink, onForegroundChange, onLink } from '@/src/platform/device';
 import { getSecret, setSecret } from '@/src/platform/secrets';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { type AuthHappening, authReducer, initialAuthState } from './authState';
 import { exchangeCallback } from './callbackLink';
 import { forgetGoogleAccount } from './googleSignIn';
 import { recoverDeviceSession } from './recoverDeviceSession';
 import { secureAuthStorage } from './secureAuthStorage';
 import { signOutDeviceSession } from './signOutDeviceSession';
-import { createSnapshotStore } from './snapshotStore';
 import { authStorageKey, changeSession, supabase } from './supabase';
 import type { AuthSession } from './useAuth';
 

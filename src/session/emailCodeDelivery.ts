@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import type { VerificationPurpose } from './phoneFlows';
-import { createSnapshotStore } from './snapshotStore';
 import { timed } from './timingLog';
 
 export interface EmailCodeSnapshot {

@@ -1,5 +1,5 @@
 import type { PhoneProofDriver } from '@/src/platform/phoneProof';
-import { createSnapshotStore } from './snapshotStore';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { perfLog, perfStart, timed } from './timingLog';
 
 /** How long the phone may try to read the SMS by itself. */

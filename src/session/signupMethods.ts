@@ -1,8 +1,8 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import { phoneProof } from '@/src/platform/phoneProof';
 import { getSecret, setSecret } from '@/src/platform/secrets';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import type { TandryApiClient } from './apiClient';
-import { createSnapshotStore } from './snapshotStore';
 import { tandryApi } from './tandryApi';
 import { perfLog, perfStart } from './timingLog';
 

@@ -1,5 +1,5 @@
 import { keepUnchanged } from '@/src/ledger/keepUnchanged';
-import { createSnapshotStore } from '@/src/session/snapshotStore';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 
 export type CachedCell<Value> = ReturnType<typeof createCachedCell<Value>>;

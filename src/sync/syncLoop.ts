@@ -1,7 +1,7 @@
 import { keepUnchanged } from '@/src/ledger/keepUnchanged';
 import { onForegroundChange } from '@/src/platform/device';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import type { TandryApiClient } from '@/src/session/apiClient';
-import { createSnapshotStore } from '@/src/session/snapshotStore';
 import type { AuthSession } from '@/src/session/useAuth';
 import { type FeedConnection, subscribeToFinanceChanges } from './financeFeed';
 import { flushPendingMutations } from './queue/flushQueue';

@@ -1,9 +1,9 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { routes } from '@/src/design/routes';
+import { useSingleAction } from '@/src/design/useSingleAction';
 import type { Account } from '@/src/ledger/records';
 import { ask } from '@/src/platform/questions';
-import { useSingleAction } from '@/src/session/screens/useSingleAction';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useManagementCopy } from '../managementCopy';

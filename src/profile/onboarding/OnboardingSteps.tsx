@@ -9,12 +9,12 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryScrollView } from '@/src/design/TandryScrollView';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperSpace } from '@/src/design/tokens';
+import { useSecondTap } from '@/src/design/useSecondTap';
 import { useTranslation } from '@/src/i18n/translator';
 import type { OnboardingRequest } from '@/src/ledger/writeRequests';
 import { onBackButton } from '@/src/platform/device';
 import { type Answers, lastStep, onboardingRequest, stepIssue } from './answers';
 import { StepBody } from './StepBody';
-import { useSecondTap } from './useSecondTap';
 
 interface OnboardingStepsProps {
   busy: boolean;

@@ -1,12 +1,12 @@
 import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useMemo, useReducer, useRef, useState } from 'react';
 import { routes } from '@/src/design/routes';
-import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { cacheFolder, deleteFile } from '@/src/platform/files';
 import { pickPhoto } from '@/src/platform/picker';
 import { ask } from '@/src/platform/questions';
 import { randomUuid } from '@/src/platform/sealing';
 import { useAuth } from '@/src/session/useAuth';
+import { useOwner } from '@/src/session/useOwner';
 import { captureJournal } from '../drafts/captureJournal';
 import { type CapturedPhoto, persistCaptureImage } from '../drafts/capturePhotos';
 import { cleanupCaptureImages } from '../drafts/cleanupCaptureImages';
@@ -39,7 +39,7 @@ export type ReceiptCapture = ReturnType<typeof useReceiptCapture>;
 export function useReceiptCapture(date: string | undefined) {
   const router = useRouter();
   const { session, localMode } = useAuth();
-  const owner = session?.user.id ?? (localMode ? guestOwnerId : null);
+  const owner = useOwner();
   const [capture, change] = useReducer(
     (before: Capture, by: Partial<Capture>) => ({ ...before, ...by }),
     receiptCalendarDate(date),

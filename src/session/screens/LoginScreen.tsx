@@ -3,6 +3,7 @@ import { useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { ReceiptDivider } from '@/src/design/ReceiptSheet';
 import { routes } from '@/src/design/routes';
+import { useSingleAction } from '@/src/design/useSingleAction';
 import { authErrorMessage, signInUnavailableMessage } from '../authMessages';
 import { hasAccentedInput, passwordLoginCredentials, vietnameseImeMessage } from '../credentials';
 import { useAuth } from '../useAuth';
@@ -11,7 +12,6 @@ import { AuthHero } from './AuthHero';
 import { AuthPage } from './AuthPage';
 import { AuthButton, AuthFooterPrompt, AuthLink } from './authActions';
 import { AuthError } from './authWords';
-import { useSingleAction } from './useSingleAction';
 
 /** The ways in: a password, Google, or this device alone. */
 export function LoginScreen() {

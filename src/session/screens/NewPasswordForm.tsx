@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import type { TextInput } from 'react-native';
 import { ReceiptDivider } from '@/src/design/ReceiptSheet';
+import { useSingleAction } from '@/src/design/useSingleAction';
 import {
   authErrorMessage,
   phoneFlowRestartsFromPhone,
@@ -19,7 +20,6 @@ import { AuthPage } from './AuthPage';
 import { AuthButton, AuthLink } from './authActions';
 import { AuthError, AuthNote } from './authWords';
 import { PasswordRuleList } from './PasswordRuleList';
-import { useSingleAction } from './useSingleAction';
 
 /**
  * Whose password it is: of a signed-in person who has none yet, of one who forgot it, or of the account behind a

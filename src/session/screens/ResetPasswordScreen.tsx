@@ -1,12 +1,12 @@
 import { useRouter } from 'expo-router';
 import { useState } from 'react';
 import { routes } from '@/src/design/routes';
+import { useSingleAction } from '@/src/design/useSingleAction';
 import { authErrorMessage } from '../authMessages';
 import { newPasswordIssue } from '../passwordRules';
 import { useAuth } from '../useAuth';
 import { AuthField, AuthMessage, AuthScreen } from './AuthScreen';
 import { AuthButton } from './authActions';
-import { useSingleAction } from './useSingleAction';
 
 /** For whoever came back through a password-recovery link. */
 export function ResetPasswordScreen() {

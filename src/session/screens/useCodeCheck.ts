@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
+import { useSingleAction } from '@/src/design/useSingleAction';
 import { isExpiredCodeError, isWrongCodeError } from '../authMessages';
 import {
   canResendOtp,
@@ -11,7 +12,6 @@ import {
   shouldAutoSubmitOtp,
 } from '../otpState';
 import type { SentCode } from './sentCode';
-import { useSingleAction } from './useSingleAction';
 
 /** Checks the typed code, counts down its life, and has a new one sent. */
 export function useCodeCheck(sent: SentCode) {

@@ -5,6 +5,7 @@ import { useAppTheme } from '@/src/design/appearance';
 import { ConnectionNotice } from '@/src/design/ConnectionNotice';
 import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
+import { useNow } from '@/src/design/useNow';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { dayAt } from '@/src/ledger/zoneDays';
@@ -25,7 +26,6 @@ import { HomeWeeklyRhythm } from './HomeWeeklyRhythm';
 import { recentRows } from './recentRows';
 import { SyncState } from './SyncState';
 import { useGreeting } from './useGreeting';
-import { useNow } from './useNow';
 
 export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
   const { language } = useAppTheme();

@@ -6,6 +6,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { SectionHeader } from '@/src/design/SectionHeader';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
+import { useNow } from '@/src/design/useNow';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Account } from '@/src/ledger/records';
 import { useAccounts } from '@/src/sync/AccountsProvider';
@@ -14,7 +15,6 @@ import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { moneyText } from './homeFigures';
 import { RecordedWeek } from './RecordedWeek';
-import { useNow } from './useNow';
 import { WeeklyEmptyDays, WeeklySkeleton } from './WeeklyDays';
 import { buildWeeklyRhythm, type WeeklyRhythm, weekTotal } from './weeklyRhythm';
 

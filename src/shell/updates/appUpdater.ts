@@ -1,7 +1,7 @@
 import { readPublicConfig } from '@/src/config/publicConfig';
 import { onForegroundChange } from '@/src/platform/device';
 import { getSecret, setSecret } from '@/src/platform/secrets';
-import { createSnapshotStore } from '@/src/session/snapshotStore';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { androidAppUpdates } from './androidAppUpdates';
 import type { InstalledAppInfo } from './release';
 import { fetchReleasePolicy } from './releasePolicy';

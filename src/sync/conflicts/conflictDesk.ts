@@ -1,6 +1,6 @@
 import { keepUnchanged } from '@/src/ledger/keepUnchanged';
 import { without } from '@/src/ledger/recordLists';
-import { createSnapshotStore } from '@/src/session/snapshotStore';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { listMutationConflicts, type MutationConflict } from '../queue/mutationQueue';
 
 interface ConflictDeskState {

@@ -1,17 +1,18 @@
 import { type Href, useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
 import { routes } from '@/src/design/routes';
+import { useIsOpen } from '@/src/design/useIsOpen';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from '@/src/receipts/drafts/captureJournal';
 import { canAttachReceipt } from '@/src/receipts/parser/eligibility';
 import { useAuth } from '@/src/session/useAuth';
+import { useOwner } from '@/src/session/useOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import type { TransactionNotice } from '../transactionCopy';
 import { amountOf, type EntryKind, type EntryTexts, entryProblem } from './entryRules';
-import { useIsOpen } from './useIsOpen';
 import { useReceiptDraft } from './useReceiptDraft';
 import { type SaveEnd, useReceiptSave } from './useReceiptSave';
 
@@ -39,11 +40,11 @@ const cashWallet = { currencyCode: 'VND', kind: 'cash', name: 'Ví tiền mặt'
 
 /** A new income or expense: what the form holds, and how it is saved. */
 export function useEntry(params: EntryParams) {
-  const { session, localMode } = useAuth();
+  const { localMode } = useAuth();
   const { accounts, create: createAccount } = useAccounts();
   const { categories, create } = useTransactions();
   const router = useRouter();
-  const owner = session?.user.id ?? (localMode ? guestOwnerId : null);
+  const owner = useOwner();
 
   const [form, setForm] = useState<EntryForm>(() => ({
     kind: params.kind === 'income' ? 'income' : 'expense',

@@ -1,6 +1,7 @@
 import { useRouter } from 'expo-router';
 import { type ReactNode, useEffect, useState } from 'react';
 import { routes } from '@/src/design/routes';
+import { useIsOpen } from '@/src/design/useIsOpen';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from '@/src/receipts/drafts/captureJournal';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
@@ -17,7 +18,6 @@ import {
 } from '../receiptSave/duplicates';
 import { resolveReceiptAttempt, saveReceiptInAccount, saveReceiptOnDevice } from '../receiptSave/saveReceipt';
 import type { TransactionNotice } from '../transactionCopy';
-import { useIsOpen } from './useIsOpen';
 
 interface ReceiptSaveProps {
   /** The draft as the latest step left it. */

@@ -1,24 +1,27 @@
-import { useRef, useState } from 'react';
+import { useCallback, useRef, useState } from 'react';
 
 /**
  * Runs one action at a time and says which. A second tap starts nothing, even when it comes before the first is
- * drawn.
+ * drawn. An action that ends by going to another screen gives 'left': a screen on its way out takes no further tap.
  */
 export function useSingleAction<Name extends string>() {
   const running = useRef(false);
   const [busy, setBusy] = useState<Name | null>(null);
 
-  async function run(name: Name, action: () => Promise<unknown>) {
+  const run = useCallback(async (name: Name, action: () => Promise<unknown>) => {
     if (running.current) return;
     running.current = true;
     setBusy(name);
+    let end: unknown;
     try {
-      await action();
+      end = await action();
     } finally {
-      running.current = false;
-      setBusy(null);
+      if (end !== 'left') {
+        running.current = false;
+        setBusy(null);
+      }
     }
-  }
+  }, []);
 
   return { busy, run };
 }
