@@ -2,7 +2,7 @@ import { expect, test } from '@playwright/test';
 
 test('every path without a room of its own leads somewhere sensible', async ({ page }) => {
   for (const [path, lands] of [
-    ['/admin', '/profile'],
+    ['/admin', '/login'],
     ['/cashflow-preview', '/login'],
     ['/weekly-story-preview', '/learning-preview'],
   ] as const) {

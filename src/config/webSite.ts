@@ -8,6 +8,7 @@ export const siteOrigin = (process.env.EXPO_PUBLIC_SITE_URL?.trim() || 'https://
 
 export const termsUrl = `${siteOrigin}/terms`;
 export const privacyPolicyUrl = `${siteOrigin}/privacy`;
+export const accountHelpUrl = `${siteOrigin}/delete-account`;
 export const administrationUrl = `${siteOrigin}/admin`;
 
 /** By this name Android and the stores know the app. */

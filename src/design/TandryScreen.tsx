@@ -1,17 +1,24 @@
-import type { ReactNode } from 'react';
-import { StyleSheet } from 'react-native';
+import type { ReactNode, Ref } from 'react';
+import { type ScrollView, StyleSheet } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useMobileStyles } from './appearance';
 import { spacing } from './kitTokens';
 import type { MobileColors } from './palettes';
 import { TandryScrollView } from './TandryScrollView';
 
+interface TandryScreenProps {
+  children: ReactNode;
+  onRefresh?: () => unknown;
+  /** The scrolling column. */
+  ref?: Ref<ScrollView>;
+}
+
 /** The frame of a screen: its ground, and one scrolling column inside the safe area. */
-export function TandryScreen({ children, onRefresh }: { children: ReactNode; onRefresh?: () => unknown }) {
+export function TandryScreen({ children, onRefresh, ref }: TandryScreenProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <SafeAreaView style={styles.frame}>
-      <TandryScrollView onRefresh={onRefresh} contentContainerStyle={styles.column}>
+      <TandryScrollView ref={ref} onRefresh={onRefresh} contentContainerStyle={styles.column}>
         {children}
       </TandryScrollView>
     </SafeAreaView>

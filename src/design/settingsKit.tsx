@@ -109,7 +109,7 @@ export function FieldRow({
         {children ? (
           <FlatField>{children}</FlatField>
         ) : (
-          <TandryText numberOfLines={1} style={styles.title}>
+          <TandryText numberOfLines={meta ? 1 : 2} style={styles.title}>
             {title}
           </TandryText>
         )}

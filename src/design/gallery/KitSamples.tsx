@@ -15,6 +15,7 @@ import {
 } from '../managementKit';
 import { PaperArt } from '../PaperArt';
 import { type PaperArtId, paperAssets } from '../paperAssets';
+import { SwitchRow } from '../SwitchRow';
 import { FieldRow, FigmaHeader, NoticeCard, PaperGroup } from '../settingsKit';
 import { TandryTextInput } from '../TandryTextInput';
 import { Sample } from './Sample';
@@ -24,6 +25,7 @@ export function KitSamples({ words }: { words: Words }) {
   const { colors } = useAppTheme();
   const [name, setName] = useState(words.wallet);
   const [amount, setAmount] = useState('2500000');
+  const [on, setOn] = useState(false);
   const [kind, setKind] = useState<'expense' | 'income'>('expense');
   return (
     <>
@@ -32,6 +34,13 @@ export function KitSamples({ words }: { words: Words }) {
         <PaperGroup>
           <FieldRow icon="wallet-outline" title={words.wallets} meta={words.month} onPress={nothing} />
           <FieldRow icon="bell-outline" title={words.due} trailing="none" onPress={nothing} tone="warning" />
+          <SwitchRow
+            icon="eye-outline"
+            title={words.notice}
+            accessibilityLabel={words.notice}
+            value={on}
+            onValueChange={setOn}
+          />
           <FieldRow icon="pencil-outline" meta={words.note}>
             <TandryTextInput accessibilityLabel={words.note} value={name} onChangeText={setName} />
           </FieldRow>

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { ProfileScreen as default } from '@/src/profile/hub/ProfileScreen';

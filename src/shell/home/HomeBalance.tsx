@@ -31,10 +31,13 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
   const { accounts } = useAccounts();
   const { transactions } = useTransactions();
 
-  const [chosen, setChosen] = useState<boolean | null>(null);
-  const hidden = chosen ?? profile?.hideBalance ?? false;
+  const stored = profile?.hideBalance ?? false;
+  const [choice, setChoice] = useState({ hidden: stored, stored });
+  // What the profile says later counts.
+  if (choice.stored !== stored) setChoice({ hidden: stored, stored });
+  const { hidden } = choice;
   const toggle = () => {
-    setChosen(!hidden);
+    setChoice({ hidden: !hidden, stored });
     // The choice holds here, even if it cannot be stored for next time.
     updatePreferences({ hide_balance: !hidden }).catch(() => {});
   };

@@ -1,0 +1,117 @@
+import { StyleSheet, View } from 'react-native';
+import { ActionSheet } from '@/src/design/ActionSheet';
+import { useMobileStyles } from '@/src/design/appearance';
+import { Chip } from '@/src/design/Chip';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import type { MobileColors } from '@/src/design/palettes';
+import { FieldRow, GroupLabel, PaperGroup } from '@/src/design/settingsKit';
+import { TandryText } from '@/src/design/TandryText';
+import { TandryTextInput } from '@/src/design/TandryTextInput';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { goals, mainCurrencies, personas } from '../onboarding/answers';
+import { useHubCopy } from './hubCopy';
+import { Avatar } from './ProfileHeader';
+import { StatusLine } from './StatusLine';
+import type { ProfileEdit } from './useProfileEdit';
+
+interface ProfileEditSheetProps {
+  visible: boolean;
+  savedName: string;
+  edit: ProfileEdit;
+  busy: boolean;
+  status: string | null;
+  onClose: () => void;
+}
+
+/** What a person told TanDry about themselves at the start, to be changed. */
+export function ProfileEditSheet({
+  visible,
+  savedName,
+  edit: { fields, change, save },
+  busy,
+  status,
+  onClose,
+}: ProfileEditSheetProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('profile');
+  const copy = useHubCopy();
+  return (
+    <ActionSheet title={copy.editTitle} visible={visible} onClose={onClose}>
+      <View style={styles.column}>
+        <View style={styles.avatar}>
+          <Avatar name={savedName} />
+          <TandryText style={styles.avatarLabel}>{copy.avatar}</TandryText>
+        </View>
+        <PaperGroup>
+          <FieldRow icon="account-outline" meta={copy.displayName} trailing="none">
+            <TandryTextInput
+              value={fields.name}
+              onChangeText={(name) => change({ name })}
+              maxLength={120}
+              autoCapitalize="words"
+              accessibilityLabel={t('Tên hiển thị')}
+            />
+          </FieldRow>
+        </PaperGroup>
+        <ChoiceGroup
+          label={copy.currency}
+          options={mainCurrencies}
+          selected={fields.currency}
+          select={(currency) => change({ currency })}
+        />
+        <ChoiceGroup
+          label={copy.persona}
+          options={personas}
+          selected={fields.persona}
+          select={(persona) => change({ persona })}
+        />
+        <ChoiceGroup
+          label={copy.goal}
+          options={goals}
+          selected={fields.goal}
+          select={(goal) => change({ goal })}
+        />
+        <StatusLine status={status} />
+        <FigmaButton fullWidth label={copy.save} busy={busy} onPress={save} />
+      </View>
+    </ActionSheet>
+  );
+}
+
+interface ChoiceGroupProps {
+  label: string;
+  /** As they are stored, in Vietnamese. */
+  options: readonly string[];
+  selected: string;
+  select: (option: string) => void;
+}
+
+export function ChoiceGroup({ label, options, selected, select }: ChoiceGroupProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('profile');
+  return (
+    <View>
+      <GroupLabel muted>{label}</GroupLabel>
+      <View style={styles.choices}>
+        {options.map((option) => (
+          <Chip
+            key={option}
+            label={t(option)}
+            tone={option === selected ? 'neutral' : 'outline'}
+            selected={option === selected}
+            onPress={() => select(option)}
+          />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    column: { gap: 16 },
+    avatar: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+    avatarLabel: { ...figmaType.bodySmall, color: colors.muted },
+    choices: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8 },
+  });
