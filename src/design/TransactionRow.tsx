@@ -12,52 +12,63 @@ interface TransactionRowProps {
   /** What lies on the leading tile, usually an icon of 18. */
   tile: ReactNode;
   tileColor?: string;
+  /** A larger tile, for a row that has a card to itself. */
+  large?: boolean;
   title: string;
   meta?: string;
+  metaColor?: string;
   /** Formatted by the caller. */
   amount: string;
   amountColor?: string;
   onPress?: () => void;
+  /** Below the amount. */
+  children?: ReactNode;
 }
 
 export function TransactionRow({
   tile,
   tileColor,
+  large = false,
   title,
   meta,
+  metaColor,
   amount,
   amountColor,
   onPress,
+  children,
 }: TransactionRowProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { width } = useWindowDimensions();
   const room = amountShare * (Math.min(width, 720) - 72);
   return (
     <AccessiblePressable onPress={onPress} disabled={!onPress} style={styles.row}>
-      <View style={[styles.tile, backgroundOf(tileColor)]}>{tile}</View>
+      <View style={[styles.tile, large && styles.largeTile, backgroundOf(tileColor)]}>{tile}</View>
       <View style={styles.words}>
         <TandryText numberOfLines={1} style={styles.title}>
           {title}
         </TandryText>
         {meta ? (
-          <TandryText numberOfLines={1} style={styles.meta}>
+          <TandryText numberOfLines={1} style={[styles.meta, inkOf(metaColor)]}>
             {meta}
           </TandryText>
         ) : null}
       </View>
-      {/* An amount cut short would read as another one: it gets smaller instead, also when the system font is large. */}
-      <TandryText
-        numberOfLines={1}
-        adjustsFontSizeToFit
-        minimumFontScale={0.5}
-        style={[
-          styles.amount,
-          inkOf(amountColor),
-          sized(fittingSize(amount, figmaType.amountRow.fontSize, room)),
-        ]}
-      >
-        {amount}
-      </TandryText>
+      <View style={styles.end}>
+        {/* An amount cut short would read as another one: it gets smaller instead, also when the system font is large. */}
+        <TandryText
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          minimumFontScale={0.5}
+          style={[
+            styles.amount,
+            inkOf(amountColor),
+            sized(fittingSize(amount, figmaType.amountRow.fontSize, room)),
+          ]}
+        >
+          {amount}
+        </TandryText>
+        {children}
+      </View>
     </AccessiblePressable>
   );
 }
@@ -78,14 +89,10 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.pocketCoral,
     },
+    largeTile: { width: 40, height: 40, borderRadius: 14 },
     words: { flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: 1 },
     title: { ...figmaType.bodyStrong, color: colors.text },
     meta: { ...figmaType.bodySmall, color: colors.muted },
-    amount: {
-      ...figmaType.amountRow,
-      color: colors.text,
-      fontVariant: ['tabular-nums'],
-      maxWidth: `${100 * amountShare}%`,
-      textAlign: 'right',
-    },
+    end: { alignItems: 'flex-end', gap: 2, maxWidth: `${100 * amountShare}%` },
+    amount: { ...figmaType.amountRow, color: colors.text, fontVariant: ['tabular-nums'], textAlign: 'right' },
   });

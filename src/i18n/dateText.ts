@@ -30,3 +30,6 @@ export function dateText(
 ): string {
   return formatterOf(language, timeZone, style).format(time);
 }
+
+/** "20/05" for a day "YYYY-MM-DD". Left to itself, Vietnamese writes "20-05". */
+export const dayAndMonth = (day: string): string => day.slice(5).split('-').reverse().join('/');

@@ -48,6 +48,8 @@ const vi = {
   stoppedSince: (date: string) => `Dừng từ ${date}`,
   nextUp: (title: string, date: string) =>
     `Khoản tiếp theo: ${title}, ngày ${date}. TanDry tự ghi khi tới ngày.`,
+  /** Without an account nobody writes it down. */
+  nextToPay: (title: string, date: string) => `Khoản tiếp theo: ${title}, ngày ${date}.`,
 };
 
 export type ManagementCopy = Readonly<typeof vi>;
@@ -95,6 +97,7 @@ const en: ManagementCopy = {
   everyMonth: (day) => `Day ${day} every month`,
   stoppedSince: (date) => `Paused since ${date}`,
   nextUp: (title, date) => `Next: ${title} on ${date}. TanDry logs it automatically.`,
+  nextToPay: (title, date) => `Next: ${title} on ${date}.`,
 };
 
 const copies: Record<Language, ManagementCopy> = { vi, en };

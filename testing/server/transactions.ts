@@ -44,10 +44,10 @@ const listTransactions: Route = (call) => {
   };
 };
 
-/** The wallet and the category of a write must be the person's own. */
-function checkLinks(call: Call, { accountId, categoryId }: Partial<Row>) {
-  if (accountId) find(call, 'wallets', accountId, 422);
-  if (categoryId) find(call, 'categories', categoryId, 422);
+/** The wallet and the category of a write must be the person's own. Those it had before may be archived by now. */
+function checkLinks(call: Call, { accountId, categoryId }: Partial<Row>, before?: Row) {
+  if (accountId && accountId !== before?.accountId) find(call, 'wallets', accountId, 422);
+  if (categoryId && categoryId !== before?.categoryId) find(call, 'categories', categoryId, 422);
 }
 
 const createTransaction: Route = (call) => {
@@ -104,7 +104,7 @@ const updateTransaction: Route = (call) => {
       note: text(2000),
     },
   );
-  checkLinks(call, given);
+  checkLinks(call, given, row);
   return reply(change(call, 'transactions', row, expectedVersion, given));
 };
 

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { BillDetailScreen as default } from '@/src/management/bills/BillDetailScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { BillsScreen as default } from '@/src/management/bills/BillsScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { NewBillScreen as default } from '@/src/management/bills/NewBillScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { EditCategoryScreen as default } from '@/src/management/categories/EditCategoryScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { CategoriesScreen as default } from '@/src/management/categories/CategoriesScreen';

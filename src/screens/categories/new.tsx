@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { NewCategoryScreen as default } from '@/src/management/categories/NewCategoryScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { SubscriptionDetailScreen as default } from '@/src/management/subscriptions/SubscriptionDetailScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { NewSubscriptionScreen as default } from '@/src/management/subscriptions/NewSubscriptionScreen';

@@ -1,0 +1,26 @@
+import { StyleSheet, View } from 'react-native';
+import { ChoiceChip } from '@/src/design/ChoiceChip';
+import { FieldLabel } from '@/src/design/Surface';
+
+interface ChoiceFieldProps<Id extends string> {
+  label: string;
+  options: readonly { id: Id; name: string }[];
+  chosen: string;
+  onChoose: (id: Id) => void;
+}
+
+/** A field of a form with a chip for each thing to choose. */
+export function ChoiceField<Id extends string>({ label, options, chosen, onChoose }: ChoiceFieldProps<Id>) {
+  return (
+    <>
+      <FieldLabel>{label}</FieldLabel>
+      <View accessibilityRole="radiogroup" accessibilityLabel={label} style={styles.chips}>
+        {options.map(({ id, name }) => (
+          <ChoiceChip key={id} label={name} checked={id === chosen} onPress={() => onChoose(id)} />
+        ))}
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8 } });

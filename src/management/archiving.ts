@@ -1,0 +1,31 @@
+import { useSingleAction } from '@/src/design/useSingleAction';
+import type { Translate } from '@/src/i18n/translator';
+import { ask } from '@/src/platform/questions';
+import { isWritten } from './useSaving';
+
+/** Asks whether a bill or recurring cost may go, in the words of its own screens. */
+export async function isSureToArchive(t: Translate): Promise<boolean> {
+  const answer = await ask({
+    title: t('archiveTitle'),
+    message: t('archiveDescription'),
+    answers: [
+      { id: 'keep', label: t('cancel'), role: 'cancel' },
+      { id: 'archive', label: t('confirmArchive'), role: 'destructive' },
+    ],
+  });
+  return answer === 'archive';
+}
+
+interface Archivable {
+  archive(id: string, expectedVersion: number): Promise<void>;
+  refresh(): Promise<void>;
+}
+
+/** What a swipe in a list offers. A record that could not be archived stays in the list, as the server has it by now. */
+export function useSwipeToArchive({ archive, refresh }: Archivable, t: Translate) {
+  const { run } = useSingleAction<'archive'>();
+  return ({ id, version }: { id: string; version: number }) =>
+    void run('archive', async () => {
+      if ((await isSureToArchive(t)) && !(await isWritten(archive(id, version)))) await refresh();
+    });
+}

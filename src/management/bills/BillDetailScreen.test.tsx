@@ -1,0 +1,97 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { Bill } from '@/src/ledger/records';
+import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
+import { answerNext, askedQuestions } from '@/testing/platform/questions';
+import { aBill } from '@/testing/records';
+import { renderScreen } from '@/testing/renderScreen';
+import { UsedBy } from '@/testing/signedIn';
+import { BillDetailScreen } from './BillDetailScreen';
+
+const mockRouter = { dismissTo: jest.fn() };
+jest.mock('expo-router', () => ({
+  useRouter: () => mockRouter,
+  usePathname: () => '/bills/power',
+  useLocalSearchParams: () => ({ id: 'power' }),
+  useFocusEffect: (effect: () => void) =>
+    jest.requireActual<typeof import('react')>('react').useEffect(effect),
+}));
+let mockBills: Bill[];
+const mockWrites = { update: jest.fn(), archive: jest.fn(), refresh: jest.fn() };
+jest.mock('@/src/sync/BillsProvider', () => ({ useBills: () => ({ bills: mockBills, ...mockWrites }) }));
+
+const power = aBill({ id: 'power', title: 'Tiền điện', amount: 450_000, version: 3 });
+const page = () => (
+  <UsedBy localMode>
+    <BillDetailScreen />
+  </UsedBy>
+);
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name: new RegExp(name) }));
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+
+beforeEach(() => {
+  jest.resetAllMocks();
+  mockBills = [power];
+});
+
+test('what was changed is saved once, over all else as the list has it by now', async () => {
+  let answer = () => {};
+  mockWrites.update.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
+  const { rerender } = await renderScreen(page());
+  await fireEvent.press(screen.getByRole('radio', { name: 'Đã thanh toán' }));
+  mockBills = [{ ...power, title: 'Tiền điện tháng 3', version: 4 }];
+  await rerender(page());
+  await press('Lưu thay đổi');
+  await press('Lưu thay đổi');
+  answer();
+  await waitFor(() => expect(mockRouter.dismissTo).toHaveBeenCalledWith('/bills'));
+  const { title, amount, status, expectedVersion } = mockWrites.update.mock.calls[0][1];
+  expect([title, amount, status, expectedVersion]).toEqual(['Tiền điện tháng 3', 450_000, 'paid', 4]);
+  expect(mockWrites.update).toHaveBeenCalledTimes(1);
+});
+
+test('whoever goes back while it saves is not called away from where they are then', async () => {
+  let answer = () => {};
+  mockWrites.update.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
+  await renderScreen(page());
+  await press('Lưu thay đổi');
+  await screen.unmount();
+  answer();
+  await new Promise(setImmediate);
+  expect(mockRouter.dismissTo).not.toHaveBeenCalled();
+});
+
+test('a bill that another phone archived stays while something is typed, and saving says so', async () => {
+  const { rerender } = await renderScreen(page());
+  await type('Số tiền hóa đơn', '');
+  await press('Lưu thay đổi');
+  await screen.findByText(/^Nhập số tiền nguyên/);
+  expect(mockWrites.update).not.toHaveBeenCalled();
+
+  mockBills = [];
+  await rerender(page());
+  await type('Số tiền hóa đơn', '500000');
+  mockWrites.update.mockRejectedValue(new Error('HTTP 404'));
+  await press('Lưu thay đổi');
+  await screen.findByText('Không lưu được hóa đơn. Dữ liệu có thể đã thay đổi.');
+  expect(mockWrites.refresh).toHaveBeenCalled();
+  expect(screen.getByLabelText('Số tiền hóa đơn').props.value).toBe('500.000');
+  expect(mockRouter.dismissTo).not.toHaveBeenCalled();
+});
+
+test('a bill that is not there leads to the list', async () => {
+  mockBills = [{ ...power, deletedAt: power.createdAt }];
+  await renderScreen(page());
+  expect(mockRouter.dismissTo).toHaveBeenCalledWith('/bills');
+});
+
+test('it is archived once the person is sure, also without a connection', async () => {
+  mockWrites.archive.mockRejectedValue(new OfflineQueuedError('bill.archive'));
+  await renderScreen(page());
+  answerNext('keep', 'archive');
+  await press('Lưu trữ hóa đơn');
+  await waitFor(() => expect(askedQuestions).toHaveLength(1));
+  expect(mockWrites.archive).not.toHaveBeenCalled();
+  await press('Lưu trữ hóa đơn');
+  await waitFor(() => expect(mockRouter.dismissTo).toHaveBeenCalledWith('/bills'));
+  expect(mockWrites.archive).toHaveBeenCalledWith('power', 3);
+});

@@ -1,0 +1,75 @@
+import { Redirect } from 'expo-router';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { Surface } from '@/src/design/Surface';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TandryText } from '@/src/design/TandryText';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { useAuth } from '@/src/session/useAuth';
+import { useBills } from '@/src/sync/BillsProvider';
+import { FormFoot } from '../FormFoot';
+import { initialBillDueDate, type PaymentForm, parseBillForm } from '../paymentForm';
+import { useSaving } from '../useSaving';
+import { BillFields } from './BillFields';
+
+export function NewBillScreen() {
+  const { session, localMode } = useAuth();
+  if (!session && !localMode) return <Redirect href={routes.login} />;
+  return <NewBill />;
+}
+
+function NewBill() {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('bills');
+  const { create } = useBills();
+  const saving = useSaving(routes.bills);
+  const [form, setForm] = useState<PaymentForm>(() => ({
+    title: '',
+    amount: '',
+    dueDate: initialBillDueDate(),
+  }));
+
+  const createBill = () => {
+    const parsed = parseBillForm(form);
+    if ('error' in parsed) saving.setError(parsed.error);
+    else void saving.write(() => create(parsed.value), 'createFailed');
+  };
+
+  return (
+    <TandryScreen>
+      <TopAppBar
+        title={t('add')}
+        subtitle={t('createSubtitle')}
+        illustration="home"
+        backDisabled={saving.busy !== null}
+      />
+      <View style={styles.column}>
+        <Surface peach style={styles.tip}>
+          <AppIcon name="clock-outline" size={20} color={colors.mauve} />
+          <TandryText style={styles.tipText}>{t('tip')}</TandryText>
+        </Surface>
+        <Surface>
+          <BillFields
+            autoFocus
+            form={form}
+            onChange={(fields) => setForm((held) => ({ ...held, ...fields }))}
+          />
+          <FormFoot saving={saving} t={t} save={{ label: t('create'), onPress: createBill }} />
+        </Surface>
+      </View>
+    </TandryScreen>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    column: { gap: 16 },
+    tip: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+    tipText: { ...figmaType.bodySmall, flex: 1, color: colors.text },
+  });

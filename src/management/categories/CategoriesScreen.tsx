@@ -1,0 +1,124 @@
+import { Redirect, useRouter } from 'expo-router';
+import { useMemo, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useAppTheme } from '@/src/design/appearance';
+import { ConnectionNotice } from '@/src/design/ConnectionNotice';
+import { categoryTile } from '@/src/design/categoryTile';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { IconButton } from '@/src/design/IconButton';
+import {
+  ChevronRow,
+  FieldDivider,
+  FieldOverline,
+  ManagementEmpty,
+  PaperCard,
+  Segmented,
+} from '@/src/design/managementKit';
+import { routes } from '@/src/design/routes';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { formatMoney } from '@/src/i18n/format';
+import { useAuth } from '@/src/session/useAuth';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { useManagementCopy, useMgmtCopy } from '../managementCopy';
+import { type RankedCategory, rankCategories } from './rankCategories';
+
+type Tab = 'expense' | 'income';
+
+export function CategoriesScreen() {
+  const { session, localMode } = useAuth();
+  if (!session && !localMode) return <Redirect href={routes.login} />;
+  return <Categories />;
+}
+
+function Categories() {
+  const copy = useMgmtCopy();
+  const t = useManagementCopy();
+  const router = useRouter();
+  const { accounts } = useAccounts();
+  const { categories, transactions, loading, error, refresh } = useTransactions();
+  const [tab, setTab] = useState<Tab>('expense');
+  const { popular, other } = useMemo(
+    () => rankCategories(categories, transactions, accounts, tab),
+    [categories, transactions, accounts, tab],
+  );
+
+  const addCategory = () => router.push(routes.newCategory);
+  return (
+    <TandryScreen>
+      <TopAppBar
+        title={copy.categories}
+        action={<IconButton icon="plus" label={t('Thêm danh mục')} variant="surface" onPress={addCategory} />}
+      />
+      <View style={styles.column}>
+        <Segmented
+          options={[
+            { value: 'expense', label: copy.expense },
+            { value: 'income', label: copy.income },
+          ]}
+          value={tab}
+          onChange={setTab}
+        />
+        {categories.length > 0 ? (
+          <>
+            <Section title={copy.popular} ranked={popular} tab={tab} />
+            <Section title={copy.other} ranked={other} tab={tab} />
+          </>
+        ) : loading ? null : error ? (
+          <ConnectionNotice hasData={false} onRetry={() => void refresh()} />
+        ) : (
+          <ManagementEmpty
+            art="empty"
+            title={t('Chưa có danh mục')}
+            body={t('Thêm danh mục đầu tiên để phân loại giao dịch.')}
+            action={<FigmaButton fullWidth icon="plus" label={t('Tạo danh mục')} onPress={addCategory} />}
+          />
+        )}
+      </View>
+    </TandryScreen>
+  );
+}
+
+function Section({ title, ranked, tab }: { title: string; ranked: RankedCategory[]; tab: Tab }) {
+  const { colors, language } = useAppTheme();
+  const copy = useMgmtCopy();
+  const router = useRouter();
+  if (ranked.length === 0) return null;
+
+  const metaOf = ({ category, count, amount }: RankedCategory) => {
+    if (count === 0) return category.custom ? copy.mine : copy.defaultCat;
+    const uses = `${count} ${count === 1 ? copy.item : copy.items}`;
+    return amount > 0 ? `${uses} · ${formatMoney(amount, language, 'VND')}` : uses;
+  };
+  return (
+    <View style={styles.section}>
+      <FieldOverline>{title}</FieldOverline>
+      <PaperCard>
+        {ranked.map((row, index) => {
+          const { id, icon, name, custom } = row.category;
+          const tile = categoryTile(icon, name, tab === 'income', colors);
+          return (
+            <View key={id}>
+              {index > 0 ? <FieldDivider /> : null}
+              <ChevronRow
+                tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
+                tileColor={tile.color}
+                title={name}
+                meta={metaOf(row)}
+                disabled={!custom}
+                onPress={() => router.navigate(routes.category(id))}
+              />
+            </View>
+          );
+        })}
+      </PaperCard>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { gap: 20 },
+  section: { gap: 10 },
+});

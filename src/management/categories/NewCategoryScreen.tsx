@@ -1,0 +1,60 @@
+import { Redirect } from 'expo-router';
+import { useState } from 'react';
+import { resolvePaperAsset } from '@/src/design/paperAssets';
+import { routes } from '@/src/design/routes';
+import { Surface } from '@/src/design/Surface';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { useAuth } from '@/src/session/useAuth';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { FormFoot } from '../FormFoot';
+import { useManagementCopy } from '../managementCopy';
+import { useSaving } from '../useSaving';
+import { CategoryFields, type CategoryRequest } from './CategoryFields';
+import { categoryColors } from './categoryOptions';
+
+export function NewCategoryScreen() {
+  const { session, localMode } = useAuth();
+  if (!session && !localMode) return <Redirect href={routes.login} />;
+  return <NewCategory />;
+}
+
+function NewCategory() {
+  const t = useManagementCopy();
+  const { createCategory } = useTransactions();
+  const saving = useSaving(routes.categories);
+  const [form, setForm] = useState<CategoryRequest>({
+    color: categoryColors[0],
+    kind: 'expense',
+    name: '',
+    icon: 'shopping',
+  });
+
+  const create = () => {
+    const name = form.name.trim();
+    if (!name) return saving.setError('Hãy nhập tên danh mục.');
+    void saving.write(
+      () => createCategory({ ...form, name }),
+      'Không tạo được danh mục. Tên có thể đã tồn tại.',
+    );
+  };
+
+  return (
+    <TandryScreen>
+      <TopAppBar
+        title={t('Danh mục mới')}
+        subtitle={t('Tạo nhóm riêng để theo dõi thu chi đúng với thói quen của bạn.')}
+        illustration={resolvePaperAsset(form.icon ?? '')}
+        backDisabled={saving.busy !== null}
+      />
+      <Surface>
+        <CategoryFields
+          form={form}
+          onChange={(fields) => setForm((held) => ({ ...held, ...fields }))}
+          nameField={{ placeholder: t('Ví dụ: Ăn uống'), autoCapitalize: 'sentences' }}
+        />
+        <FormFoot saving={saving} t={t} save={{ label: t('Tạo danh mục'), onPress: create }} />
+      </Surface>
+    </TandryScreen>
+  );
+}

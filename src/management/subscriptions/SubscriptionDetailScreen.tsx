@@ -1,0 +1,84 @@
+import { Redirect, useLocalSearchParams } from 'expo-router';
+import { StyleSheet, View } from 'react-native';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { Surface } from '@/src/design/Surface';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TandryText } from '@/src/design/TandryText';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { useNow } from '@/src/design/useNow';
+import { dateText } from '@/src/i18n/dateText';
+import { formatMoney } from '@/src/i18n/format';
+import { useTranslation } from '@/src/i18n/translator';
+import { useAuth } from '@/src/session/useAuth';
+import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
+import { isSureToArchive } from '../archiving';
+import { FormFoot } from '../FormFoot';
+import { LeaveFor } from '../LeaveFor';
+import { useKept } from '../useKept';
+import { useSaving } from '../useSaving';
+import { nextDueAt } from './nextDueAt';
+
+export function SubscriptionDetailScreen() {
+  const { id } = useLocalSearchParams<{ id: string }>();
+  const { session, localMode } = useAuth();
+  if (!session && !localMode) return <Redirect href={routes.login} />;
+  return <SubscriptionDetail key={id} id={id} />;
+}
+
+function SubscriptionDetail({ id }: { id: string }) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const { t } = useTranslation('subscriptions');
+  const { subscriptions, update, archive, refresh } = useSubscriptions();
+  const saving = useSaving(routes.subscriptions, refresh);
+  const now = useNow(subscriptions).getTime();
+  const cost = useKept(
+    subscriptions.find((candidate) => candidate.id === id && !candidate.deletedAt),
+    saving.error !== null,
+  );
+  if (!cost) return <LeaveFor list={routes.subscriptions} />;
+
+  const { title, amount, alertDays, active, version } = cost;
+  const date = dateText(new Date(nextDueAt(cost, now)), language, undefined, 'numbers');
+  const switchActive = () =>
+    void saving.write(() => update(id, { expectedVersion: version, active: !active }), 'updateFailed');
+  const archiveCost = () =>
+    void saving.writeIfSure(
+      () => isSureToArchive(t),
+      () => archive(id, version),
+      'archiveFailed',
+    );
+
+  return (
+    <TandryScreen>
+      <TopAppBar title={title} subtitle={t('detailSubtitle')} illustration="home" />
+      <View style={styles.column}>
+        <Surface peach>
+          <TandryText adjustsFontSizeToFit numberOfLines={1} style={styles.amount}>
+            {formatMoney(amount, language, 'VND')}
+          </TandryText>
+          <TandryText style={styles.next}>{t('nextPayment', { date })}</TandryText>
+          <TandryText style={styles.reminder}>{t('reminder', { count: alertDays })}</TandryText>
+        </Surface>
+        <Surface>
+          <FormFoot
+            saving={saving}
+            t={t}
+            save={{ label: t(active ? 'pause' : 'reactivate'), onPress: switchActive }}
+            remove={{ label: t('archive'), onPress: archiveCost }}
+          />
+        </Surface>
+      </View>
+    </TandryScreen>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    column: { gap: 16 },
+    amount: { color: colors.text, fontSize: 28, lineHeight: 36, fontWeight: '800' },
+    next: { marginTop: 6, color: colors.text, fontSize: 14, lineHeight: 21, fontWeight: '700' },
+    reminder: { marginTop: 2, color: colors.muted, fontSize: 13, lineHeight: 20 },
+  });

@@ -1,0 +1,68 @@
+import { useRouter } from 'expo-router';
+import { StyleSheet, View } from 'react-native';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptDivider } from '@/src/design/ReceiptSheet';
+import { routes } from '@/src/design/routes';
+import { SwipeableRow } from '@/src/design/SwipeableRow';
+import { TandryText } from '@/src/design/TandryText';
+import { TransactionRow } from '@/src/design/TransactionRow';
+import { figmaType } from '@/src/design/tokens';
+import { dayAndMonth } from '@/src/i18n/dateText';
+import { formatMoney } from '@/src/i18n/format';
+import { useTranslation } from '@/src/i18n/translator';
+import type { Subscription } from '@/src/ledger/records';
+import { dayAt } from '@/src/ledger/zoneDays';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useMgmtCopy } from '../managementCopy';
+import { titleIcon, toneAt } from '../paymentTile';
+
+export const subscriptionTones = ['pocketCoral', 'pocketMint', 'pocketLilac', 'pocketBlue'] as const;
+
+interface SubscriptionRowProps {
+  cost: Subscription;
+  /** Its place among those that run, or among those that rest. */
+  index: number;
+  onArchive: (cost: Subscription) => void;
+}
+
+export function SubscriptionRow({ cost, index, onArchive }: SubscriptionRowProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const { t } = useTranslation('subscriptions');
+  const copy = useMgmtCopy();
+  const router = useRouter();
+  const { accounts } = useAccounts();
+  const { id, title, amount, active, walletId, nextDueAt } = cost;
+  const day = dayAt(nextDueAt);
+  const wallet = accounts.find((account) => account.id === walletId)?.name;
+  return (
+    <View style={[styles.row, !active && styles.paused]}>
+      {index > 0 ? <ReceiptDivider /> : null}
+      <SwipeableRow actionLabel={t('confirmArchive')} onAction={() => onArchive(cost)}>
+        <TransactionRow
+          tile={<AppIcon name={titleIcon(title)} size={18} color={colors.text} />}
+          tileColor={colors[toneAt(subscriptionTones, active ? index : index + 3)]}
+          title={title}
+          meta={
+            active
+              ? [copy.everyMonth(Number(day.slice(8))), wallet].filter(Boolean).join(' · ')
+              : copy.stoppedSince(dayAndMonth(day))
+          }
+          amount={formatMoney(amount, language, 'VND')}
+          onPress={() => router.navigate(routes.subscription(id))}
+        >
+          {active ? null : <TandryText style={styles.pausedLabel}>{copy.pausedShort}</TandryText>}
+        </TransactionRow>
+      </SwipeableRow>
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    row: { gap: 6, paddingBottom: 6 },
+    paused: { opacity: 0.6 },
+    pausedLabel: { ...figmaType.micro, color: colors.warning },
+  });
