@@ -34,7 +34,12 @@ export function ChoiceChip({ checked, label, onPress, disabled = false }: Choice
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    target: { minHeight: paperControl.height, justifyContent: 'center', borderRadius: paperShape.chip },
+    target: {
+      maxWidth: '100%',
+      minHeight: paperControl.height,
+      justifyContent: 'center',
+      borderRadius: paperShape.chip,
+    },
     disabled: { opacity: 0.55 },
     chip: {
       flexDirection: 'row',

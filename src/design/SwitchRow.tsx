@@ -35,7 +35,8 @@ export function SwitchRow({
 
 const travel = 20;
 
-function Switch({ on }: { on: boolean }) {
+/** The switch alone, for a row that says itself what it is. */
+export function Switch({ on }: { on: boolean }) {
   const { styles } = useMobileStyles(makeStyles);
   const place = on ? travel : 0;
   const [offset] = useState(() => new Animated.Value(place));

@@ -5,6 +5,8 @@ const styles = {
   /** "Thứ Hai, 5 tháng 1" */
   headline: { weekday: 'long', day: 'numeric', month: 'long' },
   weekday: { weekday: 'long' },
+  /** "tháng 1 năm 2026" */
+  month: { month: 'long', year: 'numeric' },
   numbers: { year: 'numeric', month: 'numeric', day: 'numeric' },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;
 

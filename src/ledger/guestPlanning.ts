@@ -1,16 +1,17 @@
 import { guestBudgetSpent } from './guestBudgetSpent';
-import { type GuestFinance, planningPeriodKey } from './guestFinance';
+import { type GuestFinance, type MonthClose, planningPeriodKey } from './guestFinance';
 import type { PlanningCloseMutation, PlanningTransferMutation } from './guestMutation';
+import { inDong } from './inDong';
 import { exactSum, isAmount, MAX_MONEY } from './money';
 import { isMonth, startOfNextMonth, utcMonth } from './months';
-import type { Budget, TransactionKind } from './records';
+import type { Budget, Transaction, TransactionKind } from './records';
 
 export function isClosedMonth(document: GuestFinance, month: string): boolean {
   return Object.hasOwn(document.planningCloses, month);
 }
 
 /** A pocket's limit in one month. */
-function monthLimit(document: GuestFinance, month: string, budget: Budget): number {
+export function monthLimit(document: GuestFinance, month: string, budget: Budget): number {
   return document.planningPeriods[planningPeriodKey(month, budget.id)] ?? budget.defaultLimit;
 }
 
@@ -75,7 +76,7 @@ export function closeMonth(
     throw new Error('Không thể chuyển dư vì tháng sau đã chốt.');
   }
 
-  const close = { ...value, ...monthTotals(document, month) };
+  const close = { ...value, ...monthTotals(inDong(document.transactions, document.accounts), month) };
   return {
     ...document,
     planningPeriods: rollover ? carryUnspent(document, month, nextMonth) : document.planningPeriods,
@@ -83,8 +84,12 @@ export function closeMonth(
   };
 }
 
-function monthTotals(document: GuestFinance, month: string): { income: number; expense: number } {
-  const entries = document.transactions.filter(
+/** What came in and what was spent, less refunds. Fails where a record makes it impossible to tell. */
+export function monthTotals(
+  transactions: Transaction[],
+  month: string,
+): Pick<MonthClose, 'income' | 'expense'> {
+  const entries = transactions.filter(
     ({ deletedAt, kind, occurredAt }) => !deletedAt && kind !== 'transfer' && utcMonth(occurredAt) === month,
   );
   if (!entries.every(({ amount }) => isAmount(amount))) throw new Error('Dữ liệu tiền tháng không hợp lệ.');

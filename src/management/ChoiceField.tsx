@@ -5,18 +5,31 @@ import { FieldLabel } from '@/src/design/Surface';
 interface ChoiceFieldProps<Id extends string> {
   label: string;
   options: readonly { id: Id; name: string }[];
-  chosen: string;
+  chosen: string | null;
   onChoose: (id: Id) => void;
+  disabled?: boolean;
 }
 
 /** A field of a form with a chip for each thing to choose. */
-export function ChoiceField<Id extends string>({ label, options, chosen, onChoose }: ChoiceFieldProps<Id>) {
+export function ChoiceField<Id extends string>({
+  label,
+  options,
+  chosen,
+  onChoose,
+  disabled,
+}: ChoiceFieldProps<Id>) {
   return (
     <>
       <FieldLabel>{label}</FieldLabel>
       <View accessibilityRole="radiogroup" accessibilityLabel={label} style={styles.chips}>
         {options.map(({ id, name }) => (
-          <ChoiceChip key={id} label={name} checked={id === chosen} onPress={() => onChoose(id)} />
+          <ChoiceChip
+            key={id}
+            label={name}
+            checked={id === chosen}
+            disabled={disabled}
+            onPress={() => onChoose(id)}
+          />
         ))}
       </View>
     </>

@@ -3,7 +3,7 @@ import type { Translate } from '@/src/i18n/translator';
 import { ask } from '@/src/platform/questions';
 import { isWritten } from './useSaving';
 
-/** Asks whether a bill or recurring cost may go, in the words of its own screens. */
+/** Asks whether a bill, a recurring cost or a pocket may go, in the words of its own screens. */
 export async function isSureToArchive(t: Translate): Promise<boolean> {
   const answer = await ask({
     title: t('archiveTitle'),

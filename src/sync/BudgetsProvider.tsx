@@ -1,4 +1,5 @@
 import { createContext, type ReactNode } from 'react';
+import type { GuestFinance } from '@/src/ledger/guestFinance';
 import { atTheEnd } from '@/src/ledger/recordLists';
 import type { Budget } from '@/src/ledger/records';
 import type { BudgetCreateRequest, BudgetUpdateRequest } from '@/src/ledger/writeRequests';
@@ -22,7 +23,17 @@ const budgets: CollectionLoad<'budgets', Budget, BudgetCreateRequest> = {
   place: atTheEnd,
   changed: 'Ngân sách đã thay đổi.',
   loadFailed: 'Không tải được ngân sách.',
+  check: refuseSecondPocket,
 };
+
+/** What is spent on a category counts in one pocket. Older documents may hold two: these can still be edited. */
+function refuseSecondPocket({ budgets }: GuestFinance, saved: Budget): void {
+  const isNew = !budgets.some(({ id }) => id === saved.id);
+  const taken = budgets.some(
+    ({ categoryId, active, deletedAt }) => categoryId === saved.categoryId && active && !deletedAt,
+  );
+  if (isNew && taken) throw new Error('Một danh mục chỉ có một ngân sách đang hoạt động.');
+}
 
 export type Budgets = Collection<'budgets', Budget, BudgetCreateRequest, BudgetUpdateRequest>;
 

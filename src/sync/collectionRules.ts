@@ -18,8 +18,8 @@ export interface CollectionRules<Item extends CollectionRecord, Create> {
   withCreated?(list: Item[], waiting: QueuedMutation[]): Item[];
   /** What the person reads in device-only mode when the record is no longer the one that was edited. */
   changed: string;
-  /** Refuses a device-only edit that doesn't fit the rest of the document. */
-  check?(document: GuestFinance, edited: Item): void;
+  /** Refuses a device-only record, new or edited, that doesn't fit the rest of the document. */
+  check?(document: GuestFinance, saved: Item): void;
 }
 
 export interface CollectionWrites<Item, Create, Update> {

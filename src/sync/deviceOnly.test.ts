@@ -74,9 +74,14 @@ test("a receipt's transaction is made once under its draft's id", async () => {
 });
 
 const newer = { expectedVersion: 9 };
+const pocket = { categoryId: 'guest-cat-food', name: 'Ăn uống', defaultLimit: 5, alertPercent: 80 };
 test.each<[string, () => Promise<unknown>]>([
   ['Tài khoản đã thay đổi. Hãy tải lại.', () => app.now.accounts.update('cash', newer)],
   ['Tài khoản đã thay đổi. Hãy tải lại.', () => app.now.accounts.archive('gone', 1)],
+  [
+    'Một danh mục chỉ có một ngân sách đang hoạt động.',
+    () => app.now.budgets.create(pocket).then(() => app.now.budgets.create(pocket)),
+  ],
   ['Ngân sách đã thay đổi.', () => app.now.budgets.update('gone', newer)],
   ['Hóa đơn đã thay đổi.', () => app.now.bills.archive('power', 9)],
   ['Khoản định kỳ đã thay đổi.', () => app.now.subscriptions.update('music', newer)],

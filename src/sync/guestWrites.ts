@@ -22,7 +22,10 @@ export function guestWrites<
   return {
     async create(request) {
       const made = make(request, randomUuid(), new Date().toISOString());
-      await commit(upsert(made));
+      await commit((latest) => {
+        check?.(latest, made);
+        return upsert(made);
+      });
       return made;
     },
 

@@ -1,4 +1,5 @@
 import type { GuestFinance } from '@/src/ledger/guestFinance';
+import { planOf } from './planning';
 import type { FinanceTable, Rows, Tables } from './tables';
 
 /** Puts a whole finance document into an account, as if it had been recorded there. */
@@ -29,4 +30,7 @@ export function fillAccount(tables: Tables, userId: string, document: Partial<Gu
   put('budgets', budgets);
   put('bills', bills);
   put('subscriptions', subscriptions);
+  const plan = planOf(tables, userId);
+  const { planningMethod, planningPeriods, planningCloses } = { ...plan, ...document };
+  tables.put('plans', { ...plan, planningMethod, planningPeriods, planningCloses });
 }

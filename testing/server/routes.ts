@@ -2,6 +2,7 @@ import { collectionRoutes } from './collections';
 import { fileRoutes } from './files';
 import { hostedSignInRoutes } from './hostedSignIn';
 import { noticeRoutes } from './notices';
+import { planningRoutes } from './planning';
 import { profileRoutes } from './profile';
 import { receiptRoutes } from './receipts';
 import { fitter, type Route, type Routes } from './routing';
@@ -15,6 +16,7 @@ const routes: Routes = {
   ...collectionRoutes,
   ...transactionRoutes,
   ...receiptRoutes,
+  ...planningRoutes,
   ...fileRoutes,
   ...noticeRoutes,
 };

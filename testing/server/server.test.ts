@@ -4,7 +4,7 @@ import type { Account, Transaction } from '@/src/ledger/records';
 import { request } from '@/src/platform/http';
 import { type ApiError, TandryApiClient } from '@/src/session/apiClient';
 import { phone as device } from '../phone';
-import { aFinanceDocument } from '../records';
+import { aBudget, aFinanceDocument } from '../records';
 import { type StandInServer, startServer } from './startServer';
 
 let server: StandInServer;
@@ -188,6 +188,38 @@ test('transfers, refunds and splits keep their sums', async () => {
   expect(await api.listTransactionSplitsByIds(token, [transaction.id])).toMatchObject({
     splits: { length: 2 },
   });
+});
+
+test('a limit moves within what is left, and a closed month takes no further change', async () => {
+  const { account, token, wallet } = await somebody();
+  const [food, fun] = [aBudget({ defaultLimit: 100_000 }), aBudget({ categoryId: 'guest-cat-leisure' })];
+  const closed = { month: '2026-03', closedAt: '', income: 0, expense: 0, note: '', rollover: false };
+  server.fill(account, { budgets: [food, fun], planningCloses: { '2026-03': closed } });
+  const move = (amount: number) => {
+    const ends = { sourceBudgetId: food.id, destinationBudgetId: fun.id };
+    return api.transferBudgetLimit(token, { ...ends, month: '2026-04', amount });
+  };
+  await expect(move(100_001)).rejects.toMatchObject({ status: 422 });
+  await move(40_000);
+  expect(await api.getPlanning(token, '2026-04')).toMatchObject({
+    close: null,
+    periods: [
+      { budgetId: food.id, limit: 60_000 },
+      { budgetId: fun.id, limit: 3_040_000 },
+    ],
+  });
+
+  const create = (occurredAt: string) =>
+    api.createTransaction<{ transaction: Transaction }>(
+      token,
+      { ...lunch, occurredAt, accountId: wallet.id },
+      `${account.id}:${occurredAt}`,
+    );
+  await expect(create(lunch.occurredAt)).rejects.toMatchObject({ status: 409 });
+  const { transaction } = await create('2026-04-01T00:00:00.000Z');
+  await expect(
+    api.updateTransaction(token, transaction.id, { expectedVersion: 1, occurredAt: lunch.occurredAt }),
+  ).rejects.toMatchObject({ status: 409 });
 });
 
 test('the feed tells of a person’s own rows, and comes back after it broke', async () => {

@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { Database } from 'node-sqlite3-wasm';
+import type { GuestFinance } from '@/src/ledger/guestFinance';
 import type {
   Account,
   Bill,
@@ -48,6 +49,8 @@ export interface Rows {
   bills: Owned<Bill>;
   subscriptions: Owned<Subscription>;
   receipts: Owned<Receipt>;
+  /** One a person: the budget method, the limits of single months, and the months that were closed. */
+  plans: Owned<Pick<GuestFinance, 'planningMethod' | 'planningPeriods' | 'planningCloses'> & { id: string }>;
   /** What was answered to the first request under an idempotency key; null: the key was given up. */
   first_answers: Owned<{ id: string; answer: object | null }>;
   /** By bucket and path; the content in base64. */

@@ -1,5 +1,6 @@
 import type { Transaction } from '@/src/ledger/records';
 import { amount, filled, id, instant, list, nullable, oneOf, read, text, version } from './fields';
+import { refuseClosedMonth } from './planning';
 import { add, archive, attemptId, change, find, live, once, shown } from './records';
 import { type Call, Refusal, type Route, type Routes } from './routing';
 import type { Rows } from './tables';
@@ -50,6 +51,17 @@ function checkLinks(call: Call, { accountId, categoryId }: Partial<Row>, before?
   if (categoryId && categoryId !== before?.categoryId) find(call, 'categories', categoryId, 422);
 }
 
+function addEntry(call: Call, fields: Parameters<typeof add<'transactions'>>[2]): Row {
+  refuseClosedMonth(call, fields);
+  return add(call, 'transactions', fields);
+}
+
+function changeEntry(call: Call, row: Row, expectedVersion: number, fields: Partial<Row>): Row {
+  refuseClosedMonth(call, row);
+  refuseClosedMonth(call, { ...row, ...fields });
+  return change(call, 'transactions', row, expectedVersion, fields);
+}
+
 const createTransaction: Route = (call) => {
   const given = read(
     call.body,
@@ -57,7 +69,7 @@ const createTransaction: Route = (call) => {
     { categoryId: nullable(id), note: text(2000) },
   );
   checkLinks(call, given);
-  return reply(add(call, 'transactions', { ...withoutLinks, ...given }));
+  return reply(addEntry(call, { ...withoutLinks, ...given }));
 };
 
 const transfer: Route = (call) => {
@@ -72,7 +84,7 @@ const transfer: Route = (call) => {
     throw new Refusal(422, 'A transfer needs two wallets of one currency');
   }
   const ends = { accountId: source.id, destinationAccountId: destination.id };
-  return reply(add(call, 'transactions', { ...withoutLinks, ...given, ...ends, kind: 'transfer' }));
+  return reply(addEntry(call, { ...withoutLinks, ...given, ...ends, kind: 'transfer' }));
 };
 
 const refund: Route = (call) => {
@@ -87,7 +99,7 @@ const refund: Route = (call) => {
   const { accountId, categoryId } = expense;
   const title = [...`Hoàn tiền: ${expense.title}`].slice(0, 160).join('');
   const links = { accountId, categoryId, refundOfTransactionId: expense.id };
-  return reply(add(call, 'transactions', { ...withoutLinks, ...given, ...links, title, kind: 'refund' }));
+  return reply(addEntry(call, { ...withoutLinks, ...given, ...links, title, kind: 'refund' }));
 };
 
 const updateTransaction: Route = (call) => {
@@ -105,7 +117,7 @@ const updateTransaction: Route = (call) => {
     },
   );
   checkLinks(call, given, row);
-  return reply(change(call, 'transactions', row, expectedVersion, given));
+  return reply(changeEntry(call, row, expectedVersion, given));
 };
 
 const splitsOf = (call: Call, ids: string[]) =>
@@ -124,7 +136,7 @@ const setSplits: Route = (call) => {
   if (splits.length && total !== row.amount) throw new Refusal(422, 'The splits must total the amount');
   for (const { categoryId } of splits) find(call, 'categories', categoryId, 422);
 
-  const transaction = change(call, 'transactions', row, expectedVersion, {});
+  const transaction = changeEntry(call, row, expectedVersion, {});
   for (const old of splitsOf(call, [row.id])) {
     change(call, 'transaction_splits', old, old.version, { deletedAt: call.now });
   }
@@ -149,7 +161,10 @@ export const transactionRoutes: Routes = {
   'POST /v1/transfers': (call) => once(call, () => transfer(call)),
   'POST /v1/transactions/:id/refunds': (call) => once(call, () => refund(call)),
   'PATCH /v1/transactions/:id': updateTransaction,
-  'DELETE /v1/transactions/:id': (call) => reply(archive(call, 'transactions')),
+  'DELETE /v1/transactions/:id': (call) => {
+    refuseClosedMonth(call, find(call, 'transactions', call.params.id));
+    return reply(archive(call, 'transactions'));
+  },
   'GET /v1/transactions/:id/splits': (call) => {
     const { id } = find(call, 'transactions', call.params.id);
     return { splits: splitsOf(call, [id]).map(shown) };

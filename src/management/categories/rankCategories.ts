@@ -1,3 +1,4 @@
+import { foreignWallets } from '@/src/ledger/inDong';
 import type { Account, Category, CategoryKind, Transaction } from '@/src/ledger/records';
 
 export interface RankedCategory {
@@ -22,8 +23,7 @@ export function rankCategories(
     if (category.deletedAt || (category.kind !== kind && category.kind !== 'both')) continue;
     ranked.set(category.id, { category, count: 0, amount: 0 });
   }
-  // An archived wallet is not listed any more: as good as all of them held dong.
-  const foreign = new Set(accounts.filter(({ currencyCode }) => currencyCode !== 'VND').map(({ id }) => id));
+  const foreign = foreignWallets(accounts);
   for (const transaction of transactions) {
     const used = transaction.categoryId && ranked.get(transaction.categoryId);
     if (!used || transaction.kind !== kind || transaction.deletedAt) continue;

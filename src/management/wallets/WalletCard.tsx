@@ -2,12 +2,12 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
+import { columnWidth } from '@/src/design/columnWidth';
 import { fittingSize } from '@/src/design/fittingSize';
 import { backgroundOf } from '@/src/design/keptStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
-import { columnWidth } from './columnWidth';
 
 /** Of the row: two cards and some air between them. */
 export const cardShare = 0.465;

@@ -1,5 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
+import { columnWidth } from '@/src/design/columnWidth';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { fittingSize } from '@/src/design/fittingSize';
 import { PaperArt } from '@/src/design/PaperArt';
@@ -7,7 +8,6 @@ import type { MobileColors } from '@/src/design/palettes';
 import type { PaperArtId } from '@/src/design/paperAssets';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
-import { columnWidth } from './columnWidth';
 
 interface WalletTotalPouchProps {
   label: string;

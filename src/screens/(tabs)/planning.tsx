@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { PlanningScreen as default } from '@/src/planning/tab/PlanningScreen';

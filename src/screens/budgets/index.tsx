@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { BudgetsScreen as default } from '@/src/planning/budgets/BudgetsScreen';

@@ -12,18 +12,15 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import type { TransactionSplit } from '@/src/ledger/records';
-import { defaultPocketAppearance } from '@/src/planning/pocketAppearance';
-import { usePocketAppearance } from '@/src/planning/usePocketAppearance';
-import { useAuth } from '@/src/session/useAuth';
+import { useDevicePlan } from '@/src/planning/plan/useDevicePlan';
+import { PocketFolderCard } from '@/src/planning/pockets/PocketFolderCard';
+import { defaultPocketAppearance } from '@/src/planning/pockets/pocketAppearance';
+import { useMonthPockets } from '@/src/planning/pockets/useMonthPockets';
+import { usePocketAppearance } from '@/src/planning/pockets/usePocketAppearance';
+import { usePocketWords } from '@/src/planning/pockets/usePocketWords';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
-import { useTransactions } from '@/src/sync/TransactionsProvider';
-import { recordsOfMonth } from '../recordsOfMonth';
-import { PocketCard, PocketSkeleton } from './PocketCard';
-import { pocketFigures } from './pocketFigures';
-
-const none: TransactionSplit[] = [];
+import { PocketSkeleton, pocketWidth } from './PocketSkeleton';
 
 /** The first pockets, with what this month has left in them. */
 export function HomeBudgetPockets() {
@@ -33,6 +30,7 @@ export function HomeBudgetPockets() {
   const { loading, error } = useBudgets();
   const { appearances } = usePocketAppearance();
   const pockets = usePockets();
+  const wordsOf = usePocketWords();
 
   const openAll = () => router.push(routes.budgets);
   const add = () => router.push({ pathname: routes.budgets, params: { create: '1' } });
@@ -53,15 +51,20 @@ export function HomeBudgetPockets() {
           style={styles.scroller}
           contentContainerStyle={styles.row}
         >
-          {pockets.map(({ budget: { id, name }, figures }) => (
-            <PocketCard
-              key={id}
-              name={name}
-              look={appearances[id] ?? defaultPocketAppearance(id, name)}
-              figures={figures}
-              onPress={openAll}
-            />
-          ))}
+          {pockets.map(({ budget: { id, name }, ...figures }) => {
+            const words = wordsOf(figures);
+            return (
+              <PocketFolderCard
+                key={id}
+                name={name}
+                appearance={appearances[id] ?? defaultPocketAppearance(id, name)}
+                {...words}
+                accessibilityLabel={`${name}, ${words.remaining} ${words.remainingLabel}`}
+                width={pocketWidth}
+                onPress={openAll}
+              />
+            );
+          })}
           <DashedAddCard layout="card" label={t('homeBudgetAdd')} onPress={add} />
         </ScrollView>
       </View>
@@ -97,19 +100,13 @@ export function HomePocketsSkeleton() {
   );
 }
 
+/** With an account, the month's own limits and splits would have to be fetched first: the device knows of none then. */
 function usePockets() {
-  const { localMode } = useAuth();
-  const { budgets } = useBudgets();
-  const { transactions } = useTransactions();
-  const deviceSplits = useGuestFinance().data.splits;
   const month = localCalendarDay().slice(0, 7);
-  return useMemo(() => {
-    const active = budgets.filter((budget) => budget.active && !budget.deletedAt).slice(0, 6);
-    const records = recordsOfMonth(transactions, month);
-    // Signed in, each expense counts whole for its own category: the splits would have to be fetched first.
-    const splits = localMode ? Object.values(deviceSplits).flat() : none;
-    return active.map((budget) => ({ budget, figures: pocketFigures(budget, month, records, splits) }));
-  }, [budgets, transactions, month, localMode, deviceSplits]);
+  const { splits } = useGuestFinance().data;
+  const { plan } = useDevicePlan(month);
+  const allSplits = useMemo(() => Object.values(splits).flat(), [splits]);
+  return useMonthPockets(month, plan, allSplits).slice(0, 6);
 }
 
 const makeStyles = (colors: MobileColors) =>

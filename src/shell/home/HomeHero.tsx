@@ -7,11 +7,11 @@ import { figmaShadow } from '@/src/design/figmaShadow';
 import { fittingSize } from '@/src/design/fittingSize';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
+import { largestGrowth, usePaperGrowth } from '@/src/design/paperGrowth';
 import { ReceiptEdge } from '@/src/design/ReceiptSheet';
 import { Skeleton } from '@/src/design/Skeleton';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
-import { largestGrowth, usePaperGrowth } from './paperGrowth';
 
 /** What the little receipt in the pouch says about today. */
 export interface HomeHeroStub {

@@ -43,7 +43,10 @@ jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => mockLife.prof
 jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => mockLife.accounts }));
 jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockLife.transactions }));
 jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => mockLife.budgets }));
-jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ data: { splits: {} } }) }));
+jest.mock('@/src/sync/GuestFinanceProvider', () => ({
+  useGuestFinance: () => ({ data: { ...mockEmpty, budgets: mockLife.budgets.budgets } }),
+}));
+const mockEmpty = emptyGuestFinance();
 jest.mock('@/src/sync/SyncProvider', () => ({
   useSync: () => mockLife.sync,
   usePullRefresh: () => jest.fn(),

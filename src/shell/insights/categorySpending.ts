@@ -1,6 +1,6 @@
 import { budgetOverview } from '@/src/ledger/budgetOverview';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
-import { recordsOfMonth } from '../recordsOfMonth';
+import { recordsOfMonth } from '@/src/ledger/recordsOfMonth';
 
 export interface CategoryAmount {
   /** A category's, or "uncategorized". */

@@ -1,46 +1,65 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
-import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
+import { columnWidth } from '@/src/design/columnWidth';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { fittingSize } from '@/src/design/fittingSize';
 import { backgroundOf } from '@/src/design/keptStyle';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { resolvePaperAsset } from '@/src/design/paperAssets';
-import { Skeleton } from '@/src/design/Skeleton';
+import { largestGrowth, usePaperGrowth } from '@/src/design/paperGrowth';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
-import { useTranslation } from '@/src/i18n/translator';
-import type { PocketAppearance } from '@/src/planning/pocketAppearance';
-import { moneyText } from './homeFigures';
-import { largestGrowth, usePaperGrowth } from './paperGrowth';
-import type { PocketFigures } from './pocketFigures';
+import type { PocketAppearance } from './pocketAppearance';
+import { isNearLimit } from './pocketFigures';
 
-const width = 148;
+/** Of the row: two cards and some air between them. */
+const cardShare = 0.48;
+const besideAmount = 27;
 
-interface PocketCardProps {
+interface PocketFolderCardProps {
   name: string;
-  look: PocketAppearance;
-  figures: PocketFigures;
+  appearance: PocketAppearance;
+  remainingLabel: string;
+  remaining: string;
+  /** Of the limit; may be below 0 or above 100. */
+  percent: number;
+  usedLabel: string;
+  nearLabel: string;
+  accessibilityLabel: string;
   onPress: () => void;
+  /** Two cards share a row, unless a width is given. */
+  width?: number;
 }
 
 /** One budget as a folder of coloured paper, with what is left in it. */
-export function PocketCard({ name, look, figures, onPress }: PocketCardProps) {
+export function PocketFolderCard({
+  name,
+  appearance,
+  remainingLabel,
+  remaining,
+  percent,
+  usedLabel,
+  nearLabel,
+  accessibilityLabel,
+  onPress,
+  width,
+}: PocketFolderCardProps) {
   const { colors, theme, styles } = useMobileStyles(makeStyles);
-  const { language } = useAppTheme();
-  const { t } = useTranslation('overview');
-  const { limit, remaining, percent, near } = figures;
   const growth = usePaperGrowth();
-  const paper = colors[look.tone];
-  const left = remaining === null ? '—' : moneyText(remaining, language, 'VND');
+  const column = columnWidth(useWindowDimensions().width);
+  const across = width ? width * growth : column * cardShare;
+  const room = (across - besideAmount) / growth;
+  const paper = colors[appearance.tone];
+  const near = isNearLimit(percent);
   return (
     <AccessiblePressable
       onPress={onPress}
-      accessibilityLabel={`${name}, ${left} ${t('homeBudgetLeft')}`}
+      accessibilityLabel={accessibilityLabel}
       clipFeedback={false}
-      style={[styles.card, { width: width * growth }]}
+      style={[styles.card, { width: width ? across : `${cardShare * 100}%` }]}
     >
       <View style={[styles.tab, backgroundOf(paper)]}>
         <TandryText numberOfLines={1} maxFontSizeMultiplier={largestGrowth} style={styles.name}>
@@ -48,20 +67,17 @@ export function PocketCard({ name, look, figures, onPress }: PocketCardProps) {
         </TandryText>
       </View>
       <View style={[styles.body, { backgroundColor: paper, borderColor: paper }]}>
-        <PaperArt id={resolvePaperAsset(look.assetId)} style={styles.sticker} />
+        <PaperArt id={resolvePaperAsset(appearance.assetId)} style={styles.sticker} />
         <TandryText maxFontSizeMultiplier={largestGrowth} style={styles.left}>
-          {t('homeBudgetLeft')}
+          {remainingLabel}
         </TandryText>
         <TandryText
           numberOfLines={1}
           adjustsFontSizeToFit
           maxFontSizeMultiplier={largestGrowth}
-          style={[
-            styles.amount,
-            { fontSize: fittingSize(left, figmaType.amountPocket.fontSize, width - 27) },
-          ]}
+          style={[styles.amount, { fontSize: fittingSize(remaining, figmaType.amountPocket.fontSize, room) }]}
         >
-          {left}
+          {remaining}
         </TandryText>
         <View style={[styles.bar, theme === 'dark' && styles.barInDark]}>
           <View
@@ -73,23 +89,11 @@ export function PocketCard({ name, look, figures, onPress }: PocketCardProps) {
           />
         </View>
         <TandryText numberOfLines={1} maxFontSizeMultiplier={largestGrowth} style={styles.share}>
-          {t('homeBudgetUsed', { percent, limit: moneyText(limit, language, 'VND') })}
+          {usedLabel}
         </TandryText>
-        {near ? <Chip tone="warning" size="small" label={t('homeBudgetNear')} /> : null}
+        {near ? <Chip tone="warning" size="small" label={nearLabel} /> : null}
       </View>
     </AccessiblePressable>
-  );
-}
-
-export function PocketSkeleton() {
-  const { styles } = useMobileStyles(makeStyles);
-  return (
-    <View style={styles.waiting}>
-      <Skeleton width={32} height={32} radius={figmaRadii.tile} />
-      <Skeleton width={64} height={8} />
-      <Skeleton width={92} height={14} />
-      <Skeleton width={116} height={4} />
-    </View>
   );
 }
 
@@ -113,6 +117,8 @@ const makeStyles = (colors: MobileColors) =>
       minHeight: 162,
       marginTop: -2,
       padding: 12,
+      // The amount begins below the sticker.
+      paddingTop: 46,
       justifyContent: 'flex-end',
       gap: 2,
       borderWidth: 1.5,
@@ -144,17 +150,4 @@ const makeStyles = (colors: MobileColors) =>
     used: { height: 6, borderRadius: 3, backgroundColor: colors.text },
     usedNear: { backgroundColor: colors.warning },
     share: { ...figmaType.tab, color: colors.text },
-
-    waiting: {
-      width,
-      height: 188,
-      justifyContent: 'flex-end',
-      gap: 10,
-      padding: 14,
-      borderWidth: 1,
-      borderColor: colors.border,
-      borderRadius: figmaRadii.card,
-      borderBottomRightRadius: 12,
-      backgroundColor: colors.surface,
-    },
   });

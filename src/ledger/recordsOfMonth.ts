@@ -1,5 +1,5 @@
-import { utcMonth } from '@/src/ledger/months';
-import type { Transaction } from '@/src/ledger/records';
+import { utcMonth } from './months';
+import type { Transaction } from './records';
 
 /**
  * What a month's spending is counted from: its own records, and the expenses of any time that its refunds pay back.

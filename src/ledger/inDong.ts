@@ -1,0 +1,14 @@
+import type { Account, Transaction } from './records';
+
+/** Wallets that are known to hold another currency. One that is gone is not listed any more: as good as all held dong. */
+export const foreignWallets = (accounts: Account[]): Set<string> =>
+  new Set(accounts.filter(({ currencyCode }) => currencyCode !== 'VND').map(({ id }) => id));
+
+/**
+ * Pockets and months are counted in dong: what went through a foreign wallet is no part of them. Without such a wallet
+ * it is the very same list.
+ */
+export function inDong(transactions: Transaction[], accounts: Account[]): Transaction[] {
+  const foreign = foreignWallets(accounts);
+  return foreign.size > 0 ? transactions.filter(({ accountId }) => !foreign.has(accountId)) : transactions;
+}

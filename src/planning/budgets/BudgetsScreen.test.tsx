@@ -1,0 +1,86 @@
+import { fireEvent, screen } from '@testing-library/react-native';
+import { useEffect } from 'react';
+import { emptyGuestFinance } from '@/src/ledger/guestFinance';
+import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
+import { aBudget, aTransaction } from '@/testing/records';
+import { renderScreen } from '@/testing/renderScreen';
+import { UsedBy } from '@/testing/signedIn';
+import { BudgetsScreen } from './BudgetsScreen';
+
+let mockParams: { create?: string };
+jest.mock('expo-router', () => ({
+  useFocusEffect: (effect: () => void) => mockUseEffect(effect, [effect]),
+  useLocalSearchParams: () => mockParams,
+  usePathname: () => '/budgets',
+  useRouter: () => ({}),
+}));
+const mockUseEffect = useEffect;
+const mockSave = jest.fn();
+jest.mock('../pockets/usePocketAppearance', () => ({
+  usePocketAppearance: () => ({ appearances: {}, save: mockSave }),
+}));
+const now = new Date().toISOString();
+const spent = (categoryId: string, amount: number) => aTransaction({ categoryId, amount, occurredAt: now });
+const mockBudgets = {
+  budgets: [
+    aBudget({ defaultLimit: 100 }),
+    aBudget({ id: 'fun', name: 'Giải trí', categoryId: 'fun', defaultLimit: 100, version: 4 }),
+    aBudget({ name: 'Cũ', active: false }),
+  ],
+  create: jest.fn(),
+  update: jest.fn(),
+};
+const mockData = { ...emptyGuestFinance(), transactions: [spent('guest-cat-food', 79), spent('fun', 80)] };
+const mockSplits = { splits: [], loading: false, error: null };
+jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts: [] }) }));
+jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => mockBudgets }));
+jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockData }));
+jest.mock('@/src/sync/useSpendingSplits', () => ({ useSpendingSplits: () => mockSplits }));
+jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ data: mockData }) }));
+
+const open = (params: typeof mockParams = {}) => {
+  mockParams = params;
+  return renderScreen(
+    <UsedBy localMode>
+      <BudgetsScreen />
+    </UsedBy>,
+  );
+};
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+
+test('the pocket that is used up most comes first, and its limit is changed as it was seen', async () => {
+  await open();
+  const cards = screen.getAllByRole('button', { name: /^Quản lý ngân sách/ });
+  expect(cards.map(({ props }) => props.accessibilityLabel)).toEqual([
+    'Quản lý ngân sách Giải trí',
+    'Quản lý ngân sách Ăn uống',
+  ]);
+  screen.getByText('1 túi sắp chạm hạn mức');
+
+  await press('Quản lý ngân sách Giải trí');
+  await fireEvent.press(screen.getByText('Sửa hạn mức mặc định'));
+  await fireEvent.changeText(screen.getByLabelText('Sửa hạn mức Giải trí'), '0');
+  await press('Lưu hạn mức');
+  screen.getByText('Nhập hạn mức hợp lệ.');
+  await fireEvent.changeText(screen.getByLabelText('Sửa hạn mức Giải trí'), '250');
+  mockBudgets.update.mockRejectedValue(new OfflineQueuedError('budget.update'));
+  await press('Lưu hạn mức');
+  await screen.findByText('Đã lưu trên máy, chờ đồng bộ.');
+  expect(mockBudgets.update.mock.calls).toEqual([['fun', { expectedVersion: 4, defaultLimit: 250 }]]);
+});
+
+test('a look that cannot be saved costs nothing but the look', async () => {
+  mockSave.mockRejectedValue(new Error('disk full'));
+  mockBudgets.create.mockResolvedValue(aBudget({ id: 'new' }));
+  await open({ create: '1' });
+  await fireEvent.press(screen.getByRole('radio', { name: 'beauty' }));
+  await press('Tạo ngân sách');
+  await screen.findByText(/^Đã tạo ngân sách, nhưng chưa lưu được diện mạo/);
+  expect(mockSave).toHaveBeenCalledWith('new', { assetId: 'beauty', tone: 'pocketLilac' });
+
+  await press('Quản lý ngân sách Giải trí');
+  await fireEvent.press(screen.getByText('Diện mạo chiếc túi'));
+  await press('Lưu diện mạo');
+  await screen.findByText('Chưa lưu được diện mạo. Ngân sách của bạn vẫn được giữ nguyên.');
+  expect(screen.queryByText(/^Đã tạo ngân sách/)).toBeNull();
+});

@@ -1,0 +1,181 @@
+import { Redirect, useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
+import { useCallback, useMemo, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { ConnectionNotice } from '@/src/design/ConnectionNotice';
+import { EmptyState } from '@/src/design/EmptyState';
+import { IconButton } from '@/src/design/IconButton';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { SectionHeader } from '@/src/design/SectionHeader';
+import { Skeleton } from '@/src/design/Skeleton';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TandryText } from '@/src/design/TandryText';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { useSingleAction } from '@/src/design/useSingleAction';
+import { useTranslation } from '@/src/i18n/translator';
+import { useAuth } from '@/src/session/useAuth';
+import { useBudgets } from '@/src/sync/BudgetsProvider';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { useSpendingSplits } from '@/src/sync/useSpendingSplits';
+import { MonthSwitcher } from '@/src/transactions/list/MonthControls';
+import { useMonthPlan } from '../plan/useMonthPlan';
+import { PocketFolderCard } from '../pockets/PocketFolderCard';
+import { defaultPocketAppearance, type PocketAppearance } from '../pockets/pocketAppearance';
+import { type Pocket, useMonthPockets } from '../pockets/useMonthPockets';
+import { usePocketAppearance } from '../pockets/usePocketAppearance';
+import { usePocketWords } from '../pockets/usePocketWords';
+import { useViewedMonth } from '../useViewedMonth';
+import { emptyPocketForm, NewPocketSheet } from './NewPocketSheet';
+import { PocketLimitSheet, PocketLookSheet, PocketMenu } from './PocketSheets';
+import { PocketsSummary } from './PocketsSummary';
+import type { Notice } from './sheetKit';
+
+/** All pockets of a month. Its headings are Vietnamese in English too; what they name follows the language. */
+export function BudgetsScreen() {
+  const { session, localMode } = useAuth();
+  if (!session && !localMode) return <Redirect href={routes.login} />;
+  return <Budgets />;
+}
+
+type Sheet = { kind: 'new' } | { kind: 'menu' | 'limit' | 'look'; id: string };
+
+function Budgets() {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('budgets');
+  const { t: overview } = useTranslation('overview');
+  const router = useRouter();
+  const { create } = useLocalSearchParams();
+  const { budgets, loading, error, refresh } = useBudgets();
+  const { appearances } = usePocketAppearance();
+  const { month, move, returnToNow } = useViewedMonth();
+  const { pockets, known, gaps } = usePocketsOf(month);
+  const wordsOf = usePocketWords();
+
+  const { busy, run } = useSingleAction();
+  const action = { busy: busy !== null, run: (step: () => Promise<void>) => void run('step', step) };
+  const [sheet, setSheet] = useState<Sheet | null>(create === '1' ? { kind: 'new' } : null);
+  const [notice, setNotice] = useState<Notice | null>(null);
+  const [form, setForm] = useState(emptyPocketForm);
+  const [look, setLook] = useState<PocketAppearance>({ assetId: 'shopping', tone: 'pocketLilac' });
+  const open = (next: Sheet) => {
+    setNotice(null);
+    setSheet(next);
+  };
+  const lookOf = ({ id, name }: { id: string; name: string }) =>
+    appearances[id] ?? defaultPocketAppearance(id, name);
+  const budget = sheet && 'id' in sheet ? budgets.find(({ id }) => id === sheet.id) : undefined;
+  // Whatever was opened since stays open.
+  const close = () => setSheet((now) => (now === sheet ? null : now));
+  const sheetProps = { action, onClose: close, onNews: setNotice };
+
+  return (
+    <TandryScreen>
+      <TopAppBar
+        title={t('title')}
+        onBack={() => (router.canGoBack() ? router.back() : router.replace(routes.planning))}
+        action={
+          <IconButton
+            icon="calendar-check-outline"
+            label={t('planning')}
+            variant="surface"
+            onPress={() => router.dismissTo(routes.planning)}
+          />
+        }
+      />
+      <View style={styles.column}>
+        <MonthSwitcher
+          label={`Tháng ${Number(month.slice(5))}, ${month.slice(0, 4)}`}
+          prevLabel={t('previousMonth')}
+          nextLabel={t('nextMonth')}
+          onPrev={() => move(-1)}
+          onNext={() => move(1)}
+          onLabel={returnToNow}
+        />
+        <PocketsSummary pockets={pockets} />
+        <SectionHeader
+          overline="Những chiếc túi"
+          title="Sắp theo mức đã dùng"
+          action="add"
+          actionLabel={overview('homeBudgetAdd')}
+          onAction={() => open({ kind: 'new' })}
+        />
+        {error ? <ConnectionNotice hasData={pockets.length > 0} onRetry={() => void refresh()} /> : null}
+        {gaps.map((gap) => (
+          <TandryText key={gap} accessibilityLiveRegion="polite" style={styles.notice}>
+            {t(gap)}
+          </TandryText>
+        ))}
+        {notice ? (
+          <TandryText accessibilityRole="alert" style={styles.notice}>
+            {t(notice.key, { ns: notice.ns })}
+          </TandryText>
+        ) : null}
+        {pockets.length > 0 || loading ? (
+          <View style={styles.grid}>
+            {pockets.map(({ budget, ...figures }) => (
+              <PocketFolderCard
+                key={budget.id}
+                name={budget.name}
+                appearance={lookOf(budget)}
+                {...wordsOf(known ? figures : { ...figures, spent: null })}
+                accessibilityLabel={t('manageBudget', { name: budget.name })}
+                onPress={() => open({ kind: 'menu', id: budget.id })}
+              />
+            ))}
+            {pockets.length === 0 ? [1, 2].map((place) => <CardSkeleton key={place} />) : null}
+          </View>
+        ) : (
+          <EmptyState title={t('emptyTitle')} description={t('emptyDescription')} />
+        )}
+      </View>
+
+      {sheet?.kind === 'new' ? (
+        <NewPocketSheet form={form} onChange={setForm} look={look} onLook={setLook} {...sheetProps} />
+      ) : null}
+      {sheet?.kind === 'menu' && budget ? (
+        <PocketMenu
+          budget={budget}
+          month={month}
+          onLook={() => {
+            setLook(lookOf(budget));
+            open({ kind: 'look', id: budget.id });
+          }}
+          onLimit={() => open({ kind: 'limit', id: budget.id })}
+          {...sheetProps}
+        />
+      ) : null}
+      {sheet?.kind === 'limit' && budget ? <PocketLimitSheet budget={budget} {...sheetProps} /> : null}
+      {sheet?.kind === 'look' && budget ? (
+        <PocketLookSheet budget={budget} look={look} onLook={setLook} {...sheetProps} />
+      ) : null}
+    </TandryScreen>
+  );
+}
+
+const CardSkeleton = () => <Skeleton width="48%" height={188} radius={figmaRadii.card} />;
+
+/** Those that are used up most come first. What could not be loaded stands in `gaps`, as keys of the budget texts. */
+function usePocketsOf(month: string): { pockets: Pocket[]; known: boolean; gaps: string[] } {
+  const { plan, failed, read } = useMonthPlan(month);
+  useFocusEffect(
+    useCallback(() => {
+      read().catch(() => {});
+    }, [read]),
+  );
+  const { transactions } = useTransactions();
+  const { splits, loading, error } = useSpendingSplits(transactions, month);
+  // Limits that may have moved since would mislead more than those of every month.
+  const pockets = useMonthPockets(month, failed ? null : plan, splits);
+  const sorted = useMemo(() => [...pockets].sort((one, other) => other.percent - one.percent), [pockets]);
+  const gaps = [...(failed ? ['periodFailed'] : []), ...(error ? ['splitsFailed'] : [])];
+  return { pockets: sorted, known: !loading && !error, gaps };
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    column: { gap: 18 },
+    notice: { ...figmaType.bodyStrong, color: colors.expense },
+    grid: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', rowGap: 20 },
+  });

@@ -1,0 +1,158 @@
+import { useRouter } from 'expo-router';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { ActionSheet } from '@/src/design/ActionSheet';
+import { PrimaryAction } from '@/src/design/actions';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { MenuRow } from '@/src/design/MenuRow';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { FieldLabel } from '@/src/design/Surface';
+import { TandryText } from '@/src/design/TandryText';
+import { TandryTextInput } from '@/src/design/TandryTextInput';
+import { figmaType } from '@/src/design/tokens';
+import { formatMoney } from '@/src/i18n/format';
+import { useTranslation } from '@/src/i18n/translator';
+import { ChoiceField } from '@/src/management/ChoiceField';
+import { parsePaymentAmount } from '@/src/management/paymentForm';
+import { useBudgets } from '@/src/sync/BudgetsProvider';
+import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { PocketAppearancePicker } from '../pockets/PocketAppearancePicker';
+import type { PocketAppearance } from '../pockets/pocketAppearance';
+import { usePocketAppearance } from '../pockets/usePocketAppearance';
+import { SheetError, type SheetProps, useSheetError } from './sheetKit';
+
+/** Outlasts the sheet: who closes it by mistake types nothing twice. */
+export interface NewPocketForm {
+  name: string;
+  /** Null until the person has chosen. */
+  categoryId: string | null;
+  limit: string;
+}
+
+export const emptyPocketForm: NewPocketForm = { name: '', categoryId: null, limit: '1000000' };
+
+interface NewPocketSheetProps extends SheetProps {
+  form: NewPocketForm;
+  onChange: (form: NewPocketForm) => void;
+  look: PocketAppearance;
+  onLook: (look: PocketAppearance) => void;
+}
+
+export function NewPocketSheet({
+  form,
+  onChange,
+  look,
+  onLook,
+  action,
+  onClose,
+  onNews,
+}: NewPocketSheetProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const { fontScale } = useWindowDimensions();
+  const { t } = useTranslation('budgets');
+  const { t: overview } = useTranslation('overview');
+  const router = useRouter();
+  const { create } = useBudgets();
+  const { save } = usePocketAppearance();
+  const { categories, category } = useCategoryChoice(form.categoryId);
+  const { error, fail, forget } = useSheetError(onNews);
+  const limit = parsePaymentAmount(form.limit);
+  const half = fontScale > 1.3 ? null : styles.half;
+
+  const add = async () => {
+    forget();
+    if (!category || !limit) return fail({ ns: 'budgets', key: 'invalidCreate' });
+    const name = form.name.trim() || category.name;
+    try {
+      const { id } = await create({ categoryId: category.id, name, defaultLimit: limit, alertPercent: 80 });
+      // The pocket is there now, whatever becomes of its look.
+      await save(id, look).catch(() => onNews({ ns: 'overview', key: 'pocketCreatedArtError' }));
+      onChange(emptyPocketForm);
+    } catch (failure) {
+      if (!isOfflineQueuedError(failure)) return fail({ ns: 'budgets', key: 'createFailed' });
+      onNews({ ns: 'budgets', key: 'queued' });
+    }
+    onClose();
+  };
+  const addCategory = () => {
+    onClose();
+    router.push(routes.newCategory);
+  };
+
+  return (
+    <ActionSheet visible title={overview('pocketAdd')} onClose={onClose}>
+      <PocketAppearancePicker
+        value={look}
+        onChange={onLook}
+        name={form.name.trim() || category?.name || overview('pocketName')}
+        amount={limit ? formatMoney(limit, language, 'VND') : '—'}
+        disabled={action.busy}
+      />
+      <View style={half && styles.pair}>
+        <View style={half}>
+          <FieldLabel>{overview('pocketName')}</FieldLabel>
+          <TandryTextInput
+            value={form.name}
+            onChangeText={(name) => onChange({ ...form, name })}
+            maxLength={80}
+            placeholder={category?.name}
+            accessibilityLabel={overview('pocketName')}
+          />
+        </View>
+        <View style={half}>
+          <FieldLabel>{t('monthlyLimit')}</FieldLabel>
+          <TandryTextInput
+            money
+            value={form.limit}
+            onChangeText={(text) => onChange({ ...form, limit: text })}
+            keyboardType="number-pad"
+            placeholder={t('limitPlaceholder')}
+            accessibilityLabel={t('monthlyLimitLabel')}
+          />
+        </View>
+      </View>
+      <ChoiceField
+        label={t('category')}
+        options={categories}
+        chosen={category?.id ?? null}
+        onChoose={(categoryId) => onChange({ ...form, categoryId })}
+        disabled={action.busy}
+      />
+      {categories.length === 0 ? (
+        <>
+          <TandryText style={styles.help}>{overview('pocketNoCategory')}</TandryText>
+          <MenuRow icon="plus" title={overview('pocketAddCategory')} onPress={addCategory} />
+        </>
+      ) : null}
+      <TandryText style={styles.help}>{t('reminderHelp')}</TandryText>
+      <SheetError error={error} />
+      <PrimaryAction
+        label={t(action.busy ? 'creating' : 'create')}
+        busy={action.busy}
+        disabled={!category}
+        onPress={() => action.run(add)}
+      />
+    </ActionSheet>
+  );
+}
+
+/** The categories to spend on. Until the person chooses, it is the first that has no pocket yet. */
+function useCategoryChoice(chosen: string | null) {
+  const { categories: all } = useTransactions();
+  const { budgets } = useBudgets();
+  const categories = all.filter(({ kind, deletedAt }) => kind !== 'income' && !deletedAt);
+  const isTaken = (id: string) =>
+    budgets.some(({ categoryId, active, deletedAt }) => categoryId === id && active && !deletedAt);
+  const category =
+    categories.find(({ id }) => id === chosen) ?? categories.find(({ id }) => !isTaken(id)) ?? categories[0];
+  return { categories, category };
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    pair: { flexDirection: 'row', gap: 12 },
+    half: { flex: 1 },
+    help: { ...figmaType.bodySmall, marginTop: 8, color: colors.muted },
+  });

@@ -1,0 +1,49 @@
+import { StyleSheet, View } from 'react-native';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { Chip } from '@/src/design/Chip';
+import { PaperCard } from '@/src/design/managementKit';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { formatMoney } from '@/src/i18n/format';
+import { isNearLimit, type PocketFigures, sumOfPockets } from '../pockets/pocketFigures';
+
+/** All pockets together. */
+export function PocketsSummary({ pockets }: { pockets: PocketFigures[] }) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const money = (amount: number) => formatMoney(amount, language, 'VND');
+  const { limit, spent } = sumOfPockets(pockets);
+  const used = limit > 0 && spent !== null ? Math.min(1, Math.max(0, spent / limit)) : 0;
+  const near = pockets.filter(({ percent }) => isNearLimit(percent)).length;
+  return (
+    <PaperCard style={styles.card}>
+      <View style={styles.sums}>
+        <View style={styles.sum}>
+          <TandryText style={styles.caption}>Đã chi trong các túi</TandryText>
+          <TandryText style={styles.amount}>{spent === null ? '—' : money(spent)}</TandryText>
+        </View>
+        <View style={[styles.sum, styles.last]}>
+          <TandryText style={styles.caption}>Tổng hạn mức</TandryText>
+          <TandryText style={styles.amount}>{money(limit)}</TandryText>
+        </View>
+      </View>
+      <View style={styles.track}>
+        <View style={[styles.used, { width: `${Math.round(used * 100)}%` }]} />
+      </View>
+      {near > 0 ? <Chip tone="warning" label={`${near} túi sắp chạm hạn mức`} /> : null}
+    </PaperCard>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    card: { gap: 12, paddingVertical: 16, paddingHorizontal: 16 },
+    sums: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', gap: 12 },
+    sum: { gap: 2 },
+    last: { alignItems: 'flex-end' },
+    caption: { ...figmaType.bodySmall, color: colors.muted },
+    amount: { ...figmaType.amountLarge, color: colors.text, fontVariant: ['tabular-nums'] },
+    track: { height: 8, borderRadius: 4, overflow: 'hidden', backgroundColor: colors.elevated },
+    used: { height: 8, borderRadius: 4, backgroundColor: colors.primary },
+  });

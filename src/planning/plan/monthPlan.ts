@@ -1,0 +1,70 @@
+import type { BudgetMethod, GuestFinance, MonthClose } from '@/src/ledger/guestFinance';
+import type { PlanningTransferMutation } from '@/src/ledger/guestMutation';
+import { monthLimit } from '@/src/ledger/guestPlanning';
+import type { Budget } from '@/src/ledger/records';
+
+/** In the order in which people are offered them. The method only names a habit: nothing is computed by it. */
+export const budgetMethods: BudgetMethod[] = [
+  'simple',
+  'envelope',
+  'zero_based',
+  'fifty_thirty_twenty',
+  'event',
+];
+
+/** A pocket's limit in one month. */
+export interface PlanningPeriod {
+  budgetId: string;
+  month: string;
+  limit: number;
+  /** How much of it came over from the month before; without an account, that is not told apart. */
+  carriedAmount: number;
+}
+
+/** What somebody decided for one month. */
+export interface PlanningMonth {
+  method: BudgetMethod;
+  periods: PlanningPeriod[];
+  /** Null while the month is open. */
+  close: MonthClose | null;
+}
+
+export type LimitTransfer = Pick<
+  PlanningTransferMutation,
+  'sourceBudgetId' | 'destinationBudgetId' | 'amount'
+>;
+
+/** A month's plan as a screen holds it, and how it changes. */
+export interface MonthPlanning {
+  /** Null while it is not known. */
+  plan: PlanningMonth | null;
+  /** It could not be read the last time; what was read before still stands. */
+  failed: boolean;
+  /** Asks the server. Whoever needs the plan does so when they begin, and whenever this function changes. */
+  read(): Promise<unknown>;
+
+  /** These fail when nobody can tell whether the change was made. */
+  setMethod(method: BudgetMethod): Promise<void>;
+  /** Moves what one pocket has left to another. Gives false when that was refused, and nothing has moved. */
+  transfer(transfer: LimitTransfer): Promise<boolean>;
+  /** For good. */
+  close(closing: { note: string; rollover: boolean }): Promise<void>;
+}
+
+export function deviceMonthPlan(document: GuestFinance, month: string): PlanningMonth {
+  return {
+    method: document.planningMethod,
+    periods: document.budgets.map((budget) => ({
+      budgetId: budget.id,
+      month,
+      limit: monthLimit(document, month, budget),
+      carriedAmount: 0,
+    })),
+    close: document.planningCloses[month] ?? null,
+  };
+}
+
+/** A pocket's limit by a month's plan; without one, the limit that it has in every month. */
+export function plannedLimit(plan: PlanningMonth | null, budget: Budget): number {
+  return plan?.periods.find(({ budgetId }) => budgetId === budget.id)?.limit ?? budget.defaultLimit;
+}

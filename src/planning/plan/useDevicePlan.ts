@@ -1,0 +1,36 @@
+import { useMemo } from 'react';
+import { transferLimit } from '@/src/ledger/guestPlanning';
+import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
+import { deviceMonthPlan, type MonthPlanning } from './monthPlan';
+
+const nothingToRead = async () => {};
+
+export function useDevicePlan(month: string): MonthPlanning {
+  const { data, loading, commit } = useGuestFinance();
+  const plan = useMemo(() => (loading ? null : deviceMonthPlan(data, month)), [data, loading, month]);
+  return {
+    plan,
+    failed: false,
+    read: nothingToRead,
+
+    async setMethod(value) {
+      await commit({ type: 'planning.method', value });
+    },
+
+    async transfer(transfer) {
+      const change = { type: 'planning.transfer', month, ...transfer } as const;
+      try {
+        transferLimit(data, change);
+      } catch {
+        return false;
+      }
+      await commit(change);
+      return true;
+    },
+
+    async close(closing) {
+      const closedAt = new Date().toISOString();
+      await commit({ type: 'planning.close', value: { month, closedAt, ...closing } });
+    },
+  };
+}

@@ -1,0 +1,104 @@
+import { useCallback, useRef, useState } from 'react';
+import { useIsOpen } from '@/src/design/useIsOpen';
+import type { TandryApiClient } from '@/src/session/apiClient';
+import { tandryApi } from '@/src/session/tandryApi';
+import { useAuth } from '@/src/session/useAuth';
+import { decideMutationFailure } from '@/src/sync/queue/flushQueue';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+import type { MonthPlanning, PlanningMonth } from './monthPlan';
+
+interface Known extends Pick<MonthPlanning, 'plan' | 'failed'> {
+  month: string;
+}
+
+type Send = (api: TandryApiClient, token: string) => Promise<unknown>;
+
+/** The plan on the server. It is not kept on the device, and its changes never wait in the queue. */
+export function useServerPlan(month: string): MonthPlanning {
+  const { session } = useAuth();
+  const isOpen = useIsOpen();
+  const [known, setKnown] = useState<Known>({ month, plan: null, failed: false });
+  const { plan, failed } = known.month === month ? known : { plan: null, failed: false };
+
+  const shown = useRef(month);
+  shown.current = month;
+  const questions = useRef(0);
+  /** A transfer went out, and its outcome has not been seen yet. */
+  const unseen = useRef(false);
+
+  const read = useCallback(async () => {
+    if (!session || !tandryApi) throw new Error('Missing planning owner');
+    questions.current += 1;
+    const question = questions.current;
+    // A later question or change makes this answer an old one.
+    const isLatest = () => question === questions.current;
+    try {
+      const plan = await tandryApi.getPlanning<PlanningMonth>(session.access_token, month);
+      if (isLatest()) {
+        unseen.current = false;
+        setKnown({ month, plan, failed: false });
+      }
+      return plan;
+    } catch (error) {
+      if (isLatest()) {
+        setKnown((before) => ({ month, plan: before.month === month ? before.plan : null, failed: true }));
+      }
+      throw error;
+    }
+  }, [session, month]);
+
+  const send = async (request: Send) => {
+    const api = tandryApi;
+    if (!session || !api) throw new Error('Missing planning owner');
+    questions.current += 1;
+    await withLocalOwnerAccess(session.user.id, async () => {
+      if (!isOpen() || shown.current !== month) throw new Error('Stale planning operation');
+      await request(api, session.access_token);
+    });
+  };
+
+  /** After a lost answer, too, the person sees what is there now. */
+  const lookAgain = () => read().catch(() => null);
+
+  return {
+    plan,
+    failed,
+    read,
+
+    async setMethod(method) {
+      await send((api, token) => api.setBudgetMethod(token, method));
+      setKnown((before) => ({ ...before, plan: before.plan && { ...before.plan, method } }));
+    },
+
+    async transfer(transfer) {
+      // Nobody moves money a second time because they could not see that it had moved.
+      if (unseen.current) {
+        await read();
+        throw new Error('Unconfirmed planning operation');
+      }
+      unseen.current = true;
+      try {
+        await send((api, token) => api.transferBudgetLimit(token, { ...transfer, month }));
+      } catch (error) {
+        const refused = decideMutationFailure(error, 0) === 'conflict';
+        if (refused) unseen.current = false;
+        await lookAgain();
+        if (refused) return false;
+        throw error;
+      }
+      await read();
+      return true;
+    },
+
+    async close(closing) {
+      try {
+        await send((api, token) => api.closeBudgetMonth(token, { ...closing, month }));
+      } catch (error) {
+        const now = await lookAgain();
+        if (!now?.close) throw error;
+        return;
+      }
+      await read();
+    },
+  };
+}

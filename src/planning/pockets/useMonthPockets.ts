@@ -1,0 +1,43 @@
+import { useMemo } from 'react';
+import { inDong } from '@/src/ledger/inDong';
+import type { Budget, TransactionSplit } from '@/src/ledger/records';
+import { recordsOfMonth } from '@/src/ledger/recordsOfMonth';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useBudgets } from '@/src/sync/BudgetsProvider';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { type PlanningMonth, plannedLimit } from '../plan/monthPlan';
+import { type PocketFigures, pocketFigures } from './pocketFigures';
+
+export interface Pocket extends PocketFigures {
+  budget: Budget;
+}
+
+/** The pockets in use, and what a month did to them. Without splits, each expense counts whole for its category. */
+export function useMonthPockets(
+  month: string,
+  plan: PlanningMonth | null,
+  splits: TransactionSplit[],
+): Pocket[] {
+  const { budgets } = useBudgets();
+  const records = useMonthRecords(month);
+  return useMemo(
+    () =>
+      budgets
+        .filter(({ active, deletedAt }) => active && !deletedAt)
+        .map((budget) => {
+          const limit = plannedLimit(plan, budget);
+          return { budget, ...pocketFigures(budget, month, limit, records, splits) };
+        }),
+    [budgets, month, plan, records, splits],
+  );
+}
+
+/** All that a month's pockets and totals are counted from. */
+export function useMonthRecords(month: string) {
+  const { accounts } = useAccounts();
+  const { transactions } = useTransactions();
+  return useMemo(
+    () => recordsOfMonth(inDong(transactions, accounts), month),
+    [transactions, accounts, month],
+  );
+}

@@ -1,0 +1,127 @@
+import { useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { PrimaryAction } from '@/src/design/actions';
+import { useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { FieldLabel, SectionTitle, Surface } from '@/src/design/Surface';
+import { Switch } from '@/src/design/SwitchRow';
+import { TandryText } from '@/src/design/TandryText';
+import { TandryTextInput } from '@/src/design/TandryTextInput';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import type { Budget, Transaction, TransactionSplit } from '@/src/ledger/records';
+import { ask } from '@/src/platform/questions';
+import { useAuth } from '@/src/session/useAuth';
+import type { MonthPlanning } from '../plan/monthPlan';
+import { PlanningMessage } from './PlanningMessage';
+import { useMonthReview } from './useMonthReview';
+import type { PlanningSteps } from './usePlanningSteps';
+
+interface MonthClosingProps {
+  planning: MonthPlanning;
+  /** All that somebody looks at before they close the month. */
+  seen: {
+    month: string;
+    transactions: Transaction[];
+    splits: TransactionSplit[];
+    budgets: Budget[];
+    /** Those of all pockets in one text. */
+    limits: string;
+  };
+  /** The month is over, and everything that belongs to it is known. */
+  ready: boolean;
+  steps: PlanningSteps;
+}
+
+/** Ends a month for good, and takes what is left into the next one. */
+export function MonthClosing({ planning, seen, ready, steps }: MonthClosingProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('planning');
+  const { localMode } = useAuth();
+  const { review, outdated, setReviewed } = useMonthReview(seen);
+  const [rollover, setRollover] = useState(false);
+  const [note, setNote] = useState('');
+  const { plan } = planning;
+  const busy = steps.busy !== null;
+
+  const closable = ready && plan?.close === null ? review : null;
+  const latest = useRef(closable);
+  latest.current = closable;
+
+  const close = async () => {
+    const answer = await ask({
+      title: t('closeTitle'),
+      message: t('closeDescription'),
+      answers: [
+        { id: 'keep', label: t('cancel'), role: 'cancel' },
+        { id: 'close', label: t('close') },
+      ],
+    });
+    // While the question stood there, something may have changed: then nobody has looked at it.
+    if (answer !== 'close' || !closable || latest.current !== closable) return null;
+    await planning.close({ note: note.trim(), rollover });
+    return localMode ? 'deviceClosed' : 'monthClosed';
+  };
+
+  return (
+    <View>
+      <SectionTitle title={t('closeSection')} />
+      <Surface>
+        {outdated ? (
+          <TandryText accessibilityLiveRegion="polite" style={styles.outdated}>
+            {t('reviewChanged')}
+          </TandryText>
+        ) : null}
+        <Choice label={t('reviewed')} on={review !== null} onChange={setReviewed} disabled={busy} />
+        <Choice label={t('rollover')} on={rollover} onChange={setRollover} disabled={busy} />
+        <FieldLabel>{t('note')}</FieldLabel>
+        <TandryTextInput
+          value={note}
+          onChangeText={setNote}
+          editable={!busy}
+          multiline
+          accessibilityLabel={t('note')}
+        />
+        <PlanningMessage text={steps.endingIn('close')} />
+        <PrimaryAction
+          label={t('close')}
+          busy={steps.busy === 'close'}
+          disabled={busy || !closable}
+          onPress={() => steps.take('close', close, 'closeFailed')}
+        />
+      </Surface>
+    </View>
+  );
+}
+
+interface ChoiceProps {
+  label: string;
+  on: boolean;
+  onChange: (on: boolean) => void;
+  disabled: boolean;
+}
+
+function Choice({ label, on, onChange, disabled }: ChoiceProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <AccessiblePressable
+      accessibilityRole="switch"
+      accessibilityLabel={label}
+      accessibilityState={{ checked: on }}
+      disabled={disabled}
+      onPress={() => onChange(!on)}
+      style={styles.choice}
+    >
+      <TandryText style={styles.label}>{label}</TandryText>
+      <Switch on={on} />
+    </AccessiblePressable>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    outdated: { ...figmaType.bodyStrong, marginBottom: 6, color: colors.warning },
+    choice: { flexDirection: 'row', alignItems: 'center', gap: 16, paddingVertical: 8 },
+    label: { ...figmaType.bodyStrong, flex: 1, color: colors.text },
+  });

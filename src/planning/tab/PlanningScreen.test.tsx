@@ -1,0 +1,128 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { emptyGuestFinance } from '@/src/ledger/guestFinance';
+import { ApiError } from '@/src/session/apiClient';
+import { moveToForeground } from '@/testing/platform/device';
+import { aBudget, aTransaction } from '@/testing/records';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import type { PlanningMonth } from '../plan/monthPlan';
+import { PlanningScreen } from './PlanningScreen';
+
+jest.mock('expo-router', () => ({ usePathname: () => '/planning', useRouter: () => ({}) }));
+const mockApi = { getPlanning: jest.fn(), transferBudgetLimit: jest.fn() };
+jest.mock('@/src/session/tandryApi', () => ({
+  get tandryApi() {
+    return mockApi;
+  },
+}));
+const food = aBudget({ id: 'food', defaultLimit: 2_000_000 });
+const fun = aBudget({ id: 'fun', name: 'Giải trí', categoryId: 'fun', defaultLimit: 0 });
+const inSeptember = { categoryId: 'guest-cat-food', occurredAt: '2026-09-10T05:00:00.000Z' };
+const mockRecords = {
+  transactions: [aTransaction({ amount: 1_700_000, ...inSeptember })],
+  budgets: [food, fun],
+};
+const mockLoaded = { loading: false, error: null };
+const mockSplits = { ...mockLoaded, splits: [] };
+const mockNothing = { data: emptyGuestFinance(), loading: false };
+jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts: [] }) }));
+jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => ({ ...mockRecords, known: true }) }));
+jest.mock('@/src/sync/TransactionsProvider', () => ({
+  useTransactions: () => ({ ...mockRecords, ...mockLoaded }),
+}));
+jest.mock('@/src/sync/useSpendingSplits', () => ({ useSpendingSplits: () => mockSplits }));
+jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => mockNothing }));
+jest.mock('@/src/sync/SyncProvider', () => ({
+  useSync: () => ({ pendingCount: 0 }),
+  usePullRefresh: () => jest.fn(),
+}));
+
+const planOf = (...limits: [string, number][]): PlanningMonth => ({
+  method: 'simple',
+  periods: limits.map(([budgetId, limit]) => ({ budgetId, month: '2026-09', limit, carriedAmount: 0 })),
+  close: null,
+});
+const open = () =>
+  renderScreen(
+    <UsedBy session={aSession(lan)}>
+      <PlanningScreen />
+    </UsedBy>,
+  );
+const noConnection = new ApiError('Không thể kết nối đến Tandry API', 0);
+
+beforeEach(() => {
+  jest.useFakeTimers({
+    now: new Date('2026-09-30T05:00:00.000Z'),
+    doNotFake: ['queueMicrotask', 'setImmediate'],
+  });
+  jest.resetAllMocks();
+  mockApi.getPlanning.mockResolvedValue(planOf());
+});
+afterEach(() => jest.useRealTimers());
+
+const press = () => fireEvent.press(screen.getByRole('button', { name: 'Chuyển hạn mức' }));
+const type = (amount: string) => fireEvent.changeText(screen.getByLabelText('Hạn mức chuyển'), amount);
+async function choosePockets() {
+  await fireEvent.press(await screen.findByRole('radio', { name: /^Ăn uống · 2\.000\.000/ }));
+  await fireEvent.press(screen.getByRole('radio', { name: 'Giải trí' }));
+}
+
+test('a limit whose answer got lost moves once, however often the button is pressed before that is seen', async () => {
+  await open();
+  await choosePockets();
+  await type('200000');
+  mockApi.transferBudgetLimit.mockRejectedValue(noConnection);
+  mockApi.getPlanning.mockRejectedValue(noConnection);
+  await press();
+  const unconfirmed =
+    'Chưa xác nhận được kết quả chuyển hạn mức. Kiểm tra kế hoạch hiện tại trước khi thử lại.';
+  await screen.findByText(unconfirmed);
+  await press();
+  await screen.findByText(unconfirmed);
+
+  mockApi.getPlanning.mockResolvedValue(planOf(['food', 1_800_000], ['fun', 200_000]));
+  await press();
+  await screen.findByText(/^Kế hoạch 1\.800\.000 ₫/);
+  expect(mockApi.transferBudgetLimit).toHaveBeenCalledTimes(1);
+
+  mockApi.transferBudgetLimit.mockResolvedValue({});
+  await press();
+  await screen.findByText('Đã chuyển hạn mức tháng này.');
+  expect(mockApi.transferBudgetLimit).toHaveBeenCalledTimes(2);
+});
+
+test('what cannot be moved is told as such', async () => {
+  await open();
+  await choosePockets();
+  await type('0');
+  await press();
+  const invalid = 'Chọn hai ngân sách khác nhau và nhập hạn mức hợp lệ.';
+  await screen.findByText(invalid);
+  expect(mockApi.transferBudgetLimit).not.toHaveBeenCalled();
+  mockApi.transferBudgetLimit.mockRejectedValue(new ApiError('Hạn mức không đủ', 422));
+  await type('300001');
+  await press();
+  await waitFor(() => expect(mockApi.transferBudgetLimit).toHaveBeenCalled());
+  await screen.findByText(invalid);
+});
+
+test('who looks at the current month goes on to the next one with it, and reviews each month anew', async () => {
+  await open();
+  await screen.findByText('Tháng 9 năm 2026');
+  await screen.findByText('Còn có thể chi · 0 ngày nữa');
+  jest.setSystemTime(new Date('2026-10-02T05:00:00.000Z'));
+  await act(() => moveToForeground(true));
+  await screen.findByText('Tháng 10 năm 2026');
+  expect(mockApi.getPlanning.mock.lastCall?.[1]).toBe('2026-10');
+
+  const reviewed = () => screen.getByRole('switch', { name: /^Đã kiểm tra/ });
+  await fireEvent.press(reviewed());
+  expect(reviewed()).toBeChecked();
+  await fireEvent.press(screen.getByRole('button', { name: 'Tháng trước' }));
+  jest.setSystemTime(new Date('2026-11-02T05:00:00.000Z'));
+  await act(() => moveToForeground(true));
+  await screen.findByText('Tháng 9 năm 2026');
+  await fireEvent.press(screen.getByRole('button', { name: 'Tháng sau' }));
+  await screen.findByText('Tháng 10 năm 2026');
+  expect(reviewed()).not.toBeChecked();
+});
