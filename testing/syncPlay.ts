@@ -10,6 +10,7 @@ import {
   retryMutationConflict,
 } from '@/src/sync/queue/mutationQueue';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
+import { runBulkAction } from '@/src/transactions/bulk/runBulkAction';
 import { type OpenApp, openApp } from './openApp';
 import { between, pick, seededRandom } from './random';
 import type { StandInServer } from './server/startServer';
@@ -191,6 +192,18 @@ const split: Idea = async (life) => {
   await done(() => app.now.transactions.setSplits(entry.id, request)).catch(() => {});
 };
 
+/** Puts several entries into one category, one after another. */
+const sortMany: Idea = async (life) => {
+  const { app, random } = life;
+  const category = anyOf(life, app.now.transactions.categories);
+  const chosen = app.now.transactions.transactions.filter(({ kind }) => kind === 'expense' && random() < 0.3);
+  if (!category) return;
+  const versions = new Map(chosen.map(({ id, version }) => [id, version]));
+  await runBulkAction([...versions.keys()], (id) =>
+    app.now.transactions.update(id, { expectedVersion: versions.get(id)!, categoryId: category.id }),
+  );
+};
+
 /** Bills wait unseen until they are sent. */
 const writeBill: Idea = async (life) => {
   const { app, random, beliefs } = life;
@@ -270,7 +283,7 @@ const ideas: Idea[] = [
   ...Array<Idea>(3).fill(useOtherPhone),
   ...Array<Idea>(2).fill(loseOrFindConnection),
   ...Array<Idea>(5).fill(send),
-  ...[makeWallet, archive, transfer, refund, split, writeBill, reload],
+  ...[makeWallet, archive, transfer, refund, split, sortMany, writeBill, reload],
 ];
 
 /** With a good connection, sends everything and settles what the server refused. */
@@ -305,7 +318,10 @@ async function settle(life: Life, conflict: MutationConflict): Promise<void> {
     const stored = server.stored('transactions', account).find(({ id }) => id === payload.id);
     const belief = [...beliefs.values()].find(({ note }) => note === request.note);
     if (belief && stored && !stored.deletedAt) {
-      return retryMutationConflict(conflict, buildTransactionMerge(payload, stored, { note: 'local' }));
+      return retryMutationConflict(
+        conflict,
+        buildTransactionMerge(payload, stored, { note: 'local', categoryId: 'local' }),
+      );
     }
     if (belief) belief.note = null;
   }

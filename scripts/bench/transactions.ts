@@ -1,11 +1,16 @@
+import { runBulkAction } from '@/src/transactions/bulk/runBulkAction';
 import { groupByDay } from '@/src/transactions/list/dayGroups';
 import { dayLines } from '@/src/transactions/list/dayLines';
 import { filterTransactions } from '@/src/transactions/list/filterTransactions';
 import { spendingFigures } from '@/src/transactions/list/spendingFigures';
+import { openApp } from '@/testing/openApp';
+import { wipePhone } from '@/testing/phone';
 import { aFinanceDocument } from '@/testing/records';
+import { until } from '@/testing/until';
 
 const timeZone = 'Asia/Ho_Chi_Minh';
-const { transactions, accounts, categories } = aFinanceDocument({ transactions: 10_000 });
+const life = aFinanceDocument({ transactions: 10_000 });
+const { transactions, accounts, categories } = life;
 const categoryNames = new Map(categories.map(({ id, name }) => [id, name]));
 const currencies = new Map(accounts.map(({ id, currencyCode }) => [id, currencyCode]));
 
@@ -42,6 +47,29 @@ export const rows: { name: string; run(): Promise<string> }[] = [
           time(() => dayLines(days, new Set(filterTransactions(transactions, { query }, categoryNames)))),
         ),
       );
+    },
+  },
+  {
+    name: '500 of 10,000 device-only entries: into another category',
+    async run() {
+      wipePhone();
+      const app = await openApp(null);
+      await until(() => !app.now.guest.loading);
+      const ids = transactions.slice(0, 500).map(({ id }) => id);
+      const times: number[] = [];
+      for (let run = 0; run < 5; run += 1) {
+        await app.now.guest.replace(life);
+        const start = performance.now();
+        const { completedIds } = await runBulkAction(
+          ids,
+          (id) => app.now.transactions.update(id, { expectedVersion: 1, categoryId: 'guest-cat-food' }),
+          { together: true },
+        );
+        times.push(performance.now() - start);
+        if (completedIds.length < ids.length) throw new Error('Some were refused');
+      }
+      app.close();
+      return told(times);
     },
   },
 ];

@@ -5,6 +5,7 @@ import { useMobileStyles } from './appearance';
 import { fittingSize } from './fittingSize';
 import { backgroundOf, inkOf, keptStyle } from './keptStyle';
 import type { MobileColors } from './palettes';
+import { SelectIndicator } from './SelectIndicator';
 import { TandryText } from './TandryText';
 import { figmaRadii, figmaType, paperControl } from './tokens';
 
@@ -23,6 +24,11 @@ interface TransactionRowProps {
   onPress?: () => void;
   /** Below the amount. */
   children?: ReactNode;
+  disabled?: boolean;
+  /** For a list in which rows are ticked: the row is a checkbox then, with its mark in front. */
+  checked?: boolean;
+  /** What a screen reader says in place of all that stands in the row. */
+  label?: string;
 }
 
 export function TransactionRow({
@@ -36,12 +42,22 @@ export function TransactionRow({
   amountColor,
   onPress,
   children,
+  disabled = !onPress,
+  checked,
+  label,
 }: TransactionRowProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { width } = useWindowDimensions();
   const room = amountShare * (Math.min(width, 720) - 72);
   return (
-    <AccessiblePressable onPress={onPress} disabled={!onPress} style={styles.row}>
+    <AccessiblePressable
+      onPress={onPress}
+      disabled={disabled}
+      accessibilityLabel={label}
+      {...(checked !== undefined && { accessibilityRole: 'checkbox', accessibilityState: { checked } })}
+      style={styles.row}
+    >
+      {checked === undefined ? null : <SelectIndicator checked={checked} />}
       <View style={[styles.tile, large && styles.largeTile, backgroundOf(tileColor)]}>{tile}</View>
       <View style={styles.words}>
         <TandryText numberOfLines={1} style={styles.title}>

@@ -8,6 +8,8 @@ const styles = {
   /** "tháng 1 năm 2026" */
   month: { month: 'long', year: 'numeric' },
   numbers: { year: 'numeric', month: 'numeric', day: 'numeric' },
+  /** "07:05" */
+  time: { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;
 
 const formatters = new Map<string, Intl.DateTimeFormat>();
@@ -23,7 +25,7 @@ function formatterOf(language: Language, timeZone: string | undefined, style: ke
   return formatter;
 }
 
-/** A date in words, on the calendar of a time zone; without one, on the phone's own. */
+/** A moment in words, on calendar and clock of a time zone; without one, on the phone's own. */
 export function dateText(
   time: number | Date,
   language: Language,

@@ -1,7 +1,7 @@
 import { useSingleAction } from '@/src/design/useSingleAction';
 import type { Translate } from '@/src/i18n/translator';
 import { ask } from '@/src/platform/questions';
-import { isWritten } from './useSaving';
+import { isWritten } from '@/src/sync/queue/offlineQueuedError';
 
 /** Asks whether a bill, a recurring cost or a pocket may go, in the words of its own screens. */
 export async function isSureToArchive(t: Translate): Promise<boolean> {

@@ -79,6 +79,21 @@ test('changes apply in order, each to the result of the one before, and are stor
   expect(await stored()).toEqual(result.current.data);
 });
 
+test('what is changed together is written together', async () => {
+  const { result } = await loadedHook();
+  let writes = 0;
+  failDatabase((sql) => {
+    writes += Number(sql.startsWith('INSERT'));
+    return null;
+  });
+  const wallets = Array.from({ length: 50 }, () => anAccount());
+  await act(() =>
+    Promise.all(wallets.map((value) => result.current.commit({ type: 'account.upsert', value }))),
+  );
+  expect((await stored())?.accounts).toEqual(wallets);
+  expect(writes).toBe(1);
+});
+
 test('a change that could not be stored does not show', async () => {
   const { result } = await loadedHook();
   failDatabase((sql) => (sql.startsWith('INSERT') ? new Error('disk full') : null));

@@ -16,7 +16,7 @@ beforeAll(async () => {
 beforeEach(() =>
   app.now.guest.replace({
     ...emptyGuestFinance(),
-    accounts: [cash, anAccount({ id: 'bank' })],
+    accounts: [cash, anAccount({ id: 'bank' }), anAccount({ id: 'dollars', currencyCode: 'USD' })],
     transactions: [dinner],
     bills: [aBill({ id: 'power' })],
     subscriptions: [aSubscription({ id: 'music' })],
@@ -25,7 +25,11 @@ beforeEach(() =>
 afterAll(() => app.close());
 
 const refund = (amount: number) =>
-  app.now.transactions.createRefund('dinner', { amount, note: '', occurredAt: at });
+  app.now.transactions.createRefund('dinner', { amount, note: 'món nguội', occurredAt: at });
+const transfer = (destinationAccountId: string) => {
+  const ends = { sourceAccountId: 'cash', destinationAccountId };
+  return app.now.transactions.createTransfer({ title: 'Gửi', amount: 5, occurredAt: at, ...ends });
+};
 const splits = (...amounts: number[]) => ({
   expectedVersion: 1,
   splits: amounts.map((amount) => ({ amount, categoryId: 'guest-cat-food' })),
@@ -41,25 +45,23 @@ test('every kind of record is made, changed and removed in the document', async 
   expect(bill).toMatchObject({ status: 'pending', paidTransactionId: null, version: 1, deletedAt: null });
   await now.profile.updateProfile({ display_name: 'Lan', avatar_url: null });
   await until(() => app.now.bills.bills.length === 2);
-  expect(app.now.accounts.accounts).toMatchObject([cash, { ...wallet, name: 'Ví Tết', version: 2 }]);
+  expect(app.now.accounts.accounts).toMatchObject([
+    cash,
+    { id: 'dollars' },
+    { ...wallet, name: 'Ví Tết', version: 2 },
+  ]);
   expect(app.now.profile.profile).toMatchObject({ displayName: 'Lan', id: 'device-guest' });
 });
 
 test('a transfer, a refund and splits keep their sums', async () => {
   const { now } = app;
-  const ends = { sourceAccountId: 'cash', destinationAccountId: 'bank' };
-  const transfer = await now.transactions.createTransfer({
-    title: 'Gửi',
-    amount: 5,
-    occurredAt: at,
-    ...ends,
-  });
-  expect(transfer).toMatchObject({ kind: 'transfer', accountId: 'cash', destinationAccountId: 'bank' });
+  const ends = { accountId: 'cash', destinationAccountId: 'bank' };
+  expect(await transfer('bank')).toMatchObject({ kind: 'transfer', ...ends });
   expect(await refund(80)).toMatchObject({
     title: 'Hoàn tiền: Lẩu',
     kind: 'refund',
     accountId: 'cash',
-    note: '',
+    note: 'món nguội',
   });
   const set = await now.transactions.setSplits('dinner', splits(60, 40));
   await until(() => app.now.transactions.transactions.some(({ version }) => version === 2));
@@ -109,17 +111,9 @@ test.each<[string, () => Promise<unknown>]>([
     'Không tìm thấy giao dịch chi cần hoàn tiền.',
     () => app.now.transactions.createRefund('gone', { amount: 1, note: '', occurredAt: at }),
   ],
-  [
-    'Chọn hai ví khác nhau.',
-    () =>
-      app.now.transactions.createTransfer({
-        title: 'Gửi',
-        amount: 1,
-        occurredAt: at,
-        sourceAccountId: 'cash',
-        destinationAccountId: 'cash',
-      }),
-  ],
+  ['Chọn hai ví khác nhau.', () => transfer('cash')],
+  ['Hai tài khoản phải cùng loại tiền và đang hoạt động.', () => transfer('dollars')],
+  ['Hai tài khoản phải cùng loại tiền và đang hoạt động.', () => transfer('gone')],
   [
     'Hãy tạo ví trước khi ghi giao dịch.',
     () =>

@@ -23,8 +23,15 @@ export interface GuestFinanceState {
 /** One change, or how to make it from the latest document: two quick changes then build on each other. */
 export type GuestChange = GuestMutation | ((latest: GuestFinance) => GuestMutation);
 
+interface Asked {
+  change(latest: GuestFinance): GuestFinance;
+  resolve(after: GuestFinance): void;
+  reject(reason: unknown): void;
+}
+
 /**
- * Holds the device-only document. Changes come one after another, and each is on the device before anybody sees it.
+ * Holds the device-only document. Changes come one after another, and each is on the device before anybody sees it. All
+ * that were asked for since the last write go into the next one together: 500 changes take no longer than one.
  * Nothing is written before the stored document was read: what could not be read is never overwritten.
  */
 export function createGuestFinanceStore(localMode: boolean) {
@@ -32,20 +39,46 @@ export function createGuestFinanceStore(localMode: boolean) {
   let loaded = false;
   const listeners = new Set<() => void>();
   const inTurn = turns();
+  /** For the next write. */
+  let asked: Asked[] = [];
 
   const publish = (change: Partial<GuestFinanceState>) => {
     state = { ...state, ...change };
     for (const listener of listeners) listener();
   };
 
-  const save = async (next: (latest: GuestFinance) => GuestFinance): Promise<GuestFinance> => {
+  const save = async (change: Asked['change']): Promise<GuestFinance> => {
     if (!loaded) throw new Error(state.error ?? notLoaded);
-    return inTurn(async () => {
-      const data = next(state.data);
-      await writeOfflineCache(guestOwnerId, resource, data);
-      publish({ data });
-      return data;
+    return new Promise((resolve, reject) => {
+      asked.push({ change, resolve, reject });
+      if (asked.length === 1) void inTurn(writeAsked);
     });
+  };
+
+  /** A change that is refused leaves the others alone; one that can't be written takes them along. */
+  const writeAsked = async (): Promise<void> => {
+    const together = asked;
+    asked = [];
+    let data = state.data;
+    const applied = together.flatMap(({ change, resolve, reject }) => {
+      try {
+        data = change(data);
+      } catch (refusal) {
+        reject(refusal);
+        return [];
+      }
+      const after = data;
+      return { confirm: () => resolve(after), reject };
+    });
+    if (applied.length === 0) return;
+    try {
+      await writeOfflineCache(guestOwnerId, resource, data);
+    } catch (failure) {
+      for (const { reject } of applied) reject(failure);
+      return;
+    }
+    publish({ data });
+    for (const { confirm } of applied) confirm();
   };
 
   return {

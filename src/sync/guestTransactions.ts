@@ -1,5 +1,6 @@
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
+import { refundable, refunded } from '@/src/ledger/refunds';
 import { randomUuid } from '@/src/platform/sealing';
 import { newRecord } from './collectionRules';
 import { findEdited, type GuestCommit } from './guestWrites';
@@ -37,16 +38,24 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
         refundOfTransactionId: null,
         ...newRecord(now()),
       };
-      await commit({ type: 'transaction.upsert', value });
+      await commit(({ accounts }) => {
+        const active = (id: string) => accounts.find((wallet) => wallet.id === id && !wallet.archived);
+        const source = active(sourceAccountId);
+        // What leaves one wallet must reach the other, and as the same money.
+        if (!source || source.currencyCode !== active(destinationAccountId)?.currencyCode) {
+          throw new Error('Hai tài khoản phải cùng loại tiền và đang hoạt động.');
+        }
+        return { type: 'transaction.upsert', value };
+      });
       return value;
     },
 
-    async createRefund(expenseId, { amount, occurredAt }) {
+    async createRefund(expenseId, { amount, occurredAt, note }) {
       const id = randomUuid();
       const { transactions } = await commit((latest) => {
         const expense = latest.transactions.find((transaction) => transaction.id === expenseId);
         if (expense?.kind !== 'expense') throw new Error('Không tìm thấy giao dịch chi cần hoàn tiền.');
-        if (!(amount > 0 && amount + refunded(latest, expenseId) <= expense.amount)) throw tooMuch();
+        if (!(amount > 0 && amount <= refundable(expense, latest.transactions))) throw tooMuch();
         const value: Transaction = {
           id,
           title: `Hoàn tiền: ${expense.title}`,
@@ -56,7 +65,7 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
           destinationAccountId: null,
           categoryId: expense.categoryId,
           occurredAt,
-          note: '',
+          note,
           refundOfTransactionId: expenseId,
           ...newRecord(now()),
         };
@@ -93,17 +102,12 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
 /** An edit must leave the splits and the refunds of a transaction true. */
 export function checkEditedTransaction(document: GuestFinance, edited: Transaction): void {
   checkSplits(edited, document.splits[edited.id] ?? []);
-  if (refunded(document, edited.id) > edited.amount) throw tooMuch();
+  if (refunded(edited.id, document.transactions) > edited.amount) throw tooMuch();
 }
 
 function checkSplits({ amount }: Transaction, splits: TransactionSplit[]): void {
   const total = splits.reduce((sum, split) => sum + split.amount, 0);
   if (splits.length > 0 && total !== amount) throw new Error('Tổng phân bổ phải bằng giá trị giao dịch.');
 }
-
-const refunded = ({ transactions }: GuestFinance, expenseId: string): number =>
-  transactions
-    .filter(({ refundOfTransactionId }) => refundOfTransactionId === expenseId)
-    .reduce((sum, { amount }) => sum + amount, 0);
 
 const tooMuch = () => new Error('Số tiền hoàn vượt khoản chi.');

@@ -7,7 +7,7 @@ import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { IconButton } from '@/src/design/IconButton';
-import { keptStyle } from '@/src/design/keptStyle';
+import { backgroundOf, keptStyle } from '@/src/design/keptStyle';
 import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';
@@ -87,6 +87,23 @@ export function PaperCard({ children, style }: { children: ReactNode; style?: St
   return <View style={[styles.card, style]}>{children}</View>;
 }
 
+interface IconTileProps {
+  icon: IconName;
+  /** What the icon lies on. */
+  color?: string;
+  ink?: string;
+}
+
+/** Stands in front of a row. */
+export function IconTile({ icon, color, ink }: IconTileProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={[styles.tile, backgroundOf(color)]}>
+      <AppIcon name={icon} size={18} color={ink ?? colors.text} />
+    </View>
+  );
+}
+
 interface FormRowProps {
   icon: IconName;
   label: string;
@@ -113,9 +130,7 @@ export function FormRow({
   const { colors, styles } = useMobileStyles(makeStyles);
   const content = (
     <>
-      <View style={[styles.tile, tone === 'warning' && styles.warningTile]}>
-        <AppIcon name={icon} size={18} color={colors.text} />
-      </View>
+      <IconTile icon={icon} color={tone === 'warning' ? colors.warningSurface : undefined} />
       <View style={styles.words}>
         <TandryText style={styles.small}>{label}</TandryText>
         {children ? (
@@ -194,9 +209,7 @@ export function NoticeCard({
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
     <View accessibilityRole="alert" style={styles.notice}>
-      <View style={[styles.tile, tone === 'danger' ? styles.dangerTile : styles.warningTile]}>
-        <AppIcon name={icon} size={18} color={colors[tone]} />
-      </View>
+      <IconTile icon={icon} color={colors[`${tone}Surface`]} ink={colors[tone]} />
       <View style={styles.words}>
         <TandryText style={styles.noticeTitle}>{title}</TandryText>
         {body ? <TandryText style={styles.small}>{body}</TandryText> : null}
@@ -228,6 +241,17 @@ export function ErrorLine({ children }: { children: ReactNode }) {
     <TandryText accessibilityRole="alert" accessibilityLiveRegion="polite" style={styles.error}>
       {children}
     </TandryText>
+  );
+}
+
+/** Tells quietly what will come of it. */
+export function HintLine({ children }: { children: ReactNode }) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={styles.hint}>
+      <AppIcon name="shimmer" size={16} color={colors.muted} />
+      <TandryText style={[styles.small, styles.words]}>{children}</TandryText>
+    </View>
   );
 }
 
@@ -269,8 +293,6 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.selectedSurface,
     },
-    warningTile: { backgroundColor: colors.warningSurface },
-    dangerTile: { backgroundColor: colors.dangerSurface },
     words: { flex: 1, minWidth: 1 },
     small: { ...figmaType.bodySmall, color: colors.muted },
     value: { color: colors.text, fontSize: 15, lineHeight: 22, fontWeight: '800' },
@@ -292,5 +314,6 @@ const makeStyles = (colors: MobileColors) =>
     linkLabel: { ...figmaType.button, color: colors.primary },
 
     sectionTitle: { ...figmaType.titleSection, color: colors.text },
+    hint: { flexDirection: 'row', gap: 8, paddingHorizontal: 4 },
     error: { ...figmaType.bodySmall, color: colors.expense },
   });

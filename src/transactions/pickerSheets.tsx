@@ -4,13 +4,15 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
+import { categoryTile } from '@/src/design/categoryTile';
 import { backgroundOf, keptStyle } from '@/src/design/keptStyle';
 import { keyboardDismissMode, useKeyboardHeight } from '@/src/design/keyboard';
-import type { MobileColors } from '@/src/design/palettes';
+import type { MobileColors, ThemePalette } from '@/src/design/palettes';
 import { ReceiptDivider } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaColors, figmaRadii, figmaType, paperControl, paperShape } from '@/src/design/tokens';
+import type { Category } from '@/src/ledger/records';
 import { Overlay } from '@/src/platform/Sheet';
 
 interface PickerSheetProps {
@@ -83,6 +85,17 @@ export interface CategoryPickerOption {
   icon: IconName;
   tint: string;
 }
+
+/** Without `income`, each category looks as its own kind does. */
+export const categoryOptions = (
+  categories: Category[],
+  colors: ThemePalette,
+  income?: boolean,
+): CategoryPickerOption[] =>
+  categories.map(({ id, name, icon, kind }) => {
+    const tile = categoryTile(icon, name, income ?? kind === 'income', colors);
+    return { id, name, icon: tile.name, tint: tile.color };
+  });
 
 export function CategoryPickerSheet({
   searchPlaceholder,

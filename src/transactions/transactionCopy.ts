@@ -29,8 +29,10 @@ export type TransactionNotice =
   | {
       key: string;
       values?: Values;
-      /** In dong; shown as {{amount}}. */
+      /** Shown as {{amount}}. */
       money?: number;
+      /** Of `money`; dong unless given. */
+      currency?: string;
     };
 
 export function renderTransactionNotice(
@@ -40,10 +42,10 @@ export function renderTransactionNotice(
   values?: Values,
 ): string {
   if (typeof notice === 'string') return translate(notice, values);
-  const { key, money } = notice;
+  const { key, money, currency = 'VND' } = notice;
   return translate(key, {
     ...notice.values,
-    ...(money !== undefined && { amount: formatMoney(money, language, 'VND') }),
+    ...(money !== undefined && { amount: formatMoney(money, language, currency) }),
   });
 }
 
@@ -56,7 +58,7 @@ export function useTransactionCopy() {
       tx: (notice: TransactionNotice, values?: Values) =>
         renderTransactionNotice(notice, language, translate, values),
       locale: localeFor(language),
-      money: (amount: number) => formatMoney(amount, language, 'VND'),
+      money: (amount: number, currency = 'VND') => formatMoney(amount, language, currency),
     };
   }, [language]);
 }

@@ -188,6 +188,14 @@ test('transfers, refunds and splits keep their sums', async () => {
   expect(await api.listTransactionSplitsByIds(token, [transaction.id])).toMatchObject({
     splits: { length: 2 },
   });
+
+  // An edit may not leave the parts or the refunds behind.
+  const correct = (whole: number, expectedVersion: number) =>
+    api.updateTransaction(token, transaction.id, { expectedVersion, amount: whole });
+  await expect(correct(60_000, 2)).rejects.toMatchObject({ status: 422 });
+  await api.setTransactionSplits(token, transaction.id, { expectedVersion: 2, splits: [] });
+  await expect(correct(29_999, 3)).rejects.toMatchObject({ status: 422 });
+  await correct(30_000, 3);
 });
 
 test('a limit moves within what is left, and a closed month takes no further change', async () => {

@@ -1,4 +1,5 @@
 import type { Transaction } from '@/src/ledger/records';
+import { refundable, refunded } from '@/src/ledger/refunds';
 import { amount, filled, id, instant, list, nullable, oneOf, read, text, version } from './fields';
 import { refuseClosedMonth } from './planning';
 import { add, archive, attemptId, change, find, live, once, shown } from './records';
@@ -90,10 +91,7 @@ const transfer: Route = (call) => {
 const refund: Route = (call) => {
   const given = read(call.body, { amount, note: text(2000), occurredAt: instant });
   const expense = find(call, 'transactions', call.params.id);
-  const refunded = live(call, 'transactions')
-    .filter(({ refundOfTransactionId }) => refundOfTransactionId === expense.id)
-    .reduce((sum, earlier) => sum + earlier.amount, 0);
-  if (expense.kind !== 'expense' || refunded + given.amount > expense.amount) {
+  if (expense.kind !== 'expense' || given.amount > refundable(expense, live(call, 'transactions'))) {
     throw new Refusal(422, 'Only what is left of an expense can be refunded');
   }
   const { accountId, categoryId } = expense;
@@ -117,11 +115,21 @@ const updateTransaction: Route = (call) => {
     },
   );
   checkLinks(call, given, row);
-  return reply(changeEntry(call, row, expectedVersion, given));
+  const changed = changeEntry(call, row, expectedVersion, given);
+  checkTotal(splitsOf(call, [row.id]), changed.amount);
+  if (refunded(row.id, live(call, 'transactions')) > changed.amount) {
+    throw new Refusal(422, 'More than this was refunded already');
+  }
+  return reply(changed);
 };
 
 const splitsOf = (call: Call, ids: string[]) =>
   live(call, 'transaction_splits').filter(({ transactionId }) => ids.includes(transactionId));
+
+function checkTotal(splits: { amount: number }[], whole: number) {
+  const total = splits.reduce((sum, split) => sum + split.amount, 0);
+  if (splits.length && total !== whole) throw new Refusal(422, 'The splits must total the amount');
+}
 
 const isShare = (value: unknown): value is { amount: number; categoryId: string } =>
   Boolean(read(value, { amount, categoryId: id }));
@@ -132,8 +140,7 @@ const setSplits: Route = (call) => {
     expectedVersion: version,
     splits: list(isShare, 100),
   });
-  const total = splits.reduce((sum, split) => sum + split.amount, 0);
-  if (splits.length && total !== row.amount) throw new Refusal(422, 'The splits must total the amount');
+  checkTotal(splits, row.amount);
   for (const { categoryId } of splits) find(call, 'categories', categoryId, 422);
 
   const transaction = changeEntry(call, row, expectedVersion, {});

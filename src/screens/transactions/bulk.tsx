@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { BulkTransactionsScreen as default } from '@/src/transactions/bulk/BulkTransactionsScreen';

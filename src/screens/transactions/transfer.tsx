@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { NewTransferScreen as default } from '@/src/transactions/transfer/NewTransferScreen';

@@ -11,3 +11,7 @@ export class OfflineQueuedError extends Error {
 export function isOfflineQueuedError(value: unknown): value is OfflineQueuedError {
   return value instanceof OfflineQueuedError;
 }
+
+/** Whether a change is safe, be it on the server or, until there is a connection, on this device. */
+export const isWritten = (change: Promise<unknown>): Promise<boolean> =>
+  change.then(() => true, isOfflineQueuedError);

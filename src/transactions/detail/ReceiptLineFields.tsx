@@ -26,10 +26,11 @@ interface ReceiptLineFieldsProps {
   onChange: (edit: LinesEdit) => void;
   /** Of the transaction, as it stands in its field. */
   amount: string;
+  currency: string | undefined;
 }
 
 /** The items of the receipt, to be corrected one by one. */
-export function ReceiptLineFields({ lines, onChange, amount }: ReceiptLineFieldsProps) {
+export function ReceiptLineFields({ lines, onChange, amount, currency }: ReceiptLineFieldsProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { tx, money } = useTransactionCopy();
   const sum = receiptLinesTotal(lines ?? []);
@@ -69,7 +70,7 @@ export function ReceiptLineFields({ lines, onChange, amount }: ReceiptLineFields
             <TandryText style={styles.hint}>
               {tx(
                 'Tổng các sản phẩm là {{lines}}, khác số tiền giao dịch {{amount}}. Có thể do thuế, phí hoặc giảm giá.',
-                { lines: money(sum), amount: money(paid) },
+                { lines: money(sum, currency), amount: money(paid, currency) },
               )}
             </TandryText>
           ) : null}

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
-import type { Category } from '@/src/ledger/records';
+import type { Category, Transaction } from '@/src/ledger/records';
+import { useAccounts } from '@/src/sync/AccountsProvider';
 import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { ReceiptLineFields } from './ReceiptLineFields';
@@ -9,16 +10,25 @@ import type { TransactionEdit } from './useTransactionEdit';
 import type { TransactionReceipt } from './useTransactionReceipt';
 
 interface TransactionFormProps {
+  transaction: Transaction;
   edit: TransactionEdit;
   receipt: TransactionReceipt;
   category: Category | undefined;
   onPickCategory: () => void;
 }
 
-export function TransactionForm({ edit, receipt, category, onPickCategory }: TransactionFormProps) {
+export function TransactionForm({
+  transaction,
+  edit,
+  receipt,
+  category,
+  onPickCategory,
+}: TransactionFormProps) {
   const copy = useFigmaCopy();
   const { tx } = useTransactionCopy();
+  const { accounts } = useAccounts();
   const { form, change, busy, message } = edit;
+  const currency = accounts.find(({ id }) => id === transaction.accountId)?.currencyCode;
   const footer = (
     <>
       {message ? (
@@ -80,7 +90,12 @@ export function TransactionForm({ edit, receipt, category, onPickCategory }: Tra
         </FormRow>
       </PaperCard>
       {receipt.stored ? (
-        <ReceiptLineFields lines={edit.lines} onChange={edit.changeLines} amount={form.amount} />
+        <ReceiptLineFields
+          lines={edit.lines}
+          onChange={edit.changeLines}
+          amount={form.amount}
+          currency={currency}
+        />
       ) : null}
       {/* The screen leaves room for one button at its foot. */}
       <View style={styles.secondButton} />

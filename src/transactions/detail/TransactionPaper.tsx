@@ -6,6 +6,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
+import { dateText } from '@/src/i18n/dateText';
 import type { Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { useTimeZone } from '@/src/sync/useTimeZone';
@@ -25,18 +26,13 @@ export function TransactionPaper({ transaction, currency = 'VND', receipt }: Tra
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const copy = useFigmaCopy();
-  const { tx, locale, money } = useTransactionCopy();
+  const { tx, money } = useTransactionCopy();
   const timeZone = useTimeZone();
   const { title, kind, amount, occurredAt } = transaction;
   const { exists, stored, asking, items } = receipt;
 
   const day = dayAt(occurredAt, timeZone).split('-').reverse().join('/');
-  const time = new Date(occurredAt).toLocaleTimeString(locale, {
-    hour: '2-digit',
-    minute: '2-digit',
-    hourCycle: 'h23',
-    timeZone,
-  });
+  const time = dateText(new Date(occurredAt), language, timeZone, 'time');
   const shop = stored?.merchant === title ? null : stored?.merchant;
   const ink = kind === 'expense' || kind === 'income' ? colors[kind] : colors.primary;
 
@@ -59,7 +55,7 @@ export function TransactionPaper({ transaction, currency = 'VND', receipt }: Tra
               <TandryText style={styles.name}>
                 {quantity === 1 ? name : `${name} × ${String(quantity).replace('.', ',')}`}
               </TandryText>
-              <TandryText style={styles.amount}>{money(total)}</TandryText>
+              <TandryText style={styles.amount}>{money(total, currency)}</TandryText>
             </View>
           ))}
         </>

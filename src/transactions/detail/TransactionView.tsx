@@ -195,7 +195,7 @@ export function TransactionView({
       <ConfirmDialog
         visible={open === 'archive'}
         title={copy('archiveTitle')}
-        body={copy('archiveBody', { amount: money(amount) })}
+        body={copy('archiveBody', { amount: money(amount, wallet?.currencyCode) })}
         cancelLabel={copy('later')}
         confirmLabel={copy('archiveConfirm')}
         onCancel={close}

@@ -4,7 +4,6 @@ import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { categoryTile } from '@/src/design/categoryTile';
 import { backgroundOf } from '@/src/design/keptStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
@@ -12,7 +11,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperShape } from '@/src/design/tokens';
 import type { Category } from '@/src/ledger/records';
 import { HeadingPair } from '../flowKit';
-import { CategoryPickerSheet } from '../pickerSheets';
+import { CategoryPickerSheet, categoryOptions } from '../pickerSheets';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import type { EntryKind } from './entryRules';
 
@@ -31,10 +30,7 @@ export function CategoryChoice({ kind, categories, chosen, onChoose }: CategoryC
   const { tx } = useTransactionCopy();
   const router = useRouter();
   const [choosing, setChoosing] = useState(false);
-  const options = categories.map(({ id, name, icon }) => {
-    const tile = categoryTile(icon, name, kind === 'income', colors);
-    return { id, name, icon: tile.name, tint: tile.color };
-  });
+  const options = categoryOptions(categories, colors, kind === 'income');
   const atHand = options.slice(0, 3);
   /** Chosen in the sheet: it must be seen here as well. */
   const fromSheet = options.slice(3).find(({ id }) => id === chosen?.id);

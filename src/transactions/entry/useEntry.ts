@@ -1,4 +1,4 @@
-import { type Href, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useRef, useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useIsOpen } from '@/src/design/useIsOpen';
@@ -12,6 +12,7 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import type { TransactionNotice } from '../transactionCopy';
+import { useLeaveFor } from '../useLeaveFor';
 import { amountOf, type EntryKind, type EntryTexts, entryProblem } from './entryRules';
 import { useReceiptDraft } from './useReceiptDraft';
 import { type SaveEnd, useReceiptSave } from './useReceiptSave';
@@ -44,6 +45,7 @@ export function useEntry(params: EntryParams) {
   const { accounts, create: createAccount } = useAccounts();
   const { categories, create } = useTransactions();
   const router = useRouter();
+  const leaveFor = useLeaveFor();
   const owner = useOwner();
 
   const [form, setForm] = useState<EntryForm>(() => ({
@@ -154,12 +156,6 @@ export function useEntry(params: EntryParams) {
     }
     leaveFor(params.fromCapture ? routes.home : routes.transactions);
     return { left: true };
-  };
-
-  const leaveFor = (page: Href) => {
-    if (!isOpen()) return;
-    if (router.canDismiss()) router.dismissTo(page);
-    else router.replace(page);
   };
 
   return {

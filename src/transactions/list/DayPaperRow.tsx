@@ -1,56 +1,32 @@
 import { memo } from 'react';
-import { StyleSheet, View } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
-import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { useAppTheme } from '@/src/design/appearance';
 import { categoryTile } from '@/src/design/categoryTile';
-import { figmaShadow } from '@/src/design/figmaShadow';
-import { Overline } from '@/src/design/Overline';
-import type { MobileColors } from '@/src/design/palettes';
-import { ReceiptEdge } from '@/src/design/ReceiptSheet';
 import { SwipeableRow } from '@/src/design/SwipeableRow';
-import { TandryText } from '@/src/design/TandryText';
 import { TransactionRow } from '@/src/design/TransactionRow';
-import { figmaRadii, figmaType, paperSpace } from '@/src/design/tokens';
-import { formatMoney } from '@/src/i18n/format';
 import type { Account, Category, Transaction } from '@/src/ledger/records';
 import { useFigmaCopy } from '../transactionCopy';
-import { type DayGroup, dayLabel, dayTotal, signedAmount } from './dayGroups';
+import { DayStrip, type DayStripProps } from './DayStrip';
+import { signedAmount } from './dayGroups';
 
-interface DayPaperRowProps {
+interface DayPaperRowProps extends DayStripProps {
   row: Transaction;
   wallet: Account | undefined;
   category: Category | undefined;
-  /** Given for the first row of a day. */
-  heading: DayGroup | null;
-  last: boolean;
-  /** The day was chosen in the calendar. */
-  chosen: boolean;
-  /** What the day is summed up in, and the currency of each wallet. */
-  currency: string;
-  currencies: ReadonlyMap<string, string>;
   onOpen: (id: string) => void;
   /** What a swipe offers. */
   onArchive: (row: Transaction) => void;
 }
 
-/**
- * One day is one sheet of paper, however many rows it has, and a long list holds only the rows near the window. So each
- * row brings its own strip of the sheet, and the shadows of two strips never lie on one another.
- */
 export const DayPaperRow = memo(function DayPaperRow({
   row,
   wallet,
   category,
-  heading,
-  last,
-  chosen,
-  currency,
-  currencies,
   onOpen,
   onArchive,
+  ...strip
 }: DayPaperRowProps) {
-  const { colors, styles } = useMobileStyles(makeStyles);
-  const { language } = useAppTheme();
+  const { colors, language } = useAppTheme();
   const copy = useFigmaCopy();
   const { id, title, kind, amount } = row;
   const tile = categoryTile(category?.icon, category?.name || title, kind === 'income', colors);
@@ -61,87 +37,18 @@ export const DayPaperRow = memo(function DayPaperRow({
     refund: colors.income,
   };
   return (
-    <View style={[styles.strip, heading && styles.firstStrip, last && styles.lastStrip]}>
-      <View style={[styles.sheet, heading && styles.firstSheet, last && styles.lastSheet]}>
-        <View style={[styles.paper, heading && styles.paperTop, last && styles.paperEnd]} />
-        {heading ? (
-          <DayHeading
-            label={chosen ? dayLabel(heading.key, language, false) : heading.label}
-            prefix={chosen ? copy('viewing') : undefined}
-            total={dayTotal(heading.rows, currencies, currency)}
-            currency={currency}
-          />
-        ) : null}
-        <SwipeableRow actionLabel={copy('archiveConfirm')} onAction={() => onArchive(row)}>
-          <TransactionRow
-            tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
-            tileColor={tile.color}
-            title={title}
-            meta={[category?.name, wallet?.name].filter(Boolean).join(' · ')}
-            amount={signedAmount(kind, amount, wallet?.currencyCode, language)}
-            amountColor={inks[kind]}
-            onPress={() => onOpen(id)}
-          />
-        </SwipeableRow>
-        {last ? <ReceiptEdge /> : null}
-      </View>
-    </View>
+    <DayStrip {...strip}>
+      <SwipeableRow actionLabel={copy('archiveConfirm')} onAction={() => onArchive(row)}>
+        <TransactionRow
+          tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
+          tileColor={tile.color}
+          title={title}
+          meta={[category?.name, wallet?.name].filter(Boolean).join(' · ')}
+          amount={signedAmount(kind, amount, wallet?.currencyCode, language)}
+          amountColor={inks[kind]}
+          onPress={() => onOpen(id)}
+        />
+      </SwipeableRow>
+    </DayStrip>
   );
 });
-
-interface DayHeadingProps {
-  label: string;
-  /** Stands before the label and draws the eye to it. */
-  prefix?: string;
-  /** What came in, less what went out. */
-  total: number;
-  currency: string;
-}
-
-function DayHeading({ label, prefix, total, currency }: DayHeadingProps) {
-  const { styles } = useMobileStyles(makeStyles);
-  const { language } = useAppTheme();
-  const sign = total > 0 ? '+' : total < 0 ? '−' : '';
-  return (
-    <View accessibilityRole="header" style={styles.heading}>
-      <Overline muted={!prefix}>{prefix ? `${prefix} · ${label}` : label}</Overline>
-      <TandryText style={[styles.total, total > 0 && styles.gain]}>
-        {sign + formatMoney(Math.abs(total), language, currency)}
-      </TandryText>
-    </View>
-  );
-}
-
-/** As far as a shadow may reach. */
-const margin = paperSpace.screen;
-
-const makeStyles = (colors: MobileColors) =>
-  StyleSheet.create({
-    strip: { marginHorizontal: -margin, paddingHorizontal: margin, overflow: 'hidden' },
-    firstStrip: { paddingTop: 8 },
-    lastStrip: { paddingBottom: 16 },
-    sheet: { paddingHorizontal: 16, paddingBottom: 8 },
-    firstSheet: { paddingTop: 16 },
-    lastSheet: { paddingBottom: 16 },
-    paper: {
-      position: 'absolute',
-      top: -margin,
-      bottom: -margin,
-      left: 0,
-      right: 0,
-      backgroundColor: colors.paper,
-      ...figmaShadow('paper'),
-    },
-    paperTop: { top: 0, borderTopLeftRadius: figmaRadii.receipt, borderTopRightRadius: figmaRadii.receipt },
-    // Ends where the teeth of the torn edge begin.
-    paperEnd: { bottom: 4 },
-    heading: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      justifyContent: 'space-between',
-      paddingBottom: 8,
-    },
-    total: { ...figmaType.captionStrong, color: colors.text, fontVariant: ['tabular-nums'] },
-    gain: { color: colors.income },
-  });

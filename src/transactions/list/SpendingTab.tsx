@@ -96,7 +96,7 @@ export function SpendingTab({ params }: { params: ListParams }) {
         <ArchiveDialog
           key={archived.id}
           transaction={archived}
-          currency={currency}
+          currency={currencies.get(archived.accountId) ?? 'VND'}
           onClose={() => setArchived(null)}
         />
       ) : null}

@@ -1,27 +1,19 @@
 import { useMemo } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
-import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { groupByDay } from './dayGroups';
 import { dayLines } from './dayLines';
 import { filterTransactions } from './filterTransactions';
 import type { ListView } from './listView';
 import { spendingFigures } from './spendingFigures';
-
-const byId = <Item extends { id: string }, Value>(items: Item[], value: (item: Item) => Value) =>
-  new Map(items.map((item) => [item.id, value(item)]));
+import { useLookups } from './useLookups';
 
 /** What the spending tab lists and sums up. A month is cut into days once; a search only picks from them. */
 export function useSpendingList(view: ListView, timeZone: string, today: string) {
   const { language } = useAppTheme();
-  const { accounts } = useAccounts();
-  const { transactions, categories } = useTransactions();
+  const { transactions } = useTransactions();
+  const { wallets, currencies, categoriesById, categoryNames } = useLookups();
   const { accountId, categoryId, month, day, currency, kind, query, calendar, selectedDay } = view;
-
-  const wallets = useMemo(() => byId(accounts, (account) => account), [accounts]);
-  const currencies = useMemo(() => byId(accounts, ({ currencyCode }) => currencyCode), [accounts]);
-  const categoriesById = useMemo(() => byId(categories, (category) => category), [categories]);
-  const categoryNames = useMemo(() => byId(categories, ({ name }) => name), [categories]);
 
   const rows = useMemo(() => {
     const filter = { accountId, categoryId, month, day, currency, timeZone };

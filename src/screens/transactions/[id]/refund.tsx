@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { RefundScreen as default } from '@/src/transactions/refund/RefundScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { TransactionSplitsScreen as default } from '@/src/transactions/splits/TransactionSplitsScreen';

@@ -1,0 +1,51 @@
+import { memo } from 'react';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useAppTheme } from '@/src/design/appearance';
+import { categoryTile } from '@/src/design/categoryTile';
+import { TransactionRow } from '@/src/design/TransactionRow';
+import type { Account, Category, Transaction } from '@/src/ledger/records';
+import { DayStrip, type DayStripProps } from '../list/DayStrip';
+import { signedAmount } from '../list/dayGroups';
+import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
+
+interface TickRowProps extends DayStripProps {
+  row: Transaction;
+  wallet: Account | undefined;
+  category: Category | undefined;
+  checked: boolean;
+  disabled: boolean;
+  onToggle: (id: string) => void;
+}
+
+export const TickRow = memo(function TickRow({
+  row,
+  wallet,
+  category,
+  checked,
+  disabled,
+  onToggle,
+  ...strip
+}: TickRowProps) {
+  const { colors, language } = useAppTheme();
+  const copy = useFigmaCopy();
+  const { tx, money } = useTransactionCopy();
+  const { id, title, kind, amount } = row;
+  const income = kind === 'income';
+  const tile = categoryTile(category?.icon, category?.name ?? title, income, colors);
+  return (
+    <DayStrip {...strip}>
+      <TransactionRow
+        checked={checked}
+        disabled={disabled}
+        onPress={() => onToggle(id)}
+        label={`${tx(checked ? 'Bỏ chọn' : 'Chọn')} ${title}, ${money(amount, wallet?.currencyCode)}`}
+        tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
+        tileColor={tile.color}
+        title={title}
+        meta={`${category?.name ?? copy('uncategorized')} · ${wallet?.name ?? ''}`}
+        amount={signedAmount(kind, amount, wallet?.currencyCode, language)}
+        amountColor={income ? colors.income : colors.expense}
+      />
+    </DayStrip>
+  );
+});

@@ -1,0 +1,76 @@
+import { StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { Overline } from '@/src/design/Overline';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptSheet } from '@/src/design/ReceiptSheet';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import type { Transaction } from '@/src/ledger/records';
+import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
+
+interface SplitTotalProps {
+  transaction: Transaction;
+  currency: string;
+  /** What the parts add up to. */
+  total: number;
+}
+
+/** The bill, and how much of it has found its category. */
+export function SplitTotal({ transaction, currency, total }: SplitTotalProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const copy = useFigmaCopy();
+  const { money } = useTransactionCopy();
+  const { title, amount, occurredAt } = transaction;
+  const date = new Date(occurredAt);
+  const left = amount - total;
+  const over = left < 0;
+  return (
+    <ReceiptSheet style={styles.paper}>
+      <Overline>{copy('billTotal')}</Overline>
+      <View style={styles.row}>
+        <TandryText style={styles.amount}>{money(amount, currency)}</TandryText>
+        <View style={styles.what}>
+          <TandryText numberOfLines={1} style={styles.title}>
+            {title}
+          </TandryText>
+          <TandryText numberOfLines={1} style={styles.date}>
+            {` · ${date.getDate()}/${date.getMonth() + 1}`}
+          </TandryText>
+        </View>
+      </View>
+      <View
+        accessibilityRole="progressbar"
+        accessibilityValue={{ min: 0, max: amount, now: Math.min(total, amount) }}
+        style={styles.bar}
+      >
+        <View
+          style={[styles.done, over && styles.tooMuch, { width: `${Math.min(1, total / amount) * 100}%` }]}
+        />
+      </View>
+      <View style={styles.row}>
+        <TandryText style={styles.caption}>
+          {copy('splitDone', { amount: money(total, currency) })}
+        </TandryText>
+        <TandryText style={[styles.caption, over ? styles.overText : styles.leftText]}>
+          {copy(over ? 'splitOver' : 'splitLeft', { amount: money(Math.abs(left), currency) })}
+        </TandryText>
+      </View>
+    </ReceiptSheet>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    paper: { padding: 20, paddingBottom: 24 },
+    row: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
+    amount: { ...figmaType.amountPocket, fontSize: 20, color: colors.text },
+    what: { flexDirection: 'row', flexShrink: 1 },
+    title: { ...figmaType.bodySmall, flexShrink: 1, color: colors.muted },
+    date: { ...figmaType.bodySmall, flexShrink: 0, color: colors.muted },
+    bar: { height: 8, borderRadius: 4, overflow: 'hidden', backgroundColor: colors.elevated },
+    done: { height: 8, borderRadius: 4, backgroundColor: colors.primary },
+    tooMuch: { backgroundColor: colors.expense },
+    caption: { ...figmaType.captionStrong, color: colors.text },
+    overText: { color: colors.expense },
+    leftText: { color: colors.warning },
+  });

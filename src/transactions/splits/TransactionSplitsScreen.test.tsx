@@ -1,0 +1,77 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { Transaction } from '@/src/ledger/records';
+import { aCategory, aSplit, aTransaction } from '@/testing/records';
+import { renderScreen } from '@/testing/renderScreen';
+import { UsedBy } from '@/testing/signedIn';
+import { TransactionSplitsScreen } from './TransactionSplitsScreen';
+
+const mockRouter = { canDismiss: () => true, dismissTo: jest.fn() };
+jest.mock('expo-router', () => ({
+  useRouter: () => mockRouter,
+  useLocalSearchParams: () => ({ id: 'dinner' }),
+  usePathname: () => '/transactions/dinner/splits',
+}));
+jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts: [] }) }));
+let mockDinner: Transaction;
+const mockGetSplits = jest.fn();
+const mockSetSplits = jest.fn();
+const mockCategories = [
+  aCategory({ id: 'food', name: 'Ăn uống' }),
+  aCategory({ id: 'fun', name: 'Giải trí', kind: 'both' }),
+  aCategory({ id: 'pay', name: 'Lương', kind: 'income' }),
+];
+jest.mock('@/src/sync/TransactionsProvider', () => ({
+  useTransactions: () => ({
+    transactions: [mockDinner],
+    categories: mockCategories,
+    // A new one with each change, as the container has it.
+    getSplits: (id: string) => mockGetSplits(id),
+    setSplits: mockSetSplits,
+  }),
+}));
+
+const screenOf = () => (
+  <UsedBy localMode>
+    <TransactionSplitsScreen />
+  </UsedBy>
+);
+const share = (name: string) => screen.getByLabelText(`Số tiền phân bổ cho ${name}`);
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+
+test('what is typed outlasts news from elsewhere, and is saved over what was read alone', async () => {
+  mockDinner = aTransaction({ id: 'dinner', amount: 100, version: 3, categoryId: 'food' });
+  mockGetSplits.mockRejectedValueOnce(new Error('HTTP 500'));
+  const { rerender } = await renderScreen(screenOf());
+  await screen.findByText('Không tải được dữ liệu phân bổ.');
+  expect(screen.queryByRole('button', { name: 'Lưu phân bổ' })).toBeNull();
+
+  mockGetSplits.mockResolvedValue([aSplit({ categoryId: 'food', amount: 100 })]);
+  await press('Thử lại');
+  await waitFor(() => expect(share('Ăn uống').props.value).toBe('100'));
+  await fireEvent.changeText(share('Ăn uống'), '');
+  await fireEvent.changeText(share('Ăn uống'), '70');
+  mockDinner = { ...mockDinner, version: 4 };
+  await rerender(screenOf());
+  await press(/Thêm phần · 30/);
+  expect(screen.queryByRole('button', { name: 'Lương' })).toBeNull();
+  await press('Giải trí');
+  expect(share('Ăn uống').props.value).toBe('70');
+
+  mockSetSplits.mockResolvedValue([]);
+  await press('Lưu phân bổ');
+  const splits = [
+    { categoryId: 'food', amount: 70 },
+    { categoryId: 'fun', amount: 30 },
+  ];
+  expect(mockSetSplits).toHaveBeenCalledWith('dinner', { expectedVersion: 3, splits });
+  expect(mockRouter.dismissTo).toHaveBeenCalledWith({
+    pathname: '/transactions/[id]',
+    params: { id: 'dinner' },
+  });
+});
+
+test('a transfer has no parts', async () => {
+  mockDinner = aTransaction({ id: 'dinner', kind: 'transfer' });
+  await renderScreen(screenOf());
+  screen.getByText('Loại giao dịch này không hỗ trợ chia danh mục.');
+});

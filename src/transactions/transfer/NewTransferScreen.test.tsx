@@ -1,0 +1,58 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { Account } from '@/src/ledger/records';
+import { anAccount } from '@/testing/records';
+import { renderScreen } from '@/testing/renderScreen';
+import { UsedBy } from '@/testing/signedIn';
+import { NewTransferScreen } from './NewTransferScreen';
+
+const mockRouter = { canDismiss: () => true, dismissTo: jest.fn(), push: jest.fn() };
+jest.mock('expo-router', () => ({
+  useRouter: () => mockRouter,
+  useLocalSearchParams: () => ({}),
+  usePathname: () => '/transactions/transfer',
+}));
+let mockAccounts: Account[];
+jest.mock('@/src/sync/AccountsProvider', () => ({
+  useAccounts: () => ({ accounts: mockAccounts, loading: false }),
+}));
+const mockCreateTransfer = jest.fn();
+const mockTransactions: never[] = [];
+jest.mock('@/src/sync/TransactionsProvider', () => ({
+  useTransactions: () => ({
+    transactions: mockTransactions,
+    loading: false,
+    createTransfer: mockCreateTransfer,
+  }),
+}));
+
+const screenOf = () => (
+  <UsedBy localMode>
+    <NewTransferScreen />
+  </UsedBy>
+);
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+const type = (amount: string) => fireEvent.changeText(screen.getByLabelText('Số tiền chuyển'), amount);
+
+test('money leaves no wallet that slipped into the place of another one', async () => {
+  const [cash, bank, savings] = ['Tiền mặt', 'Ngân hàng', 'Tiết kiệm'].map((name) =>
+    anAccount({ name, openingBalance: 500 }),
+  );
+  mockAccounts = [cash!, bank!, savings!];
+  const { rerender } = await renderScreen(screenOf());
+  await type('501');
+  screen.getByText(/^Tiền mặt chỉ còn 500/);
+  await press('Chuyển hết');
+
+  mockAccounts = [bank!, savings!];
+  await rerender(screenOf());
+  await press('Chuyển tiền');
+  expect(mockCreateTransfer).not.toHaveBeenCalled();
+  await press('Từ: Chọn ví');
+  await fireEvent.press(screen.getByRole('radio', { name: /Tiết kiệm/ }));
+  mockCreateTransfer.mockResolvedValue({});
+  await press('Chuyển tiền');
+  await waitFor(() => expect(mockRouter.dismissTo).toHaveBeenCalledWith('/transactions'));
+  expect(mockCreateTransfer.mock.calls).toMatchObject([
+    [{ title: 'Chuyển tiền', amount: 500, sourceAccountId: savings!.id, destinationAccountId: bank!.id }],
+  ]);
+});

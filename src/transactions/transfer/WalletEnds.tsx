@@ -1,0 +1,109 @@
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useMobileStyles } from '@/src/design/appearance';
+import { figmaShadow } from '@/src/design/figmaShadow';
+import { Overline } from '@/src/design/Overline';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { IconTile } from '../flowKit';
+import type { WalletPickerOption } from '../pickerSheets';
+import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
+
+interface WalletEndsProps {
+  source: WalletPickerOption | undefined;
+  destination: WalletPickerOption | undefined;
+  onPress: (side: 'from' | 'to') => void;
+  onSwap: () => void;
+  disabled: boolean;
+}
+
+/** Where the money comes from, and below it where it goes. */
+export function WalletEnds({ source, destination, onPress, onSwap, disabled }: WalletEndsProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { tx } = useTransactionCopy();
+  return (
+    <View style={styles.ends}>
+      <WalletCard side="from" wallet={source} onPress={onPress} disabled={disabled} />
+      <WalletCard side="to" wallet={destination} onPress={onPress} disabled={disabled} />
+      <View style={styles.seam}>
+        <AccessiblePressable
+          accessibilityLabel={tx('Đổi chiều chuyển')}
+          disabled={disabled || !destination}
+          onPress={onSwap}
+          style={styles.swap}
+        >
+          <AppIcon name="chevron-down" size={22} color={destination ? colors.text : colors.muted} />
+        </AccessiblePressable>
+      </View>
+    </View>
+  );
+}
+
+interface WalletCardProps extends Pick<WalletEndsProps, 'onPress' | 'disabled'> {
+  side: 'from' | 'to';
+  wallet: WalletPickerOption | undefined;
+}
+
+function WalletCard({ side, wallet, onPress, disabled }: WalletCardProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const copy = useFigmaCopy();
+  const name = wallet?.name ?? copy('pickWallet');
+  return (
+    <AccessiblePressable
+      accessibilityLabel={`${copy(side)}: ${name}`}
+      disabled={disabled}
+      onPress={() => onPress(side)}
+      style={[styles.card, styles[side]]}
+    >
+      <IconTile icon="wallet-outline" color={colors.paper} />
+      <View style={styles.words}>
+        <Overline>{copy(side)}</Overline>
+        <TandryText numberOfLines={1} style={styles.name}>
+          {name}
+        </TandryText>
+        {wallet?.meta ? <TandryText style={styles.meta}>{wallet.meta}</TandryText> : null}
+      </View>
+      {wallet?.balance ? <TandryText style={styles.balance}>{wallet.balance}</TandryText> : null}
+    </AccessiblePressable>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    ends: { gap: 12 },
+    card: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 12,
+      minHeight: 88,
+      padding: 16,
+      borderRadius: figmaRadii.card,
+      borderWidth: 1,
+    },
+    from: { borderColor: colors.pocketCoral, backgroundColor: `${colors.pocketCoral}66` },
+    to: { borderColor: colors.pocketMint, backgroundColor: `${colors.pocketMint}66` },
+    words: { flex: 1, minWidth: 1 },
+    name: { ...figmaType.titleSection, color: colors.text },
+    meta: { ...figmaType.bodySmall, color: colors.muted },
+    balance: { ...figmaType.amountRow, color: colors.text, fontVariant: ['tabular-nums'] },
+    // Lies over the line where the two cards meet.
+    seam: {
+      position: 'absolute',
+      right: 20,
+      top: 0,
+      bottom: 0,
+      justifyContent: 'center',
+      pointerEvents: 'box-none',
+    },
+    swap: {
+      width: 40,
+      height: 40,
+      borderRadius: 20,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.paper,
+      ...figmaShadow('stub'),
+    },
+  });
