@@ -89,8 +89,9 @@ const onPath = (name) =>
       }
     });
 
-const installedBrowser = () =>
-  process.env.CHROMIUM || ['chromium', 'chromium-browser', 'google-chrome'].map(onPath).find(Boolean);
+/** The one without windows needs a quarter of the work for the same journeys. */
+const browsers = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome'];
+const installedBrowser = () => process.env.CHROMIUM || browsers.map(onPath).find(Boolean);
 
 /** The browser for the journeys; Debian's package is installed where this user may do that. */
 export function prepareBrowser() {
@@ -100,12 +101,12 @@ export function prepareBrowser() {
     console.log('Installing Chromium …');
     const options = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
     spawnSync('apt-get', ['update'], options);
-    spawnSync('apt-get', ['install', '-y', 'chromium', 'fonts-noto-core'], options);
+    spawnSync('apt-get', ['install', '-y', 'chromium-headless-shell', 'fonts-noto-core'], options);
   }
   const installed = installedBrowser();
   if (installed) return installed;
   throw new Trouble(
-    'The journeys need Chromium: install it (Debian: apt-get install chromium), or name it in the setting CHROMIUM.',
+    'The journeys need Chromium: install it (Debian: apt-get install chromium-headless-shell), or name it in the setting CHROMIUM.',
   );
 }
 
