@@ -92,6 +92,7 @@ test('a photo of something else can be replaced from the gallery', async ({ page
 test('without the camera a person still gets on', async ({ page, context }) => {
   await openCamera(page);
   // Nothing is granted, so everything is refused.
+  await context.clearPermissions();
   await context.grantPermissions([]);
   await page.reload();
   await page.getByRole('button', { name: 'Mở Cài đặt thiết bị' }).click();

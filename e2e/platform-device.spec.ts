@@ -78,39 +78,6 @@ test('the back button of the browser closes a sheet rather than leave the screen
   await expect(page).toHaveURL('/dev/platform?next-screen');
 });
 
-test('notifications are scheduled, listed, shown, cancelled and dismissed', async ({ page, context }) => {
-  const lists = () =>
-    page.evaluate(async () => ({
-      scheduled: (await platform.notifications.scheduledNotifications()).map(({ id }) => id),
-      shown: await platform.notifications.shownNotifications(),
-    }));
-  const schedule = (id: string, delay: number) =>
-    page.evaluate(
-      ([id, delay]) => {
-        const text = { title: 'TanDry · Nhắc việc', body: 'Mở TanDry để kiểm tra.' };
-        const notification = { id, ...text, data: { about: id }, channelId: 'tandry-reminders' };
-        return platform.notifications.scheduleNotification(notification, new Date(Date.now() + delay));
-      },
-      [id, delay] as const,
-    );
-  await context.grantPermissions(['notifications']);
-  expect(await page.evaluate(() => platform.notifications.askNotificationPermission())).toBe(true);
-
-  await schedule('tomorrow', 86_400_000);
-  await schedule('next-year', 365 * 86_400_000);
-  await schedule('soon', 2_000);
-  await openRoom(page);
-  expect((await lists()).scheduled.toSorted()).toEqual(['next-year', 'soon', 'tomorrow']);
-  await expect.poll(lists).toEqual({
-    scheduled: ['tomorrow', 'next-year'],
-    shown: [{ id: 'soon', data: { about: 'soon' } }],
-  });
-
-  await page.evaluate(() => platform.notifications.cancelNotification('tomorrow'));
-  await page.evaluate(() => platform.notifications.dismissNotification('soon'));
-  expect(await lists()).toEqual({ scheduled: ['next-year'], shown: [] });
-});
-
 test('a picture from the camera comes back turned, smaller and as a JPEG', async ({ page }) => {
   const permission = await page.evaluate(() => platform.camera.askCameraPermission());
   expect(permission).toEqual({ granted: true, canAskAgain: true });

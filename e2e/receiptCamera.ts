@@ -11,7 +11,6 @@ const onTable: Shot = { name: 'on a table', width: 1080, fill: 0.7, ground: 'woo
 
 /** For journeys whose camera looks at the receipt of a café. */
 export const test = base.extend({
-  permissions: ['camera'],
   launchOptions: [
     async ({ launchOptions, playwright }, use, { workerIndex, project }) => {
       const painter = await playwright.chromium.launch(launchOptions);

@@ -37,5 +37,8 @@ export async function signIn(phone: Page, { email, password }: { email: string; 
   await phone.getByLabel('Email hoặc số điện thoại').fill(email);
   await phone.getByLabel('Mật khẩu', { exact: true }).fill(password);
   await phone.getByRole('button', { name: 'Đăng nhập', exact: true }).click();
-  await phone.getByRole('button', { name: 'Không đồng ý' }).click();
+  const refuse = phone.getByRole('button', { name: 'Không đồng ý' });
+  await refuse.click();
+  // Gone once the choice is kept: who leaves sooner is asked again.
+  await refuse.waitFor({ state: 'detached' });
 }

@@ -89,7 +89,7 @@ async function contactSheet(page, file) {
 }
 
 await main(async () => {
-  const browser = await chromium.launch({ executablePath: prepareBrowser() });
+  const browser = await chromium.launch({ executablePath: prepareBrowser().CHROMIUM });
   const page = await browser.newPage();
   const sheet = process.argv.indexOf('--sheet');
   if (sheet > 0) await contactSheet(page, process.argv[sheet + 1]);

@@ -89,24 +89,33 @@ const onPath = (name) =>
       }
     });
 
-/** The one without windows needs a quarter of the work for the same journeys. */
-const browsers = ['chromium-headless-shell', 'chromium', 'chromium-browser', 'google-chrome'];
-const installedBrowser = () => process.env.CHROMIUM || browsers.map(onPath).find(Boolean);
+const whole = ['chromium', 'chromium-browser', 'google-chrome'];
+/** Without windows it plays the same journeys with a quarter of the work, but shows no notifications. */
+const light = ['chromium-headless-shell', ...whole];
 
-/** The browser for the journeys; Debian's package is installed where this user may do that. */
+/**
+ * The browsers for the journeys, as settings for Playwright's configuration. Debian's packages are installed where this
+ * user may do that.
+ */
 export function prepareBrowser() {
-  const found = installedBrowser();
-  if (found) return found;
+  const find = () => ({
+    CHROMIUM: process.env.CHROMIUM || light.map(onPath).find(Boolean),
+    WHOLE_CHROMIUM: process.env.WHOLE_CHROMIUM || whole.map(onPath).find(Boolean) || process.env.CHROMIUM,
+  });
+  const isThere = ({ CHROMIUM, WHOLE_CHROMIUM }) => CHROMIUM && WHOLE_CHROMIUM;
+  const found = find();
+  if (isThere(found)) return found;
   if (process.getuid?.() === 0 && onPath('apt-get')) {
     console.log('Installing Chromium …');
     const options = { stdio: 'ignore', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
     spawnSync('apt-get', ['update'], options);
-    spawnSync('apt-get', ['install', '-y', 'chromium-headless-shell', 'fonts-noto-core'], options);
+    const packages = ['chromium', 'chromium-headless-shell', 'fonts-noto-core'];
+    spawnSync('apt-get', ['install', '-y', ...packages], options);
   }
-  const installed = installedBrowser();
-  if (installed) return installed;
+  const installed = find();
+  if (isThere(installed)) return installed;
   throw new Trouble(
-    'The journeys need Chromium: install it (Debian: apt-get install chromium-headless-shell), or name it in the setting CHROMIUM.',
+    'The journeys need Chromium: install it (Debian: apt-get install chromium), or name it in the setting CHROMIUM.',
   );
 }
 

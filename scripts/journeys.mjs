@@ -9,7 +9,7 @@ export async function runJourneys(args = [], options = {}) {
   const env = {
     APP_URL: `http://localhost:${server.address().port}`,
     APP_FOLDER: folder,
-    CHROMIUM: prepareBrowser(),
+    ...prepareBrowser(),
     TANDRY_WORK: workFolder,
   };
   const result = await run(tool('playwright'), ['test', ...args], { env, ...options });

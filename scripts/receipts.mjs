@@ -10,7 +10,7 @@ export async function runWithApp(program, args = [], options = {}) {
     await buildWeb('journeys', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1' }),
     await freePort(),
   );
-  const env = { APP_URL: `http://localhost:${server.address().port}`, CHROMIUM: prepareBrowser() };
+  const env = { APP_URL: `http://localhost:${server.address().port}`, ...prepareBrowser() };
   const result = await run(tool('tsx'), [`testing/receipts/${program}`, ...args], { env, ...options });
   server.closeAllConnections();
   server.close();

@@ -43,7 +43,7 @@ async function timeStart(folder, sought, prepare = async () => {}) {
   const server = await serveApp(folder, await freePort());
   const profile = mkdtempSync(join(tmpdir(), 'tandry-profile-'));
   const browser = await chromium.launchPersistentContext(profile, {
-    executablePath: prepareBrowser(),
+    executablePath: prepareBrowser().CHROMIUM,
     viewport: { width: 412, height: 892 },
     baseURL: `http://localhost:${server.address().port}`,
   });
