@@ -7,13 +7,16 @@ interface SignedIn {
   server: StandInServer;
   /** Opens the app on one more phone. */
   openPhone(): Promise<Page>;
+  /** `test.use({ cashflow: true })` wakes the rooms that plan it. */
+  cashflow: boolean;
 }
 
 /** For journeys of people with an account. */
 export const test = base.extend<SignedIn>({
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what the fixture needs.
-  server: async ({}, use) => {
-    const server = await startServer({ app: appFiles(process.env.APP_FOLDER ?? '') });
+  cashflow: [false, { option: true }],
+
+  server: async ({ cashflow }, use) => {
+    const server = await startServer({ app: appFiles(process.env.APP_FOLDER ?? '', { cashflow }) });
     await use(server);
     await server.stop();
   },

@@ -19,6 +19,9 @@ const types = {
 /** Stands in a build for the address of its server, which is filled in when the build is handed out. */
 const ownServer = 'https://stand-in.invalid';
 
+/** Stands in a build for whether it plans the cash flow, which is filled in likewise. */
+const cashflowSwitch = 'cashflow.invalid';
+
 /** For a build that talks to the very server it comes from. */
 export const ownServerSettings = {
   EXPO_PUBLIC_API_URL: ownServer,
@@ -26,10 +29,11 @@ export const ownServerSettings = {
   EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'stand-in',
   EXPO_PUBLIC_PHONE_PROOF_URL: ownServer,
   EXPO_PUBLIC_SITE_URL: ownServer,
+  EXPO_PUBLIC_CASHFLOW: cashflowSwitch,
 };
 
 /** Answers with a file of the built app; every path of the app itself is its one page. */
-export function appFiles(folder) {
+export function appFiles(folder, { cashflow = false } = {}) {
   return (request, response) => {
     const path = normalize(decodeURIComponent(new URL(request.url ?? '/', 'http://app').pathname));
     const asked = join(folder, path);
@@ -42,9 +46,14 @@ export function appFiles(folder) {
     const type = types[extname(file)] ?? 'application/octet-stream';
     // Only the stand-in server speaks TLS. Everywhere else the app finds no server and lives on the device alone.
     const address = request.socket.encrypted ? `https://${request.headers.host}` : '';
-    const stored = readFileSync(file);
-    const content =
-      type === types['.js'] ? Buffer.from(stored.toString().replaceAll(ownServer, address)) : stored;
+    let content = readFileSync(file);
+    if (type === types['.js']) {
+      const script = content.toString().replaceAll(ownServer, address);
+      content = Buffer.from(script.replaceAll(cashflowSwitch, cashflow ? 'on' : 'off'));
+    } else if (type === types['.html'] && cashflow) {
+      // The browser keeps scripts for good: those with cash flow go by another name.
+      content = Buffer.from(content.toString().replaceAll('.js"', '.js?cashflow"'));
+    }
     response.writeHead(200, {
       'content-type': type,
       'content-length': content.length,

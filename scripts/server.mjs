@@ -1,15 +1,18 @@
-// The stand-in for TanDry's own server. `--with-app` has it hand out the app as well; the path of a file keeps what is
-// stored for the next time: `npm run server -- my.db`.
+// The stand-in for TanDry's own server. `--with-app` has it hand out the app as well, and `--cashflow` wakes the rooms of
+// that app that are asleep; the path of a file keeps what is stored for the next time: `npm run server -- my.db`.
 import { appFiles, ownServerSettings } from './appFiles.mjs';
 import { freePort, main, preparePackages } from './environment.mjs';
 
+const cashflowRooms = ['/cashflow-preview', '/weekly-story-preview', '/forecast-observations-preview'];
+
 await main(async () => {
   const withApp = process.argv.includes('--with-app');
+  const cashflow = process.argv.includes('--cashflow');
   const file = process.argv.slice(2).find((argument) => !argument.startsWith('--'));
   const port = await freePort(Number(process.env.PORT ?? 0));
   await preparePackages();
   const { buildWeb } = await import('./buildWeb.mjs');
-  const app = withApp ? appFiles(await buildWeb('signed-in', ownServerSettings)) : undefined;
+  const app = withApp ? appFiles(await buildWeb('signed-in', ownServerSettings), { cashflow }) : undefined;
 
   const { require } = await import('tsx/cjs/api');
   const { startServer } = require('../testing/server/startServer.ts', import.meta.url);
@@ -21,6 +24,7 @@ await main(async () => {
   if (!server.findAccount(ready.email)) {
     server.fill(server.addAccount(ready), aFinanceDocument({ until: new Date() }));
   }
+  const rooms = cashflowRooms.map((room) => `${server.address}${room}`);
   console.log(`
 ${withApp ? 'TanDry' : 'The stand-in server'} is at ${server.address}
 A ready account: ${ready.email}, password ${ready.password}
@@ -30,6 +34,6 @@ Codes that would be mailed or sent by SMS appear here.${
 Open it in a phone-sized window, and accept the certificate, which is this machine's own. A second
 browser profile is a second phone.`
       : ''
-  }
+  }${cashflow ? `\nNo door leads to these rooms:\n${rooms.join('\n')}` : ''}
 Ctrl+C stops it.`);
 });

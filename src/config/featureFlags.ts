@@ -3,5 +3,6 @@ export const featureFlags = {
   learning: true,
   learningCloud: false,
   learningAi: true,
-  cashflowCloud: false,
+  // Spelled out, because the build replaces this very expression by its value.
+  cashflowCloud: process.env.EXPO_PUBLIC_CASHFLOW?.trim() === 'on',
 } as const;

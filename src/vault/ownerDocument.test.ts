@@ -40,6 +40,24 @@ test('what cannot be read is never written over', async () => {
   await expect(add('lan', 'a')).rejects.toThrow('Unsupported names');
   await expect(store.load('lan')).rejects.toThrow('Unsupported names');
   expect(files.get('lan')).toEqual({ version: 2 });
+
+  await add('minh', 'a');
+  const wrong = store.change('minh', () => ({ version: 3, names: [] }) as unknown as Names);
+  await expect(wrong).rejects.toThrow('Unsupported names');
+  expect(files.get('minh')).toEqual({ version: 1, names: ['a'] });
+});
+
+test('a turn may write twice and wait in between, and nobody else comes in', async () => {
+  const { store, add } = aStore();
+  const turn = store.inTurn('lan', async ({ read, write }) => {
+    await write({ version: 1, names: ['a'] });
+    await new Promise((resolve) => setTimeout(resolve, 5));
+    const { names } = await read();
+    return write({ version: 1, names: [...names, 'b'] });
+  });
+  await add('lan', 'c');
+  expect((await turn).names).toEqual(['a', 'b']);
+  expect((await store.load('lan')).names).toEqual(['a', 'b', 'c']);
 });
 
 test('listeners hear of each stored change of their owner, and may read in answer', async () => {

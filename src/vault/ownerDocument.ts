@@ -14,12 +14,19 @@ export const sealedStorage = (resource: string): OwnerStorage => ({
   write: (owner, value) => writeOfflineCache(owner, resource, value),
 });
 
+/** What one turn may do with the document, as often as it needs to. */
+export interface DocumentTurn<Document> {
+  read(): Promise<Document>;
+  /** Gives the document as it is stored then. */
+  write(next: Document): Promise<Document>;
+}
+
 /**
  * One checked document for each owner. An owner's changes run one after another in turns of this document's own, and
- * what `check` refuses is never written over.
+ * what `check` refuses is neither written nor written over.
  */
 export function ownerDocument<Document>(
-  { read, write }: OwnerStorage,
+  storage: OwnerStorage,
   check: (stored: unknown, owner: string) => Document,
 ) {
   const owners = new Map<string, { inTurn: ReturnType<typeof turns>; listeners: Set<() => void> }>();
@@ -28,29 +35,41 @@ export function ownerDocument<Document>(
     owners.set(owner, desk);
     return desk;
   };
-  const open = async (owner: string) => check(await read(owner), owner);
+
+  /** Whatever the work waits for, all other turns of the owner wait for it too. */
+  const inTurn = <Result>(
+    owner: string,
+    work: (turn: DocumentTurn<Document>) => Promise<Result>,
+  ): Promise<Result> => {
+    const desk = deskOf(owner);
+    const read = async () => check(await storage.read(owner), owner);
+    const write = async (next: Document) => {
+      const checked = check(next, owner);
+      await storage.write(owner, checked);
+      for (const listener of [...desk.listeners]) {
+        // Nobody who only listens can make a change fail that is stored.
+        try {
+          listener();
+        } catch {}
+      }
+      return checked;
+    };
+    return desk.inTurn(() => work({ read, write }));
+  };
 
   return {
+    inTurn,
+
     /** Waits for the changes that were asked for before. */
-    load: (owner: string): Promise<Document> => deskOf(owner).inTurn(() => open(owner)),
+    load: (owner: string): Promise<Document> => inTurn(owner, ({ read }) => read()),
 
     /** Gives the document as it is stored afterwards. Giving back the very same document writes nothing. */
-    change(owner: string, next: (document: Document) => Document | Promise<Document>): Promise<Document> {
-      const { inTurn, listeners } = deskOf(owner);
-      return inTurn(async () => {
-        const before = await open(owner);
+    change: (owner: string, next: (document: Document) => Document | Promise<Document>): Promise<Document> =>
+      inTurn(owner, async ({ read, write }) => {
+        const before = await read();
         const after = await next(before);
-        if (after === before) return before;
-        await write(owner, after);
-        for (const listener of [...listeners]) {
-          // Nobody who only listens can make a change fail that is stored.
-          try {
-            listener();
-          } catch {}
-        }
-        return after;
-      });
-    },
+        return after === before ? before : write(after);
+      }),
 
     /** Tells of every change. A listener may ask for the document, but must not make the change wait for it. */
     subscribe(owner: string, listener: () => void): () => void {

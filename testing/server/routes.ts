@@ -1,3 +1,4 @@
+import { cashflowRoutes } from './cashflow';
 import { collectionRoutes } from './collections';
 import { fileRoutes } from './files';
 import { hostedSignInRoutes } from './hostedSignIn';
@@ -17,6 +18,7 @@ const routes: Routes = {
   ...transactionRoutes,
   ...receiptRoutes,
   ...planningRoutes,
+  ...cashflowRoutes,
   ...fileRoutes,
   ...noticeRoutes,
 };

@@ -1,10 +1,13 @@
 import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
+import { summarizeCurrencies } from '@/src/ledger/currencySummary';
 import type { Account, Transaction } from '@/src/ledger/records';
+import { ledgerOpening } from '@/src/planning/cashflow/ledgerFacts';
+import { parseLedgerSnapshot } from '@/src/planning/cashflow/ledgerSnapshot';
 import { request } from '@/src/platform/http';
 import { type ApiError, TandryApiClient } from '@/src/session/apiClient';
 import { phone as device } from '../phone';
-import { aBudget, aFinanceDocument } from '../records';
+import { aBudget, aFinanceDocument, anAccount, aTransaction } from '../records';
 import { type StandInServer, startServer } from './startServer';
 
 let server: StandInServer;
@@ -228,6 +231,25 @@ test('a limit moves within what is left, and a closed month takes no further cha
   await expect(
     api.updateTransaction(token, transaction.id, { expectedVersion: 1, occurredAt: lunch.occurredAt }),
   ).rejects.toMatchObject({ status: 409 });
+});
+
+test('the ledger vouches for all records, in smallest units and the newest first', async () => {
+  const account = server.addAccount();
+  const money = aFinanceDocument({ transactions: 30 });
+  const dollars = anAccount({ id: 'dollars', currencyCode: 'USD', openingBalance: 100 });
+  const coffee = aTransaction({ accountId: dollars.id, amount: 4 });
+  server.fill(account, {
+    ...money,
+    accounts: [...money.accounts, dollars],
+    transactions: [...money.transactions, coffee],
+  });
+  const snapshot = parseLedgerSnapshot(await api.cashflowLedger(server.signIn(account).access_token));
+  expect(ledgerOpening(snapshot, [dollars.id], 'USD', 0)).toMatchObject({ balance: 9600 });
+  const { totals } = summarizeCurrencies(money.accounts, money.transactions, '2026-03', 'UTC');
+  const wallets = money.accounts.map(({ id }) => id);
+  expect(ledgerOpening(snapshot, wallets, 'VND', 0).balance).toBe(totals[0]?.balance);
+  const times = snapshot.entries.map(({ occurredAt }) => occurredAt);
+  expect(times).toEqual([...times].sort().reverse());
 });
 
 test('the feed tells of a person’s own rows, and comes back after it broke', async () => {

@@ -51,6 +51,8 @@ export interface Rows {
   receipts: Owned<Receipt>;
   /** One a person: the budget method, the limits of single months, and the months that were closed. */
   plans: Owned<Pick<GuestFinance, 'planningMethod' | 'planningPeriods' | 'planningCloses'> & { id: string }>;
+  /** By person and name: the schedules and the settlements of cash flow. */
+  cashflow_copies: Owned<{ id: string; copy: object }>;
   /** What was answered to the first request under an idempotency key; null: the key was given up. */
   first_answers: Owned<{ id: string; answer: object | null }>;
   /** By bucket and path; the content in base64. */

@@ -1,0 +1,62 @@
+import { demand } from '@/src/learning/documentChecks';
+import type { OwnerStorage } from '@/src/vault/ownerDocument';
+
+// What the records of cash flow have in common. Everything here takes whatever was stored or received.
+
+export const isId = (value: unknown): value is string =>
+  typeof value === 'string' && /^[A-Za-z0-9_-]{1,200}$/.test(value);
+
+export const isUuid = (value: unknown): value is string =>
+  typeof value === 'string' && /^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$/i.test(value);
+
+export const isCurrency = (value: unknown): value is string =>
+  typeof value === 'string' && /^[A-Z]{3}$/.test(value);
+
+/** Lets the server do a piece of work once, however often it is asked for. */
+export const isAttemptKey = (value: unknown): value is string =>
+  typeof value === 'string' && /^[A-Za-z0-9._:-]{8,128}$/.test(value);
+
+export const isRevision = (value: unknown): value is number =>
+  Number.isSafeInteger(value) && (value as number) >= 0;
+
+/** Ten thousand records lie on a few hundred days. */
+const knownDays = new Map<string, number>();
+
+/** The start in UTC of a day "YYYY-MM-DD", in milliseconds. A day that no calendar has may get a complaint of its own. */
+export function dayTime(day: unknown, complaint: string, unrealDay = complaint): number {
+  const known = knownDays.get(day as string);
+  if (known !== undefined) return known;
+  demand(typeof day === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(day), complaint);
+  const time = Date.parse(`${day}T00:00:00.000Z`);
+  // Some engines read 30 February as 2 March.
+  demand(!Number.isNaN(time) && new Date(time).toISOString().startsWith(day), unrealDay);
+  knownDays.set(day, time);
+  return time;
+}
+
+const instantForm = /^\d{4}-\d{2}-\d{2}T.*(?:Z|[+-]\d{2}:\d{2})$/;
+
+/** An instant that says how far from UTC its clock was. */
+export const isInstant = (value: unknown): value is string =>
+  typeof value === 'string' && instantForm.test(value) && !Number.isNaN(Date.parse(value));
+
+/** An instant in milliseconds. */
+export function instantTime(instant: unknown, complaint: string, unrealDay = complaint): number {
+  demand(typeof instant === 'string' && instantForm.test(instant), complaint);
+  dayTime(instant.slice(0, 10), unrealDay);
+  const time = Date.parse(instant);
+  demand(!Number.isNaN(time), complaint);
+  return time;
+}
+
+/** A storage that no other owner can be looked up in. */
+export function forKnownOwners({ read, write }: OwnerStorage, complaint: string): OwnerStorage {
+  const known = (owner: string) => {
+    demand(isId(owner), complaint);
+    return owner;
+  };
+  return {
+    read: async (owner) => read(known(owner)),
+    write: async (owner, value) => write(known(owner), value),
+  };
+}

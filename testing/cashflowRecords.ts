@@ -1,0 +1,60 @@
+import type { LedgerEntry, LedgerSnapshot, LedgerWallet } from '@/src/planning/cashflow/ledgerSnapshot';
+import type { CashflowSchedule } from '@/src/planning/cashflow/schedules';
+import { seededRandom, uuidFrom } from './random';
+
+/** Two wallets of somebody who plans ahead. */
+export const [cashId, bankId] = [uuidFrom(seededRandom(1)), uuidFrom(seededRandom(2))];
+
+/** The rent, from the cash wallet. */
+export const aSchedule = (fields: Partial<CashflowSchedule> = {}): CashflowSchedule => ({
+  id: 'rent',
+  startDay: '2026-03-05',
+  frequency: 'monthly',
+  amount: -4_000_000,
+  currency: 'VND',
+  active: true,
+  walletId: cashId,
+  ...fields,
+});
+
+export const aLedgerWallet = (fields: Partial<LedgerWallet> = {}): LedgerWallet => ({
+  id: cashId,
+  name: 'Ví tiền mặt',
+  currencyCode: 'VND',
+  openingBalance: 10_000_000,
+  archived: false,
+  deletedAt: null,
+  updatedAt: '2026-01-01T00:00:00.000Z',
+  ...fields,
+});
+
+/** An expense, unless told otherwise. */
+export const aLedgerEntry = (fields: Partial<LedgerEntry> = {}): LedgerEntry => ({
+  id: 'march-rent',
+  accountId: cashId,
+  destinationAccountId: null,
+  kind: 'expense',
+  amount: 4_000_000,
+  occurredAt: '2026-03-03T05:00:00.000Z',
+  updatedAt: '2026-03-03T05:00:00.000Z',
+  deletedAt: null,
+  ...fields,
+});
+
+/** Both wallets, and entries that the server vouches for. */
+export function aLedgerSnapshot(
+  entries: LedgerEntry[] = [],
+  { asOf = '2026-03-04T10:00:00.000Z', ...fields }: Partial<LedgerSnapshot> = {},
+): LedgerSnapshot {
+  return {
+    asOf,
+    wallets: [aLedgerWallet(), aLedgerWallet({ id: bankId, name: 'Ngân hàng', openingBalance: 0 })],
+    entries,
+    confirmations: entries.map(({ id }) => ({
+      transactionId: id,
+      source: 'cloud-verified',
+      confirmedAt: asOf,
+    })),
+    ...fields,
+  };
+}
