@@ -26,7 +26,7 @@ export const payAndDueDays: LessonSource = {
       Nhìn tổng thì không thấy chỗ kẹt này. Phải nhìn từng ngày: hôm đó tiền nào ra, tiền nào vào, trong ví còn bao nhiêu.
 
       Cách nhẹ nhất là xin dời ngày. Vy nhắn cô chủ nhà: “Con nhận lương ngày 10. Từ tháng này con gửi tiền phòng ngày 11 được không cô?” Điều cô cần là tiền đến đúng hẹn, chưa chắc phải là ngày 5.
-      Nếu cô không dời được, Vy xin trả phần thiếu sau ngày lương, chỉ tháng này thôi. Rồi mỗi kỳ lương Vy giữ lại một ít, tới khi đủ 1.120.000 đồng làm cây cầu đi qua chín ngày đầu tháng.
+      Nếu cô không dời được, Vy xin trả phần thiếu sau ngày lương, chỉ tháng này thôi. Rồi mỗi kỳ lương Vy giữ lại một ít, tới khi đủ 1.120.000 đồng để sống qua chín ngày đầu tháng.
       Vay nóng vài ngày cũng lấp được chỗ trống. Nhưng tháng sau, Vy vừa trả nợ vừa gặp lại đúng ngày 5.
 
       Vậy nên đầu tháng, Vy dành năm phút viết ra các khoản sắp trả kèm ngày, rồi dò từ hôm nay đến ngày lương về.

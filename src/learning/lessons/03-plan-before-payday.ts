@@ -17,7 +17,7 @@ export const planBeforePayday: LessonSource = {
   rightPlaces: [2, 0, 1],
   vi: {
     title: 'Chia lương khi lương còn trên giấy',
-    objective: 'Cho mỗi phần lương một việc trước khi tiền về, kể cả phần để vui chơi.',
+    objective: 'Chia sẵn từng phần lương trước khi tiền về, kể cả phần để vui chơi.',
     body: `
       Hồi nhỏ, Vy hay nhìn mẹ chia tiền bán hàng vào mấy phong bì: tiền gạo, tiền điện, tiền học. Phong bì nào cạn thì chờ, không mượn của phong bì khác.
       Giờ Vy làm y như vậy với lương của mình. Vy chia trước khi lương về, vì trên giấy thì đổi ý không mất đồng nào.
@@ -27,7 +27,7 @@ export const planBeforePayday: LessonSource = {
 
       Bản chia đầu tiên thường sai. Vy đoán ăn uống, đi lại chừng 2.000.000 đồng. Ghi lại một tháng mới biết là 2.600.000. Phép cộng thì dễ, biết tiền đã đi đâu mới khó. Nên tháng đầu cứ ghi, đừng vội cắt. Sang tháng sau, chia theo con số thật.
 
-      Lỡ chia xong mà thiếu? Chỉ có hai hướng: bớt một phần, hoặc kiếm thêm. Nhưng bạn được chọn lúc còn trên giấy, trước khi cuối tháng chọn giúp bạn.`,
+      Lỡ chia xong mà thiếu? Chỉ có hai hướng: bớt một phần, hoặc kiếm thêm. Nhưng bạn được chọn lúc còn trên giấy, chứ đợi tới cuối tháng thì hết tiền để chọn.`,
     calculation: '8.400.000 − 3.100.000 − 2.600.000 − 1.000.000 − 900.000 = 800.000 đồng',
     myth: {
       statement: 'Lập kế hoạch chi tiêu là để cấm mình tiêu.',

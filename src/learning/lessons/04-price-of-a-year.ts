@@ -26,7 +26,7 @@ export const priceOfAYear: LessonSource = {
       Nhưng cộng lại là 350.000 đồng một tháng. Nhân mười hai, thành 4.200.000 đồng một năm. Khoản tự gia hạn thì nên xem giá theo năm.
 
       Với từng ứng dụng, Khoa tự hỏi: “Nếu hôm nay chưa có, mình có đăng ký không?” Nhạc: có. Kho ảnh: có. Ba cái kia: không.
-      Bỏ ba cái, mỗi năm đỡ được 2.904.000 đồng. Khoa chụp lại màn hình báo đã hủy, rồi tháng sau xem sao kê để chắc là tiền đã thôi đi.
+      Bỏ ba cái, mỗi năm đỡ được 2.904.000 đồng. Khoa chụp lại màn hình báo đã hủy, rồi tháng sau xem sao kê để chắc là không còn bị trừ tiền.
 
       Lần tới muốn dùng thử bảy ngày, Khoa đặt sẵn lời nhắc vào ngày thứ năm. Thích thì giữ. Không thích thì vẫn còn kịp.`,
     calculation: '(59.000 + 79.000 + 49.000 + 99.000 + 64.000) × 12 = 4.200.000 đồng mỗi năm',
@@ -62,10 +62,7 @@ export const priceOfAYear: LessonSource = {
       },
       {
         question: 'Câu hỏi nào giúp bạn quyết định giữ hay bỏ một ứng dụng?',
-        right: [
-          'Chưa có nó, hôm nay mình có đăng ký không?',
-          'Câu này nhìn về phía trước, nơi tiền còn là của bạn.',
-        ],
+        right: ['Chưa có nó, hôm nay mình có đăng ký không?', 'Câu này hỏi về số tiền bạn sắp trả.'],
         wrong: [
           ['Mình đã trả cho nó bao nhiêu rồi?', 'Giữ hay bỏ thì tiền đã trả cũng không quay lại.'],
           ['Một tháng có đắt không?', 'Tính theo tháng thì khoản nào trông cũng rẻ.'],
@@ -130,7 +127,7 @@ export const priceOfAYear: LessonSource = {
       },
       {
         question: 'Which question helps you decide whether to keep an app?',
-        right: ['Without it, would I sign up today?', 'It looks ahead, where the money is still yours.'],
+        right: ['Without it, would I sign up today?', 'It asks about the money you are about to pay.'],
         wrong: [
           ['How much have I paid for it so far?', 'That money is gone whether you keep the app or not.'],
           ['Is it expensive for one month?', 'By the month, everything looks cheap.'],

@@ -23,7 +23,7 @@ export const monthsOfNeeds: LessonSource = {
       “Ai cũng nên có ba tháng lương phòng khi có chuyện.” Vy đọc tới đó, nhẩm thử: 25.200.000 đồng. Vy úp điện thoại xuống bàn.
       Hạnh ngồi đối diện hỏi: “Nếu mất việc, tháng đó em sống sao?” Vy đếm. Không trà sữa, không mua sắm, tạm ngưng để dành. Còn lại là những thứ không bỏ được.
 
-      Tiền phòng 2.500.000 đồng. Điện nước, điện thoại 600.000. Ăn uống 1.700.000. Đi lại 400.000. Một tháng tối thiểu của Vy là 5.200.000 đồng. Ba tháng là 15.600.000, nhẹ hơn ba tháng lương gần mười triệu.
+      Tiền phòng 2.500.000 đồng. Điện nước, điện thoại 600.000. Tự nấu ăn 1.700.000. Đi lại 400.000. Một tháng tối thiểu của Vy là 5.200.000 đồng. Ba tháng là 15.600.000, nhẹ hơn ba tháng lương gần mười triệu.
 
       Chuyên gia ở Mỹ và Singapore thường khuyên giữ từ ba đến sáu tháng chi phí. Đích ấy còn xa, nên Vy đặt chặng đầu là 1.000.000 đồng. Chừng đó đủ vá xe, mua thuốc, hay thay màn hình điện thoại để còn đi làm.
       Chặng hai là một tháng tối thiểu. Mỗi kỳ lương để 650.000 đồng thì tám tháng tới nơi. Giữa đường có chuyện thì cứ lấy ra dùng, xong lại đi tiếp.
@@ -43,7 +43,7 @@ export const monthsOfNeeds: LessonSource = {
       question:
         'Vy nhận lương 8.400.000 đồng. Ba tháng chỉ chi cho những thứ không bỏ được thì cần bao nhiêu?',
       steps: [
-        'Ghi những thứ không bỏ được: phòng 2.500.000 đồng, điện nước và điện thoại 600.000, ăn uống 1.700.000, đi lại 400.000.',
+        'Ghi những thứ không bỏ được: phòng 2.500.000 đồng, điện nước và điện thoại 600.000, tự nấu ăn 1.700.000, đi lại 400.000.',
         'Cộng một tháng: 5.200.000 đồng.',
         'Nhân với ba: 15.600.000 đồng.',
       ],
@@ -87,7 +87,7 @@ export const monthsOfNeeds: LessonSource = {
       “Everyone should have three months’ pay set aside.” Vy does the sum: 25,200,000 đồng. She turns her phone face down.
       Across the table, Hạnh asks: “If you lost your job, how would you live that month?” Vy counts. No milk tea, no shopping, no saving for a while. What remains are the things she can’t do without.
 
-      Rent 2,500,000 đồng. Utilities and phone 600,000. Food 1,700,000. Transportation 400,000. Her month of needs comes to 5,200,000. Three of those make 15,600,000, almost ten million less than three months’ pay.
+      Rent 2,500,000 đồng. Utilities and phone 600,000. Food, cooked at home, 1,700,000. Transportation 400,000. Her month of needs comes to 5,200,000. Three of those make 15,600,000, almost ten million less than three months’ pay.
 
       Experts in the United States and Singapore often suggest three to six months of expenses. That is a long way off, so Vy’s first stop is 1,000,000 đồng. It is enough for a flat tire, some medicine, or a new phone screen so that she can keep working.
       The second stop is one month of needs. At 650,000 đồng each payday she is there in eight months. If something happens on the way, she uses the money, and then she walks on.
@@ -108,7 +108,7 @@ export const monthsOfNeeds: LessonSource = {
       question:
         'Vy is paid 8,400,000 đồng a month. What would three months cost with only the things she can’t do without?',
       steps: [
-        'Write down what she can’t do without: rent 2,500,000 đồng, utilities and phone 600,000, food 1,700,000, transportation 400,000.',
+        'Write down what she can’t do without: rent 2,500,000 đồng, utilities and phone 600,000, food cooked at home 1,700,000, transportation 400,000.',
         'Add up one month: 5,200,000 đồng.',
         'Multiply by three: 15,600,000 đồng.',
       ],

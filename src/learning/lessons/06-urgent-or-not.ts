@@ -15,13 +15,13 @@ export const urgentOrNot: LessonSource = {
   rightPlaces: [0, 1, 2],
   vi: {
     title: 'Ba tin nhắn gấp, chuyện nào mới là khẩn cấp?',
-    objective: 'Dùng ba câu hỏi ngắn để biết khi nào nên mở quỹ khẩn cấp, khi nào nên để nó yên.',
+    objective: 'Dùng ba câu hỏi ngắn để biết khi nào nên lấy quỹ khẩn cấp ra dùng, khi nào nên để nó yên.',
     body: `
-      Tối thứ Bảy, điện thoại của Hạnh sáng lên ba lần. Cửa hàng quen giảm nửa giá đến nửa đêm. Bạn thân rủ đi Đà Lạt, phải đặt chỗ ngay. Em trai nhắn: xe mất phanh, mai không đi làm được. Trong quỹ khẩn cấp, Hạnh có 5.000.000 đồng.
+      Tối thứ Bảy, điện thoại của Hạnh sáng lên ba lần. Cửa hàng quen giảm nửa giá đến nửa đêm. Bạn thân rủ đi Đà Lạt, phải đặt chỗ ngay. Em trai nhắn: xe hư thắng, mai không đi làm được. Trong quỹ khẩn cấp, Hạnh có 5.000.000 đồng.
 
       Tin nào cũng có chữ “gấp”. Hạnh hỏi từng tin ba câu. Chuyện này có bất ngờ không? Có thật sự cần không? Có đợi được tới ngày lương về không?
 
-      Giảm giá: không cần. Đà Lạt: vui, nhưng đợi được. Chiếc xe thì bất ngờ, cần, và không đợi được, vì không ai nên ra đường với chiếc xe mất phanh. Hạnh chuyển cho em 850.000 đồng ngay tối đó.
+      Giảm giá: không cần. Đà Lạt: vui, nhưng đợi được. Chiếc xe thì bất ngờ, cần, và không đợi được, vì không ai nên ra đường với chiếc xe hư thắng. Hạnh chuyển cho em 850.000 đồng ngay tối đó.
       Quỹ còn 4.150.000 đồng. Hạnh ngủ ngon. Từ kỳ lương tới, mỗi tháng Hạnh bù vào 170.000 đồng, năm tháng là đầy lại như cũ.
 
       Lúc đang cuống, khó mà nghĩ cho rõ. Nên Hạnh viết sẵn ba câu hỏi và dán sau ốp điện thoại. Đọc chúng mất mười giây, vừa đủ để bình tĩnh lại. Đợt giảm giá nào cũng có hạn chót, nhưng hạn chót ấy là của cửa hàng.`,
@@ -48,7 +48,7 @@ export const urgentOrNot: LessonSource = {
     },
     quiz: [
       {
-        question: 'Chuyện nào đáng mở quỹ khẩn cấp?',
+        question: 'Chuyện nào đáng lấy quỹ khẩn cấp ra dùng?',
         right: ['Mẹ phải nhập viện tối nay', 'Bất ngờ, cần, và không đợi được: đủ cả ba.'],
         wrong: [
           ['Vé máy bay giảm giá đến nửa đêm', 'Hạn chót ấy là của hãng bay.'],

@@ -18,7 +18,7 @@ export const lowEnd: LessonSource = {
   vi: {
     title: 'Cuối tháng có thể mưa: xem tiền như xem thời tiết',
     objective:
-      'Thay một con số cuối tháng bằng một khoảng, rồi nhìn đầu thấp để quyết định có mua hay không.',
+      'Thay một con số cuối tháng bằng một khoảng, rồi nhìn mức thấp nhất để quyết định có mua hay không.',
     body: `
       Dự báo thời tiết hiếm khi hứa chắc. Nó nói: chiều mai có thể mưa. Bạn nghe và mang theo áo mưa. Tiền cuối tháng cũng nên xem kiểu đó.
       Vy nhẩm cuối tháng này còn khoảng 900.000 đồng. Trâm rủ đi nghe ca nhạc, vé 400.000. Vy định gật đầu.
@@ -26,11 +26,11 @@ export const lowEnd: LessonSource = {
       Nhưng 900.000 là con số của một tháng trời đẹp. Vy hỏi thêm: khoản nào có thể đắt hơn? Tiền điện mùa nóng, thêm 200.000 đồng. Lốp xe đã mòn, 300.000. Sinh nhật chị Hạnh, 150.000.
       Nếu cả ba cùng tới, Vy chỉ còn 250.000 đồng. Vậy cuối tháng của Vy là một khoảng, từ 250.000 đến 900.000 đồng.
 
-      Tấm vé 400.000 lọt ở đầu cao, nhưng ở đầu thấp thì hụt 150.000 đồng. Với những thứ không bắt buộc, Vy chọn theo đầu thấp.
-      Vy nhắn lại cho Trâm: “Mình lấy vé đứng 200.000 nha?” Tháng có xấu trời nhất, Vy vẫn còn 50.000 đồng và một buổi tối vui.
+      Tấm vé 400.000 vừa với mức cao nhất, nhưng ở mức thấp nhất thì hụt 150.000 đồng. Với những thứ không bắt buộc, Vy tính theo mức thấp nhất.
+      Vy nhắn lại cho Trâm: “Mình lấy vé đứng 200.000 nha?” Xui nhất thì Vy vẫn còn 50.000 đồng và một buổi tối vui.
 
       Khoảng ấy rộng vì Vy đoán nhiều. Xem lại ba tin nhắn báo tiền điện của cô chủ nhà là nó hẹp lại ngay. Thêm vài tháng ghi chép đều, Vy càng ít phải đoán.`,
-    calculation: '900.000 − 200.000 − 300.000 − 150.000 = 250.000 đồng ở đầu thấp',
+    calculation: '900.000 − 200.000 − 300.000 − 150.000 = 250.000 đồng ở mức thấp nhất',
     myth: {
       statement: 'Dự báo mà không ra một con số chính xác thì vô dụng.',
       explanation:
@@ -38,7 +38,7 @@ export const lowEnd: LessonSource = {
     },
     remember: [
       'Cuối tháng là một khoảng, hiếm khi là một con số.',
-      'Món không bắt buộc thì tính theo đầu thấp.',
+      'Món không bắt buộc thì tính theo mức thấp nhất.',
       'Hóa đơn cũ giúp khoảng ấy hẹp lại.',
     ],
     practice: {
@@ -62,10 +62,10 @@ export const lowEnd: LessonSource = {
       },
       {
         question:
-          'Nam đoán còn 1.200.000 đồng. Sửa xe có thể tốn 350.000, khám bệnh 250.000. Đầu thấp là bao nhiêu?',
+          'Nam đoán còn 1.200.000 đồng. Sửa xe có thể tốn 350.000, khám bệnh 250.000. Mức thấp nhất là bao nhiêu?',
         right: ['600.000 đồng', 'Trừ cả hai khoản có thể phát sinh.'],
         wrong: [
-          ['1.200.000 đồng', 'Đó là đầu cao, khi không có gì xảy ra.'],
+          ['1.200.000 đồng', 'Đó là mức cao nhất, khi không có gì xảy ra.'],
           ['850.000 đồng', 'Mới trừ tiền sửa xe, chưa trừ khám bệnh.'],
         ],
       },
@@ -79,7 +79,7 @@ export const lowEnd: LessonSource = {
       },
     ],
     action:
-      'Khi TanDry đã có dự báo cuối tháng của bạn, hãy nhìn đầu thấp của khoảng. Món bạn định mua có còn vừa không?',
+      'Khi TanDry đã có dự báo cuối tháng của bạn, hãy nhìn số nhỏ hơn trong khoảng. Món bạn định mua có còn vừa không?',
   },
   en: {
     title: 'Rain is possible: read your money like the weather',
@@ -146,6 +146,6 @@ export const lowEnd: LessonSource = {
       },
     ],
     action:
-      'Once TanDry has a month-end forecast for you, look at the low end of its range. Does the thing you want still fit?',
+      'Once TanDry has a month-end forecast for you, look at the smaller number of its range. Does the thing you want still fit?',
   },
 };

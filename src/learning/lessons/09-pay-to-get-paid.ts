@@ -26,7 +26,7 @@ export const payToGetPaid: LessonSource = {
       Ở bước nào Phát cũng nghĩ: còn một lần nữa là lấy lại hết. Tiền đã gửi đi thì gửi thêm cũng không kéo về được. Mỗi lần bị đòi nạp, hãy quyết định lại từ đầu, như thể hôm nay mới gặp họ lần thứ nhất.
       Kịch bản thay đổi liên tục, nên chỉ cần nhớ một câu: đi làm là để nhận tiền. Nơi nào bắt bạn trả tiền để được làm, hoặc để lấy lương, thì dừng.
 
-      Lỡ chuyển rồi thì gọi ngân hàng ngay, chụp lại tin nhắn và số tài khoản, rồi trình báo công an. Đừng xóa vì xấu hổ. Chúng lừa người để kiếm sống, và chúng làm việc đó rất giỏi.
+      Lỡ chuyển rồi thì gọi ngân hàng ngay, chụp lại tin nhắn và số tài khoản, rồi trình báo công an. Đừng xóa vì xấu hổ. Lừa người là nghề của chúng, ai cũng có thể mắc.
       Sau đó có thể xuất hiện một người hứa lấy lại tiền giúp bạn, chỉ cần đóng phí trước. Đó là màn hai của cùng vở kịch.`,
     calculation: '1.000.000 + 3.000.000 + 6.000.000 − 200.000 = mất 9.800.000 đồng',
     myth: {
@@ -96,7 +96,7 @@ export const payToGetPaid: LessonSource = {
       At every step he thought: one more, and I’ll have it all back. But sending more doesn’t pull back what has gone. Whenever someone asks for another top-up, decide afresh, as if you had met them only today.
       The story changes all the time, so one sentence will have to do: work is where you get money. If you have to pay to be allowed to work, or to collect your wages, stop.
 
-      If you have already sent money, call your bank at once, take screenshots of the chat and the account number, and report it to the police. Don’t delete it all out of shame. Fooling people is what these crooks do for a living, and they are good at it.
+      If you have already sent money, call your bank at once, take screenshots of the chat and the account number, and report it to the police. Don’t delete it all out of shame. Fooling people is their trade, and anyone can fall for it.
       Afterwards someone may turn up who promises to get your money back, for a fee in advance. That is act two of the same play.`,
     calculation: '1,000,000 + 3,000,000 + 6,000,000 − 200,000 = 9,800,000 đồng lost',
     myth: {

@@ -16,7 +16,7 @@ export const callBackYourself: LessonSource = {
       Tim Vy đập thình thịch, và người gọi cần đúng điều đó. Người đang sợ thì dễ làm theo. Chỉ cần chuyển 6.000.000 đồng sang “tài khoản an toàn”, rồi đọc mã vừa gửi tới máy là xong.
       Biết tên và địa chỉ của bạn thì chưa chứng minh được gì. Dữ liệu bị lộ được rao bán hàng triệu dòng. Giọng nói, thậm chí khuôn mặt trong cuộc gọi video, giờ cũng có thể do máy tạo ra.
 
-      Vy cúp máy. Chỉ vậy thôi. Rồi Vy lật mặt sau thẻ ngân hàng, bấm số in ở đó và hỏi. Tài khoản bình thường, không ai khóa gì cả. Nếu vẫn lo, sáng mai Vy có thể ra thẳng công an phường mà hỏi.
+      Vy cúp máy. Chỉ vậy thôi. Rồi Vy tìm số của ngân hàng, in sau thẻ hoặc trong ứng dụng, tự bấm và hỏi. Tài khoản bình thường, không ai khóa gì cả. Nếu vẫn lo, sáng mai Vy có thể ra thẳng công an phường mà hỏi.
       Nếu chuyện là thật, mười phút sau nó vẫn còn đó. Nếu là giả, nó cần bạn ở lại trên đường dây. Vì vậy câu “không được cúp máy” cũng chính là lúc nên cúp.
 
       Mật khẩu, mã OTP, số thẻ, mã bảo mật trên thẻ, ảnh quét khuôn mặt: những thứ này chỉ để bạn tự dùng. Nhân viên ngân hàng thật không cần bạn đọc cho họ.`,
@@ -28,13 +28,17 @@ export const callBackYourself: LessonSource = {
     },
     remember: [
       'Bị hối thúc qua điện thoại thì cúp máy.',
-      'Tự gọi lại số in sau thẻ, đừng gọi số họ đưa.',
+      'Tự gọi số in sau thẻ hoặc trong ứng dụng ngân hàng.',
       'Không đọc mã OTP cho bất kỳ ai.',
     ],
     practice: {
       question:
         'Một người xưng là nhân viên ngân hàng gọi Khoa, nói thẻ sắp bị khóa và xin mã OTP. Tài khoản của Khoa có 7.300.000 đồng. Khoa làm gì?',
-      steps: ['Cúp máy, không đọc mã nào.', 'Tìm số in ở mặt sau thẻ.', 'Tự gọi số ấy và hỏi về tài khoản.'],
+      steps: [
+        'Cúp máy, không đọc mã nào.',
+        'Tìm số in sau thẻ hoặc trong ứng dụng ngân hàng.',
+        'Tự gọi số ấy và hỏi về tài khoản.',
+      ],
       explanation: 'Cúp máy rồi tự gọi lại. Không có mã, 7.300.000 đồng vẫn nằm yên.',
     },
     quiz: [
@@ -48,9 +52,9 @@ export const callBackYourself: LessonSource = {
       },
       {
         question: 'Muốn biết ngân hàng có thật sự tìm bạn không, bạn gọi số nào?',
-        right: ['Số in sau thẻ của bạn', 'Số này do bạn tự tìm, không phải do người gọi đưa.'],
+        right: ['Số in sau thẻ hoặc trong ứng dụng', 'Số này do bạn tự tìm, không phải do người gọi đưa.'],
         wrong: [
-          ['Số vừa gọi tới', 'Số ấy dẫn về đúng người vừa cúp máy.'],
+          ['Số vừa gọi tới', 'Số ấy dẫn về đúng người vừa gọi bạn.'],
           ['Số trong tin nhắn vừa nhận', 'Tin nhắn cũng có thể mạo danh ngân hàng.'],
         ],
       },
@@ -59,12 +63,12 @@ export const callBackYourself: LessonSource = {
         right: ['Chỉ mình bạn', 'Ai có mã ấy là đang cầm bút ký thay bạn.'],
         wrong: [
           ['Nhân viên ngân hàng, nếu họ hỏi', 'Nhân viên thật không cần mã của bạn.'],
-          ['Công an, nếu đang điều tra', 'Điều tra vụ nào cũng không cần đến mã ấy.'],
+          ['Công an, nếu đang điều tra', 'Công an không cần mã ấy để điều tra.'],
         ],
       },
     ],
     action:
-      'Lưu số điện thoại in sau thẻ ngân hàng vào danh bạ ngay bây giờ. Lúc đang hoảng, bạn sẽ không phải đi tìm.',
+      'Tìm số của ngân hàng, in sau thẻ hoặc trong ứng dụng, và lưu vào danh bạ ngay bây giờ. Lúc đang hoảng, bạn sẽ không phải đi tìm.',
   },
   en: {
     title: 'Hang up first, then call back yourself',
@@ -84,11 +88,11 @@ export const callBackYourself: LessonSource = {
     myth: {
       statement: 'They know my ID number, so they must be real.',
       explanation:
-        'Anyone who buys leaked data can read it out. The number to trust is the one printed on your own card.',
+        'Anyone who buys leaked data can read it out. The number to trust is the one on your card or in your banking app.',
     },
     remember: [
       'When a caller rushes you, hang up.',
-      'Call back the number on your card, not one they give you.',
+      'Call the number on your card or in your banking app.',
       'Never read a one-time code to anyone.',
     ],
     practice: {
@@ -96,7 +100,7 @@ export const callBackYourself: LessonSource = {
         'A man who says he is from the bank tells Khoa that his card is about to be blocked, and asks for the one-time code. Khoa has 7,300,000 đồng in the account. What does he do?',
       steps: [
         'Hang up without reading out any code.',
-        'Find the number on the back of the card.',
+        'Find the number on the back of the card or in the banking app.',
         'Call it and ask about the account.',
       ],
       explanation:
@@ -114,7 +118,7 @@ export const callBackYourself: LessonSource = {
       {
         question: 'You want to know whether your bank is really looking for you. Which number do you call?',
         right: [
-          'The one printed on your card',
+          'The one on your card or in the app',
           'You found that number yourself; the caller didn’t give it to you.',
         ],
         wrong: [
@@ -132,6 +136,6 @@ export const callBackYourself: LessonSource = {
       },
     ],
     action:
-      'Save the phone number on the back of your bank card in your contacts now. In a panic, you won’t have to look for it.',
+      'Find your bank’s number, on the back of your card or in the app, and save it in your contacts now. In a panic, you won’t have to look for it.',
   },
 };

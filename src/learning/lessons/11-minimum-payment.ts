@@ -28,7 +28,7 @@ export const minimumPayment: LessonSource = {
       Nhiều thẻ tính lãi theo từng ngày. Vì vậy có tiền lúc nào, trả lúc đó, dù chỉ một phần. Trả ngày 8 thì rẻ hơn chờ đến ngày 25.
       Trong lúc trả nợ, Khoa cất thẻ vào ngăn kéo. Vừa trả vừa quẹt thì giống như tát nước mà quên khóa vòi.
 
-      Mức tối thiểu vẫn có lúc cần. Gặp tháng quá khó, nó giúp bạn khỏi bị tính là trễ hạn. Tháng nào thở được thì trả nhiều hơn, và trả hết được là hay nhất.`,
+      Mức tối thiểu vẫn có lúc cần. Gặp tháng quá khó, nó giúp bạn khỏi bị tính là trễ hạn. Tháng nào thở được thì trả nhiều hơn, và trả hết được là hay nhất. Trả hết đúng hạn thì phần lớn thẻ không tính lãi khoản mua sắm.`,
     calculation: '600.000 − 12.000.000 × 2,5% = 300.000 đồng làm nợ nhỏ đi (lãi suất giả định)',
     myth: {
       statement: 'Tháng nào cũng trả mức tối thiểu là ổn rồi.',
@@ -91,7 +91,7 @@ export const minimumPayment: LessonSource = {
       Many cards work out interest day by day. So pay whenever you have the money, even a part of it. The 8th is cheaper than the 25th.
       While he is paying it off, the card lives in a drawer. Paying and shopping with the same card is like bailing out a boat without plugging the leak.
 
-      The minimum has its uses. In a really hard month it keeps you from being late. In any month that lets you breathe, pay more, and best of all, pay everything.`,
+      The minimum has its uses. In a really hard month it keeps you from being late. In any month that lets you breathe, pay more, and best of all, pay everything. Paid in full and on time, most cards charge no interest on purchases.`,
     calculation: '600,000 − 12,000,000 × 2.5% = 300,000 đồng off the debt (invented rate)',
     myth: {
       statement: 'As long as I pay the minimum, I’m fine.',

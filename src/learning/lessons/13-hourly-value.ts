@@ -25,7 +25,7 @@ export const hourlyValue: LessonSource = {
   vi: {
     title: 'Một giờ làm của bạn đáng giá bao nhiêu?',
     objective:
-      'Tính được mỗi giờ làm để lại cho bạn bao nhiêu tiền, rồi dùng số đó để cân nhắc món đồ muốn mua.',
+      'Tính được mỗi giờ làm, bạn còn được bao nhiêu tiền, rồi dùng số đó để cân nhắc món đồ muốn mua.',
     body: `
       Vy 22 tuổi, làm lễ tân ở một phòng khám. Chiều thứ Sáu, điện thoại rung: tháng lương đầu tiên đã về, 8.400.000 đồng. Tối đó, đứng trước một đôi giày 900.000 đồng, Vy tự hỏi: vậy là đắt hay rẻ?
       Muốn biết, Vy đổi giá tiền ra giờ làm. Một tháng đi làm 25 ngày. Tính cả đường đi và giờ nghỉ trưa, mỗi ngày hết 10 tiếng, vậy cả tháng là 250 giờ.
@@ -33,10 +33,10 @@ export const hourlyValue: LessonSource = {
       Đi làm cũng tốn tiền. Xăng, gửi xe và những bữa trưa ăn ngoài lấy của Vy 900.000 đồng một tháng. Phần thật sự ở lại là 7.500.000 đồng.
       Chia cho 250 giờ, mỗi giờ còn 30.000 đồng. Đôi giày kia bằng 30 giờ, tức là trọn ba ngày của Vy.
 
-      Giờ thì câu hỏi dễ hơn nhiều: đôi giày này có đáng ba ngày của mình không? Vy nghĩ tới quầy lễ tân, nơi Vy đứng suốt ngày, và mua. Chiếc váy treo bên cạnh cũng bằng ba ngày. Nó ở lại cửa hàng.
+      Giờ thì câu hỏi dễ hơn nhiều: đôi giày này có đáng ba ngày của mình không? Vy nghĩ tới quầy lễ tân, nơi Vy đứng suốt ngày, và mua. Chiếc váy treo bên cạnh cũng bằng ba ngày. Vy để nó lại.
 
       Cách tính này cũng giúp khi so hai chỗ làm. Hỏi trước: lương ấy đã trừ bảo hiểm và thuế chưa? Rồi mới chia ra giờ. Cao hơn một triệu mà ngày nào cũng thêm hai tiếng kẹt xe thì chưa chắc đã là hơn.
-      Nếu bạn làm theo giờ, luật có mức sàn. Từ ngày 1/1/2026, mỗi giờ làm ở vùng I, nơi có mức cao nhất, không được trả dưới 25.500 đồng. Con số này có thể đổi theo năm, nên hãy xem lại trước khi nhận việc.`,
+      Nếu bạn làm theo giờ, luật có mức sàn. Năm 2026, mức ấy ở vùng I là 25.500 đồng một giờ. Xem mức của năm nay trước khi nhận việc.`,
     calculation: '(8.400.000 − 900.000) ÷ 250 = 30.000 đồng mỗi giờ',
     myth: {
       statement: 'Muốn biết việc nào tốt hơn, chỉ cần so mức lương.',
@@ -60,7 +60,8 @@ export const hourlyValue: LessonSource = {
     },
     quiz: [
       {
-        question: 'Tai nghe giá 600.000 đồng, mỗi giờ để lại cho Vy 30.000 đồng. Tai nghe bằng mấy giờ làm?',
+        question:
+          'Tai nghe giá 600.000 đồng, mỗi giờ làm, Vy còn được 30.000 đồng. Tai nghe bằng mấy giờ làm?',
         right: ['20 giờ', '600.000 chia cho 30.000 là 20.'],
         wrong: [
           ['18 giờ', '18 giờ mới được 540.000 đồng.'],
@@ -68,7 +69,7 @@ export const hourlyValue: LessonSource = {
         ],
       },
       {
-        question: 'Khoa được mời hai việc cùng lương, cùng giờ làm. Việc nào để lại nhiều hơn cho mỗi giờ?',
+        question: 'Khoa được mời hai việc cùng lương, cùng giờ làm. Việc nào mỗi giờ còn được nhiều hơn?',
         right: ['Việc gần nhà, đi bộ được', 'Bớt giờ đi đường, bớt tiền xăng: mỗi giờ còn lại nhiều hơn.'],
         wrong: [
           ['Việc cách nhà một tiếng đi xe', 'Thêm giờ đi đường mà lương giữ nguyên thì mỗi giờ ít đi.'],
@@ -76,8 +77,8 @@ export const hourlyValue: LessonSource = {
         ],
       },
       {
-        question: 'Tháng 3/2026, một quán ở vùng I tuyển người với giá 22.000 đồng một giờ. Mức ấy thế nào?',
-        right: ['Thấp hơn mức sàn của luật', 'Mức sàn ở vùng I khi đó là 25.500 đồng một giờ.'],
+        question: 'Mức sàn nơi bạn ở là 25.500 đồng một giờ. Một quán trả 22.000. Mức ấy thế nào?',
+        right: ['Thấp hơn mức sàn của luật', 'Mỗi giờ còn thiếu 3.500 đồng so với mức sàn.'],
         wrong: [
           ['Đúng luật, vì chỉ là việc làm thêm', 'Mức sàn có cả cho công việc tính theo giờ.'],
           ['Đúng luật, vì quán chỉ có ba người', 'Mức sàn tính theo vùng, không theo cỡ của quán.'],
@@ -101,7 +102,7 @@ export const hourlyValue: LessonSource = {
       Now the question is much easier: are they worth three of my days? Vy thinks of the front desk, where she is on her feet from morning to evening, and buys them. The dress on the next rack would take three days as well. It stays in the shop.
 
       It helps with job offers, too. First ask whether the pay is before or after insurance and tax. Then count the hours: another million a month may be no raise at all if it comes with two more hours in traffic every day.
-      And if you are paid by the hour, the law sets a floor. Since January 1, 2026, an hour of work in region I, where the floor is highest, may not be paid below 25,500 đồng. It can change from year to year, so look up the current one before you accept.`,
+      And if you are paid by the hour, the law sets a floor. In 2026 it was 25,500 đồng an hour in region I. Look up this year’s floor before you accept.`,
     calculation: '(8,400,000 − 900,000) ÷ 250 = 30,000 đồng an hour',
     myth: {
       statement: 'To see which job is better, just compare the pay.',
@@ -146,8 +147,9 @@ export const hourlyValue: LessonSource = {
         ],
       },
       {
-        question: 'In March 2026 a café in region I offers 22,000 đồng an hour. What do you make of that?',
-        right: ['It is below the legal floor', 'The floor in region I was 25,500 đồng an hour at the time.'],
+        question:
+          'The legal floor where you live is 25,500 đồng an hour. A café offers 22,000. What do you make of that?',
+        right: ['It is below the legal floor', 'Each hour is 3,500 đồng short of the floor.'],
         wrong: [
           ['It is fine, since it’s only a side job', 'Work that is paid by the hour has a floor as well.'],
           ['It is fine, since the café is tiny', 'The floor goes by region, not by the size of the café.'],

@@ -29,7 +29,7 @@ export const firstOnPayday: LessonSource = {
       Thật ra 500.000 là con số thứ hai. Lần đầu Trâm hăng quá, đặt 1.000.000 đồng, tới ngày 20 phải rút lại một nửa. Khoản nhỏ mà nằm yên vẫn hơn khoản lớn cứ đi ra đi vào.
 
       Nếu 500.000 đồng vẫn nặng, bắt đầu với 100.000. Ba tháng êm xuôi thì nâng lên một chút.`,
-    calculation: '12 × 500.000 − 12 × 100.000 = 4.800.000 đồng nhiều hơn mỗi năm',
+    calculation: '6.000.000 − 1.200.000 = 4.800.000 đồng nhiều hơn mỗi năm',
     myth: {
       statement: 'Lương thấp thì đợi khi nào dư hãy để dành.',
       explanation:
@@ -95,7 +95,7 @@ export const firstOnPayday: LessonSource = {
       To be honest, 500,000 was her second try. Full of enthusiasm, she had started with a million and had to take half of it back on the 20th. A small sum that stays put beats a big one that comes and goes.
 
       If 500,000 đồng is still too much, begin with 100,000. After three quiet months, go up a little.`,
-    calculation: '12 × 500,000 − 12 × 100,000 = 4,800,000 đồng more each year',
+    calculation: '6,000,000 − 1,200,000 = 4,800,000 đồng more each year',
     myth: {
       statement: 'On a small wage, put off saving until something is left over.',
       explanation:

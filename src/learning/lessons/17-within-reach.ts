@@ -21,12 +21,12 @@ export const withinReach: LessonSource = {
     body: `
       Mười một giờ đêm Chủ nhật, ba của Nam bị ngã. Bệnh viện cần tạm ứng 3.000.000 đồng. Nam có hẳn 15.000.000 đồng để dành, nhưng nằm hết trong một sổ tiết kiệm sáu tháng mở tại quầy. Đêm đó, Nam phải gọi Khoa dậy để mượn tiền.
 
-      Sáng thứ Hai, Nam ra quầy rút cả sổ, khi còn một tháng nữa mới tới hạn. Giả sử lãi là 5% một năm, chờ thêm một tháng sẽ được 375.000 đồng. Rút sớm, Nam chỉ được lãi không kỳ hạn, giả sử 0,2% một năm: 12.500 đồng. Mất 362.500 đồng.
+      Sáng thứ Hai, một tháng trước hạn, Nam ra quầy. Sổ của Nam không cho rút một phần, nên phải rút hết. Giả sử lãi 5% một năm, đúng hạn sẽ được 375.000 đồng. Rút sớm chỉ được 0,2%: 12.500 đồng. Mất 362.500 đồng.
       Mấy tháng sau, khi đã gom lại đủ 15.000.000 đồng, Nam gửi theo cách khác. 3.000.000 nằm trong tài khoản lúc nào cũng rút được. 12.000.000 còn lại chia thành ba sổ nhỏ, mỗi sổ 4.000.000.
 
       Lần sau có chuyện, Nam lấy phần rút ngay trước. Nếu vẫn thiếu, Nam chỉ phải rút một sổ. Hai sổ kia cứ nằm yên mà sinh lãi.
 
-      Trước khi gửi, Nam hỏi ngân hàng hai câu: rút trước hạn thì còn bao nhiêu lãi, và nửa đêm có tự rút trên điện thoại được không? Mỗi nơi trả lời một khác.
+      Trước khi gửi, Nam hỏi ngân hàng ba câu: có rút một phần được không, rút trước hạn thì còn bao nhiêu lãi, và nửa đêm có tự rút trên điện thoại được không? Mỗi nơi trả lời một khác.
       Vàng trong tủ của mẹ hay tiền cho bạn mượn cũng là tiền của bạn. Chỉ có điều, quầy thu viện phí lúc nửa đêm không nhận.`,
     calculation: '375.000 − 12.500 = 362.500 đồng tiền lãi mất đi khi rút sớm cả sổ (lãi suất giả định)',
     myth: {
@@ -85,12 +85,12 @@ export const withinReach: LessonSource = {
     body: `
       Eleven o’clock on a Sunday night: Nam’s father has had a fall. The hospital asks for a deposit of 3,000,000 đồng. Nam has five times as much in savings, but all of it sits in a six-month deposit at the bank counter. He has to wake Khoa and borrow.
 
-      On Monday morning he breaks the deposit, a month too soon. Let’s say it paid 5% a year: a month later he would have had 375,000 đồng in interest. Taken out early it earns next to nothing, say 0.2% a year: 12,500. That costs him 362,500 đồng.
+      On Monday, a month too soon, he has to break all of it: his deposit can’t be taken out in part. Let’s say it paid 5% a year: a month later he would have had 375,000 đồng in interest. Taken out early, at 0.2%, it earns 12,500. That costs him 362,500.
       A few months later, Nam has saved up 15,000,000 đồng again, and he spreads it differently. 3,000,000 stays in an account that he can empty at any hour. The other 12,000,000 becomes three small deposits of 4,000,000 each.
 
       The next time something happens, he takes the ready money first. If that isn’t enough, he breaks one deposit. The other two go on earning in peace.
 
-      Before putting money in, Nam asks the bank two things: how much interest is left if I take it out early, and can I do that on my phone at midnight? Every bank has its own answer.
+      Before putting money in, Nam asks the bank three things: can I take out a part, how much interest is left if I do it early, and can I do it on my phone at midnight? Every bank has its own answer.
       The gold in your mother’s wardrobe and the money you lent a friend are yours, too. But at midnight the hospital cashier won’t take either.`,
     calculation:
       '375,000 − 12,500 = 362,500 đồng of interest lost by breaking the whole deposit (invented rates)',

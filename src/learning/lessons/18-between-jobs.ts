@@ -42,9 +42,9 @@ export const betweenJobs: LessonSource = {
       Tuyền tính cho chắc. Tháng đầu coi như chưa có trợ cấp: cần 7.200.000 đồng. Ba tháng sau, mỗi tháng bù 1.200.000. Bốn tháng tìm việc cần sẵn 10.800.000 đồng.
 
       Trong quỹ khẩn cấp, Tuyền có 8.000.000 đồng. Còn thiếu 2.800.000, chia cho bốn tháng là mỗi tháng bớt chi 700.000. Khó đấy, nhưng đã thấy bờ bên kia.
-      Việc đầu tiên trong tuần ấy là giấy tờ. Hồ sơ trễ một tuần thì tiền cũng về trễ một tuần.
+      Việc đầu tiên trong tuần ấy là giấy tờ. Hồ sơ trễ một tuần thì tiền cũng về trễ một tuần. Quá ba tháng kể từ ngày nghỉ việc thì hết hạn nộp.
 
-      Còn bạn đang có việc? Xem bảng lương có dòng bảo hiểm thất nghiệp không, đóng trên mức lương nào, được bao lâu rồi. Quy định có thể thay đổi, nên khi cần đến, hãy hỏi lại nơi nhận hồ sơ.`,
+      Còn bạn đang có việc? Xem bảng lương có dòng bảo hiểm thất nghiệp không, đóng trên mức lương nào, được bao lâu rồi. Cần đóng đủ 12 tháng trong 24 tháng trước khi nghỉ. Quy định có thể thay đổi, nên khi cần đến, hãy hỏi lại nơi nhận hồ sơ.`,
     calculation: '7.200.000 + 3 × (7.200.000 − 6.000.000) = 10.800.000 đồng cho bốn tháng',
     myth: {
       statement: 'Có bảo hiểm thất nghiệp rồi thì khỏi cần để dành.',
@@ -89,7 +89,7 @@ export const betweenJobs: LessonSource = {
         question: 'Vừa mất việc hôm thứ Hai. Tuần này nên làm gì trước?',
         right: ['Gom giấy tờ, nộp hồ sơ trợ cấp', 'Nộp sớm ngày nào, tiền về sớm ngày đó.'],
         wrong: [
-          ['Đợi vài tháng xem có việc mới không', 'Đợi lâu, bạn có thể lỡ hạn nộp hồ sơ.'],
+          ['Đợi vài tháng xem có việc mới không', 'Quá ba tháng là hết hạn nộp hồ sơ.'],
           ['Vay để sống như cũ', 'Bốn tháng tới sẽ gánh thêm một khoản phải trả.'],
         ],
       },
@@ -109,9 +109,9 @@ export const betweenJobs: LessonSource = {
       Tuyền plans on the safe side. In the first month she counts on no benefits: 7,200,000 đồng. In the three after that, 1,200,000 each. Four months of looking for work take 10,800,000 in all.
 
       Her emergency fund holds 8,000,000 đồng. The missing 2,800,000, spread over four months, means spending 700,000 less in each. It will be hard, but she can see the far shore.
-      The first job of that week is paperwork. An application that is a week late brings the money a week late.
+      The first job of that week is paperwork. An application that is a week late brings the money a week late. Three months after the last day at work, it is too late to apply.
 
-      And if you have a job? See whether your payslip has a line for unemployment insurance, what wage it is based on, and how long you have been paying in. Rules change, so if you ever need the benefits, ask the office that takes the application.`,
+      And if you have a job? See whether your payslip has a line for unemployment insurance, what wage it is based on, and how long you have paid in: it takes 12 of the 24 months before you leave. Rules change, so if you need the benefits, ask the office that takes the application.`,
     calculation: '7,200,000 + 3 × (7,200,000 − 6,000,000) = 10,800,000 đồng for four months',
     myth: {
       statement: 'With unemployment insurance, you don’t need savings.',
@@ -159,7 +159,7 @@ export const betweenJobs: LessonSource = {
           'The sooner it is in, the sooner the money comes.',
         ],
         wrong: [
-          ['Waiting a few months for a new job', 'Wait too long, and you may miss the deadline.'],
+          ['Waiting a few months for a new job', 'After three months it is too late to apply.'],
           ['Borrowing to live as before', 'The next four months would have to carry that debt, too.'],
         ],
       },

@@ -24,12 +24,12 @@ export const nameNotForRent: LessonSource = {
       Tháng đầu, tiền thuê về đúng hẹn. Cũng tháng đó, 30 lượt tiền chạy qua tài khoản, mỗi lượt 2.500.000 đồng. Vậy là 75.000.000 đồng mang tên Duy, từ những người Duy chưa hề gặp.
 
       Kẻ lừa đảo cần một chỗ nhận tiền đứng tên người khác. Khi nạn nhân đi trình báo, cái tên trên sao kê là tên Duy.
-      “Em không biết gì hết” có thể là lời thật, nhưng Duy sẽ phải nói câu ấy với ngân hàng, với công an, và với những người đã mất tiền.
+      “Em không biết gì hết” có thể là lời thật, nhưng Duy vẫn phải giải thích với ngân hàng và công an. Cho thuê hay cho mượn tài khoản là trái luật. Theo quy định từ ngày 9/2/2026, chỉ một tài khoản cũng bị phạt từ 100 đến 150 triệu đồng.
 
       Thông tin của bạn cũng đáng tiền theo cách đó. Chỉ nửa đầu năm 2025, cơ quan chức năng đã xử lý 56 vụ mua bán dữ liệu cá nhân trái phép, với hơn 110 triệu bản ghi. Các cuộc gọi giả danh sống nhờ những dòng ấy.
       Giờ đã có Luật Bảo vệ dữ liệu cá nhân. Ai xin ảnh căn cước của bạn, bạn có quyền hỏi dùng để làm gì, từ chối, hoặc yêu cầu xóa.
 
-      Tài khoản, SIM và ảnh căn cước chỉ nên có một người dùng: bạn. Có người nhờ nhận tiền giúp thì hỏi tiền của ai, và cứ nói không nếu câu trả lời lòng vòng. Lỡ cho mượn rồi thì gọi ngân hàng khóa lại ngay hôm nay.`,
+      Tài khoản, SIM và ảnh căn cước chỉ để một người dùng: bạn. Người lạ nhờ nhận tiền giúp thì từ chối, dù họ giải thích trơn tru. Lỡ cho mượn rồi thì gọi ngân hàng khóa ngay hôm nay, rồi báo công an. Đừng tự chuyển trả tiền lạ.`,
     calculation: '30 × 2.500.000 = 75.000.000 đồng mang tên Duy, đổi lấy 1.000.000 đồng tiền thuê',
     myth: {
       statement: 'Tài khoản trống thì cho mượn cũng chẳng mất gì.',
@@ -57,7 +57,7 @@ export const nameNotForRent: LessonSource = {
         right: ['Để nhận tiền dưới tên người khác', 'Thứ họ mua là tên của bạn.'],
         wrong: [
           ['Vì họ chưa kịp làm thẻ', 'Làm thẻ cho mình thì không cần tên của bạn.'],
-          ['Vì họ thương sinh viên', 'Muốn giúp thì người ta không cần số tài khoản trống.'],
+          ['Vì tài khoản của họ đang bị khóa', 'Họ hay nói vậy. Người ngay thẳng thì ra ngân hàng mở lại.'],
         ],
       },
       {
@@ -87,12 +87,12 @@ export const nameNotForRent: LessonSource = {
       In the first month, the rent for the account arrives on time. In the same month, 30 payments of 2,500,000 đồng run through it. That makes 75,000,000 in Duy’s name, from people he has never met.
 
       A fraudster needs to collect money under somebody else’s name. When the victims go to the police, the name on their statements is Duy’s.
-      “I knew nothing about it” may well be true. He will have to say it to the bank, to the police, and to the people who lost their money.
+      “I knew nothing about it” may well be true, but Duy will have to explain himself to the bank and the police. Renting out or lending an account is against the law. Since February 9, 2026, a single account has meant a fine of 100 to 150 million đồng.
 
       Your personal details are worth money in the same way. In the first half of 2025 alone, the authorities dealt with 56 cases of illegal trade in personal data, with more than 110 million records. Calls from fake officials live on those records.
       There is now a Law on Personal Data Protection. When someone wants a photo of your ID, you may ask what it is for, say no, or have it deleted.
 
-      Your account, your SIM and your ID photo should have a single user: you. If someone asks you to receive money for them, ask whose it is, and say no if the answer goes in circles. Already lent your account? Call the bank today and have it blocked.`,
+      Your account, your SIM and your ID photo are for one user: you. If a stranger asks you to receive money for them, say no, however smooth the story. Already lent your account? Have the bank block it today, then tell the police. Don’t send strange money back yourself.`,
     calculation: '30 × 2,500,000 = 75,000,000 đồng in Duy’s name, for 1,000,000 đồng of rent',
     myth: {
       statement: 'There is nothing to lose in an empty account.',
@@ -123,7 +123,10 @@ export const nameNotForRent: LessonSource = {
             'They haven’t gotten around to opening one',
             'For an account of their own they don’t need your name.',
           ],
-          ['They like to help students', 'People who want to help don’t need an empty account.'],
+          [
+            'Their own account is blocked',
+            'They often say so. Honest people go to the bank and have it unblocked.',
+          ],
         ],
       },
       {

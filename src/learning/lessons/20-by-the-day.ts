@@ -18,32 +18,32 @@ export const byTheDay: LessonSource = {
   estimate: { answer: 10_950_000, step: 150_000 },
   rightPlaces: [2, 1, 0],
   vi: {
-    title: '“Ba nghìn một triệu một ngày” là bao nhiêu?',
+    title: '“Ba ngàn một triệu một ngày” là bao nhiêu?',
     objective: 'Đổi tiền lãi tính theo ngày ra tiền lãi của cả năm, trước khi gật đầu với một khoản vay.',
     body: `
-      Quyên cần 10.000.000 đồng để sửa xe bánh mì. Anh cho vay đầu hẻm nói nhẹ tênh: “Ba nghìn một triệu một ngày thôi em.” Ba nghìn thì gửi xe còn chưa đủ.
+      Quyên cần 10.000.000 đồng để sửa xe bánh mì. Anh cho vay đầu hẻm nói nhẹ tênh: “Ba ngàn một triệu một ngày thôi em.” Ba ngàn thì gửi xe còn chưa đủ.
       Quyên tính thử. Mười triệu thì mỗi ngày 30.000 đồng, bằng một ổ bánh mì đặc biệt. Nghe vẫn ổn.
 
       Rồi Quyên nhân với 365. Một năm là 10.950.000 đồng tiền lãi, nhiều hơn cả số vay, mà 10.000.000 đồng gốc thì vẫn còn nguyên.
       Lãi nói theo ngày nghe nhỏ vì một ngày rất ngắn. Muốn so hai khoản vay, hãy đưa cả hai về một năm.
 
-      Khi người với người vay nhau, Bộ luật Dân sự có mức trần: lãi nhiều nhất 20% một năm. Với 10.000.000 đồng, đó là 2.000.000. Phần lãi vượt trần không có hiệu lực. Lãi gấp năm lần trần là dấu hiệu của tội cho vay nặng lãi. Anh đầu hẻm đòi 109,5%.
+      Với mọi nơi cho vay ngoài ngân hàng và công ty tài chính, luật có mức trần: lãi nhiều nhất 20% một năm. Với 10.000.000 đồng, đó là 2.000.000. Phần lãi vượt trần không có hiệu lực. Lãi gấp năm lần trần là dấu hiệu của tội cho vay nặng lãi. Anh đầu hẻm đòi 109,5%.
       Ngân hàng và công ty tài chính theo quy định riêng. Với họ, hãy hỏi thẳng: tính hết lãi và phí, một năm tôi trả bao nhiêu?
 
       Cuối cùng Quyên mượn dì 6.000.000 đồng, viết giấy đàng hoàng, và sửa cái bếp trước. Mái che 4.000.000 đồng để sang quý sau. Vài hôm sau, xe bánh mì lại mở hàng.`,
     calculation: '10 × 3.000 × 365 = 10.950.000 đồng tiền lãi một năm cho 10.000.000 đồng vay',
     myth: {
-      statement: 'Lãi có vài nghìn một ngày thì trả lúc nào chẳng được.',
+      statement: 'Lãi có vài ngàn một ngày thì trả lúc nào chẳng được.',
       explanation:
-        'Vài nghìn ấy tính cho mỗi triệu và cho mỗi ngày. Nhân với số triệu, rồi với 365, bạn mới thấy giá thật.',
+        'Vài ngàn ấy tính cho mỗi triệu và cho mỗi ngày. Nhân với số triệu, rồi với 365, bạn mới thấy giá thật.',
     },
     remember: [
       'Lãi theo ngày: nhân với số triệu, rồi nhân với 365.',
       'So hai khoản vay thì đưa về cùng một năm.',
-      'Người với người vay nhau, lãi nhiều nhất 20% một năm.',
+      'Ngoài ngân hàng và công ty tài chính, lãi nhiều nhất 20% một năm.',
     ],
     practice: {
-      question: '“Ba nghìn một triệu một ngày.” Vay 10.000.000 đồng kiểu này, một năm tiền lãi là bao nhiêu?',
+      question: '“Ba ngàn một triệu một ngày.” Vay 10.000.000 đồng kiểu này, một năm tiền lãi là bao nhiêu?',
       steps: [
         'Mỗi ngày: 10 × 3.000 = 30.000 đồng.',
         'Mỗi năm: 30.000 × 365 = 10.950.000 đồng.',
@@ -53,7 +53,7 @@ export const byTheDay: LessonSource = {
     },
     quiz: [
       {
-        question: 'Vay 5.000.000 đồng, lãi “hai nghìn một triệu một ngày”. Một năm tiền lãi là bao nhiêu?',
+        question: 'Vay 5.000.000 đồng, lãi “hai ngàn một triệu một ngày”. Một năm tiền lãi là bao nhiêu?',
         right: ['3.650.000 đồng', 'Mỗi ngày 10.000 đồng, nhân với 365.'],
         wrong: [
           ['10.000 đồng', 'Đó mới là tiền lãi một ngày.'],
@@ -62,7 +62,7 @@ export const byTheDay: LessonSource = {
       },
       {
         question: 'Một người cho vay 2% mỗi tháng, người kia 20% mỗi năm. Bên nào rẻ hơn?',
-        right: ['Bên 20% mỗi năm', '2% mỗi tháng thành 24% một năm.'],
+        right: ['Bên 20% mỗi năm', '2% mỗi tháng thành 24% một năm. 24% còn vượt mức trần 20%.'],
         wrong: [
           ['Bên 2% mỗi tháng', 'Nhân với mười hai tháng, thành 24% một năm.'],
           ['Hai bên như nhau', '24% và 20% một năm thì khác nhau.'],
@@ -90,7 +90,7 @@ export const byTheDay: LessonSource = {
       Then she multiplies by 365. A year of interest comes to 10,950,000 đồng. That is more than the loan itself, and the 10,000,000 is still to be paid back.
       Interest by the day sounds small because a day is short. To compare two loans, work out a year of each.
 
-      When people lend to each other, the Civil Code sets a ceiling: at most 20% interest a year. On 10,000,000 đồng that is 2,000,000. Anything above the ceiling isn’t valid, and a rate of five times the ceiling is a sign of the crime of usury. The lender at the corner wants 109.5%.
+      For every lender but banks and finance companies, the law sets a ceiling: at most 20% interest a year. On 10,000,000 đồng that is 2,000,000. Anything above the ceiling isn’t valid, and a rate of five times the ceiling is a sign of the crime of usury. The lender at the corner wants 109.5%.
       Banks and finance companies follow rules of their own. Ask them straight out: with all interest and fees, what do I pay in a year?
 
       In the end Quyên borrows 6,000,000 đồng from her aunt, puts it in writing, and has the stove repaired first. The new roof, 4,000,000, waits for the next quarter. A few days later, the cart is open again.`,
@@ -103,7 +103,7 @@ export const byTheDay: LessonSource = {
     remember: [
       'Interest by the day: times the millions, times 365.',
       'Compare two loans by what they cost in a year.',
-      'Between people, the legal ceiling is 20% a year.',
+      'Except for banks and finance companies, the legal ceiling is 20% a year.',
     ],
     practice: {
       question:
@@ -127,7 +127,7 @@ export const byTheDay: LessonSource = {
       },
       {
         question: 'One person lends at 2% a month, another at 20% a year. Which is cheaper?',
-        right: ['20% a year', '2% a month makes 24% a year.'],
+        right: ['20% a year', '2% a month makes 24% a year, which is even above the legal 20%.'],
         wrong: [
           ['2% a month', 'Over twelve months that becomes 24%.'],
           ['They are the same', '24% and 20% a year are not the same.'],

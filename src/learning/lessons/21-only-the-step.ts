@@ -44,10 +44,10 @@ export const onlyTheStep: LessonSource = {
     objective:
       'Hiểu thuế thu nhập chỉ chạm vào phần lương nằm trong từng bậc, nên tăng lương vẫn là tin vui.',
     body: `
-      Thảo được mời làm trưởng nhóm, sau bảo hiểm mỗi tháng thêm 2.000.000 đồng. Thảo ngần ngừ: “Nghe nói lên bậc thuế là mất nhiều hơn được.” Chị kế toán kéo ghế lại, lấy ra một tờ giấy.
+      Lương sau bảo hiểm chưa tới 15.500.000 đồng một tháng? Vậy bạn chưa có thuế để nộp. Thảo thì có. Thảo được mời làm trưởng nhóm, mỗi tháng thêm 2.000.000 đồng, mà ngần ngừ: “Nghe nói lên bậc thuế là mất nhiều hơn được.” Chị kế toán lấy ra một tờ giấy.
       Hiện giờ, trừ bảo hiểm xong, lương của Thảo là 28.500.000 đồng. Thuế chỉ tính trên một phần của số này.
 
-      Trước hết là phần được trừ. Với kỳ tính thuế 2026, mỗi người được trừ 15.500.000 đồng một tháng cho bản thân, thêm 6.200.000 cho mỗi người phụ thuộc.
+      Trước hết là phần được trừ. Từ năm 2026, mỗi người được trừ 15.500.000 đồng một tháng cho bản thân, thêm 6.200.000 cho mỗi người phụ thuộc.
       Thảo chưa có người phụ thuộc. Vậy còn 13.000.000 đồng để tính thuế.
       Chị kế toán vẽ mấy cái ly xếp hàng. Tiền rót vào ly đầu trước, ly này chứa 10.000.000 đồng, thuế 5%. Đầy rồi mới tràn sang ly thứ hai, thuế 10%.
 
@@ -55,7 +55,7 @@ export const onlyTheStep: LessonSource = {
       Giờ rót thêm 2.000.000 đồng tăng lương. Nó rơi vào ly thứ hai, thuế 200.000 đồng. Thảo giữ 1.800.000. Ly đầu không đổi một giọt. Thảo nhận lời ngay chiều đó.
 
       Nếu Thảo nuôi con nhỏ và đã đăng ký người phụ thuộc, phần tính thuế chỉ còn 6.800.000 đồng, thuế 340.000. Chỉ một tờ đăng ký mà mỗi tháng đỡ 460.000 đồng.
-      Còn nếu lương sau bảo hiểm của bạn thấp hơn mức được trừ thì chưa có gì để nộp. Thấy vẫn bị trừ thuế thì hỏi kế toán vì sao.
+      Làm thời vụ, không có hợp đồng? Nơi trả tiền có thể giữ lại 10% làm thuế. Nếu cả năm bạn kiếm ít hơn mức được trừ, hãy hỏi họ về bản cam kết để khỏi bị giữ, hoặc đầu năm sau làm quyết toán để lấy lại.
       Các con số này có thể thay đổi, nên hãy xem mức của năm bạn đang làm.`,
     calculation: '10.000.000 × 5% + 3.000.000 × 10% = 800.000 đồng tiền thuế một tháng',
     myth: {
@@ -91,7 +91,7 @@ export const onlyTheStep: LessonSource = {
       },
       {
         question:
-          'Lương Vy sau bảo hiểm là 8.400.000 đồng, năm 2026 được trừ 15.500.000. Thuế mỗi tháng là bao nhiêu?',
+          'Lương Vy sau bảo hiểm là 8.400.000 đồng, được trừ 15.500.000. Thuế mỗi tháng là bao nhiêu?',
         right: ['0 đồng', 'Trừ xong không còn phần nào để tính thuế.'],
         wrong: [
           ['420.000 đồng', 'Đó là 5% của cả lương, chưa trừ gì.'],
@@ -115,10 +115,10 @@ export const onlyTheStep: LessonSource = {
     objective:
       'See that income tax only touches the part of your pay inside each step, so a raise is good news every time.',
     body: `
-      Thảo is offered a promotion to team lead, with another 2,000,000 đồng a month after insurance. She hesitates: “I’ve heard that with the next tax rate you lose more than you get.” The accountant pulls up a chair and takes a sheet of paper.
+      Less than 15,500,000 đồng a month after insurance? Then you have no tax to pay yet. Thảo has. She is offered a promotion with another 2,000,000 a month, and hesitates: “I’ve heard that with the next tax rate you lose more than you get.” The accountant takes a sheet of paper.
       As it is, Thảo earns 28,500,000 đồng after insurance. Only a part of that is taxed.
 
-      First come the deductions. For the tax year 2026, everyone takes off 15,500,000 đồng a month for themselves, and another 6,200,000 for each dependent.
+      First come the deductions. Since 2026, everyone takes off 15,500,000 đồng a month for themselves, and another 6,200,000 for each dependent.
       Thảo has no dependents. That leaves 13,000,000 đồng to be taxed.
       The accountant draws a row of glasses. The money is poured into the first one, which holds 10,000,000 đồng, taxed at 5%. Only when it is full does the rest spill over into the second, taxed at 10%.
 
@@ -126,7 +126,7 @@ export const onlyTheStep: LessonSource = {
       Now pour in the raise. Its 2,000,000 lands in the second glass, and tax takes 200,000 of it. Thảo keeps 1,800,000. In the first glass, not a drop has changed. She says yes that same afternoon.
 
       If Thảo were raising a child and had registered the child as a dependent, only 6,800,000 đồng would be taxed, and the tax would be 340,000. One form would save her 460,000 đồng a month.
-      And if your pay after insurance is below the deduction, there is nothing to pay yet. If tax is taken off all the same, ask your accountant why. These figures can change, so look up the ones for the year you are working in.`,
+      Odd jobs, no contract? Whoever pays you may keep back 10% as tax. If you earn less than the deduction in the whole year, ask for the form that stops this, or claim it back early next year. These figures can change, so look up the ones for your year.`,
     calculation: '10,000,000 × 5% + 3,000,000 × 10% = 800,000 đồng of tax a month',
     myth: {
       statement: 'A raise into a higher tax step leaves you with less than before.',
@@ -160,7 +160,7 @@ export const onlyTheStep: LessonSource = {
       },
       {
         question:
-          'After insurance Vy earns 8,400,000 đồng. In 2026 she may deduct 15,500,000. What is her monthly tax?',
+          'After insurance Vy earns 8,400,000 đồng. She may deduct 15,500,000. What is her monthly tax?',
         right: ['Nothing', 'After the deduction there is nothing left to tax.'],
         wrong: [
           ['420,000 đồng', 'That is 5% of all her pay, with nothing deducted.'],

@@ -32,7 +32,7 @@ export const followTheMoney: LessonSource = {
       Ảnh tiền lời thì ghép mấy phút là xong. 799 người kia cũng có thể là người của thầy. Thịnh thôi đọc những lời khen và chỉ xem một điều: tiền sẽ vào tài khoản của ai?
 
       “Chuyển cho chị Lê Thị H.” Đến đây Thịnh dừng. Cổ phiếu được mua bán qua công ty chứng khoán có giấy phép, nơi chính Thịnh mở tài khoản. Không có bước nào cần chuyển tiền cho một cá nhân hay một công ty lạ.
-      Ngày 28/6/2022, Ủy ban Chứng khoán Nhà nước đã cảnh báo về những hội nhóm kiểu này. Tên thầy và tên nhóm thay đổi luôn, nhưng tiền vẫn chảy về túi riêng của ai đó.
+      Ủy ban Chứng khoán Nhà nước đã nhiều lần cảnh báo về những hội nhóm kiểu này. Tên thầy và tên nhóm thay đổi luôn, nhưng tiền vẫn chảy về túi riêng của ai đó.
 
       Có ba câu nữa đáng để bạn dừng lại: “cam kết có lời”, “đừng nói với ai”, “chỉ hôm nay thôi”. Gặp một câu là đủ. Rời nhóm không cần xin phép, và bạn không nợ ai lời giải thích.`,
     calculation: '10.000.000 × 3% × 30 = 9.000.000 đồng “tiền lời” mỗi tháng, đẹp tới mức khó tin',
@@ -96,7 +96,7 @@ export const followTheMoney: LessonSource = {
       A picture of profits takes a few minutes to fake. The other 799 members may all belong to the master. So Thịnh stops reading the praise and looks at one thing only: whose account will the money go to?
 
       “Please transfer to Ms. Lê Thị H.” This is where Thịnh stops. Shares are bought and sold through a licensed securities company, where he has an account in his own name. At no point does money go to a private person or to a company he doesn’t know.
-      On June 28, 2022, the State Securities Commission warned about groups like this one. The masters and the groups keep changing their names, but the money still ends up in somebody’s own pocket.
+      The State Securities Commission has warned about groups like this one again and again. The masters and the groups keep changing their names, but the money still ends up in somebody’s own pocket.
 
       Three more phrases are worth stopping for: “guaranteed profit”, “don’t tell anyone”, “only today”. One of them is enough. You need no permission to leave a group, and you owe nobody an explanation.`,
     calculation: '10,000,000 × 3% × 30 = 9,000,000 đồng of “profit” a month, too good to be true',

@@ -68,7 +68,7 @@ export const tooHeavyToCarry: LessonSource = {
         question: 'Chuyện nào đáng có bảo hiểm nhất?',
         right: ['Nằm viện lâu và mất thu nhập', 'Hiếm khi xảy ra, nhưng rất khó tự gánh.'],
         wrong: [
-          ['Làm mất cái ô', 'Bực, nhưng tháng này mua lại được.'],
+          ['Điện thoại rơi vỡ màn hình', 'Thay một lần 900.000 đồng, quỹ khẩn cấp lo được.'],
           ['Nứt miếng dán màn hình', 'Chuyện nhỏ thì quỹ khẩn cấp lo được.'],
         ],
       },
@@ -137,7 +137,10 @@ export const tooHeavyToCarry: LessonSource = {
           'It rarely happens, but it is very hard to carry alone.',
         ],
         wrong: [
-          ['Losing an umbrella', 'Annoying, but you can buy another one this month.'],
+          [
+            'A phone screen broken in a fall',
+            'A new one costs 900,000 đồng, and your emergency fund can take that.',
+          ],
           ['A cracked screen protector', 'A small mishap is a job for your emergency fund.'],
         ],
       },

@@ -20,13 +20,13 @@ export const yearsThatCount: LessonSource = {
     objective: 'Hiểu dòng bảo hiểm xã hội trên bảng lương đang gom điều gì, và giữ cho không năm nào bị sót.',
     body: `
       Bảng lương của Vy có một dòng bị trừ: bảo hiểm xã hội. “Bốn mươi năm nữa mới nghỉ hưu, trừ chi sớm vậy trời?” Vy than với bà ngoại qua điện thoại.
-      Bà cười. Mười năm nay bà không đi làm, mà tháng nào cũng cần chừng 3.500.000 đồng. Vy nhân thử: mười năm là 420.000.000 đồng.
+      Bà cười. Mười năm nay bà không đi làm, mà tháng nào cũng cần chừng 3.500.000 đồng. Vy nhân thử: mười năm là 420.000.000 đồng. Trong nhà chưa ai để dành được từng ấy. Bà sống thong thả nhờ lương hưu, ít thôi, nhưng tháng nào cũng về.
 
-      Trong nhà chưa ai để dành được từng ấy. Bà sống thong thả nhờ lương hưu, ít thôi, nhưng tháng nào cũng về.
       Muốn có lương hưu thì cần hai điều: tới tuổi nghỉ hưu, và đóng đủ số năm. Từ ngày 1/7/2025, số năm ấy ít nhất là 15. Trước đó là 20.
 
       Những năm đóng được cộng lại, dù bạn làm ở nhiều nơi. Hạnh đóng ba năm ở công ty cũ, hai năm ở chỗ mới, vậy là năm năm. Để đủ 15, còn mười năm nữa.
       Nam chạy xe giao hàng, không có hợp đồng nên không công ty nào đóng cùng. Nam vẫn có thể tự nguyện đóng, và những năm đó cũng được tính cho lương hưu.
+      Nghỉ việc, nhiều người nghĩ tới rút bảo hiểm xã hội một lần. Rút rồi thì những năm đã đóng coi như mất. Ai bắt đầu đóng từ ngày 1/7/2025 thì nghỉ việc một năm cũng không được rút, trừ vài trường hợp như bệnh nặng hay ra nước ngoài định cư.
 
       Việc của người trẻ là đừng để sót năm nào. Mỗi năm một lần, xem hồ sơ bảo hiểm có ghi đủ những tháng bạn đã làm không. Thấy thiếu thì hỏi ngay, khi công ty cũ còn đó và bạn còn giữ hợp đồng.`,
     calculation: '10 × 12 × 3.500.000 = 420.000.000 đồng cho mười năm không đi làm',
@@ -52,7 +52,7 @@ export const yearsThatCount: LessonSource = {
     },
     quiz: [
       {
-        question: 'Tuyền đã đóng bảo hiểm xã hội 6 năm. Theo mức từ ngày 1/7/2025, cần thêm ít nhất mấy năm?',
+        question: 'Thảo đã đóng bảo hiểm xã hội 6 năm. Theo mức từ ngày 1/7/2025, cần thêm ít nhất mấy năm?',
         right: ['9 năm', '15 năm trừ 6 năm đã đóng.'],
         wrong: [
           ['0 năm', '6 năm là khởi đầu tốt, nhưng chưa đủ 15.'],
@@ -85,13 +85,13 @@ export const yearsThatCount: LessonSource = {
       'Know what the social insurance line on your payslip is collecting, and see that no year gets lost.',
     body: `
       There is a line on Vy’s payslip that takes money away: social insurance. “I’ll retire in forty years,” she complains to her grandmother on the phone. “Why on earth do they start now?”
-      Her grandmother laughs. She hasn’t worked for ten years, and every month she needs about 3,500,000 đồng. Vy multiplies: over ten years, that is 420,000,000.
+      Her grandmother laughs. She hasn’t worked for ten years, and every month she needs about 3,500,000 đồng. Vy multiplies: over ten years, that is 420,000,000. Nobody in the family has ever saved that much. Her grandmother gets by on her pension. It isn’t large, but it comes every month.
 
-      Nobody in the family has ever saved that much. Her grandmother gets by on her pension. It isn’t large, but it comes every month.
       For a pension you need two things: to reach retirement age, and to have paid in for enough years. Since July 1, 2025, that has meant at least 15 years. Before, it was 20.
 
       The years add up, even if you earned them in different places. Hạnh paid in for three years at her old company and for two at the new one. That makes five. To reach 15, there are ten to go.
       Nam makes deliveries without a contract, so no company pays in with him. He can still do so voluntarily, and those years count toward a pension, too.
+      Between jobs, many people think of taking their social insurance out in one go. The years behind it are then as good as lost. And whoever began paying in on July 1, 2025 or later can’t do it even after a year out of work, except in a few cases such as serious illness or settling abroad.
 
       When you are young, your part is to lose none of them. Once a year, check that your insurance record shows all the months you have worked. If some are missing, ask now, while the old company still exists and you still have the contract.`,
     calculation: '10 × 12 × 3,500,000 = 420,000,000 đồng for ten years without work',
@@ -118,7 +118,7 @@ export const yearsThatCount: LessonSource = {
     quiz: [
       {
         question:
-          'Tuyền has paid into social insurance for 6 years. Under the rule since July 1, 2025, how many more does she need at least?',
+          'Thảo has paid into social insurance for 6 years. Under the rule since July 1, 2025, how many more does she need at least?',
         right: ['9 years', '15 years, minus the 6 she has.'],
         wrong: [
           ['None', '6 years is a good start, but not yet 15.'],

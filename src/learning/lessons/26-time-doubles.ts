@@ -21,16 +21,16 @@ export const timeDoubles: LessonSource = {
     title: 'Mười triệu của bà ngoại, để yên bốn mươi hai năm',
     objective: 'Thấy vì sao tiền lãi để yên sinh thêm lãi, và vì sao bắt đầu sớm quý hơn bắt đầu nhiều.',
     body: `
-      Ngày Vy có việc làm, bà ngoại dúi vào tay một phong bì 10.000.000 đồng: “Cất đi con, đừng đụng tới.” Vy 22 tuổi. Vy thử tưởng tượng mình nghe lời bà.
+      Ngày Ngọc có việc làm, bà ngoại dúi vào tay một phong bì 10.000.000 đồng: “Cất đi con, đừng đụng tới.” Ngọc 22 tuổi. Ngọc thử tưởng tượng mình nghe lời bà.
       Giả sử tiền sinh lãi 5% một năm, và tiền lãi cũng nằm lại đó. Sang năm, chính tiền lãi cũng có lãi. Cứ thế, khoản tiền gấp đôi sau chừng 14 năm.
 
-      Vậy thì 36 tuổi có chừng 20 triệu. 50 tuổi, 40 triệu. 64 tuổi, 80 triệu đồng. Suốt thời gian ấy Vy không góp thêm đồng nào.
+      Vậy thì 36 tuổi có chừng 20 triệu. 50 tuổi, 40 triệu. 64 tuổi, chừng 80 triệu đồng. Suốt thời gian ấy Ngọc không góp thêm đồng nào.
       Nhìn kỹ lần cuối cùng. Mười bốn năm đầu, khoản tiền lớn thêm 10 triệu. Mười bốn năm cuối, nó lớn thêm 40 triệu, bằng tất cả những gì gom được trước đó.
 
-      Giờ giả sử Vy đợi tới 36 tuổi mới cất 10 triệu. Năm 64 tuổi, Vy có 40 triệu. Mười bốn năm chậm trễ lấy đi đúng lần gấp đôi lớn nhất. Muốn đuổi kịp, lúc 36 tuổi Vy phải cất hẳn 20 triệu.
+      Giờ giả sử Ngọc đợi tới 36 tuổi mới cất 10 triệu. Năm 64 tuổi, Ngọc có 40 triệu. Mười bốn năm chậm trễ lấy đi đúng lần gấp đôi lớn nhất. Muốn đuổi kịp, lúc 36 tuổi Ngọc phải cất hẳn 20 triệu.
       Có một điều cần nói thật: giá cả cũng tăng. 80 triệu đồng khi đó mua được ít hơn 80 triệu hôm nay nhiều. Tiền sinh lãi trước hết là để đuổi kịp giá chợ.
 
-      Công việc của Vy trong câu chuyện này rất nhẹ: để yên. Nếu năm nào cũng rút lãi ra tiêu, thì đến 64 tuổi trong phong bì vẫn là 10 triệu.`,
+      Công việc của Ngọc trong câu chuyện này rất nhẹ: để yên. Nếu năm nào cũng rút lãi ra tiêu, thì đến 64 tuổi trong phong bì vẫn là 10 triệu.`,
     calculation: '10 triệu × 2 × 2 × 2 = 80 triệu đồng sau ba lần gấp đôi (lãi giả định 5% một năm)',
     myth: {
       statement: 'Còn trẻ, tiền ít, để dành sau này cũng vậy.',
@@ -44,13 +44,13 @@ export const timeDoubles: LessonSource = {
     ],
     practice: {
       question:
-        'Vy 22 tuổi cất 10.000.000 đồng. Giả sử cứ 14 năm khoản tiền gấp đôi. Đến năm 64 tuổi, Vy có bao nhiêu?',
+        'Ngọc 22 tuổi cất 10.000.000 đồng. Giả sử cứ 14 năm khoản tiền gấp đôi. Đến năm 64 tuổi, Ngọc có bao nhiêu?',
       steps: [
         'Đếm số năm: 64 − 22 = 42.',
         'Đếm số lần gấp đôi: 42 ÷ 14 = 3.',
         'Gấp đôi ba lần: 10 triệu thành 20, 20 thành 40, 40 thành 80 triệu đồng.',
       ],
-      explanation: '42 năm là ba lần gấp đôi: 20, 40, rồi 80 triệu. Vy không góp thêm đồng nào.',
+      explanation: '42 năm là ba lần gấp đôi: 20, 40, rồi 80 triệu. Ngọc không góp thêm đồng nào.',
     },
     quiz: [
       {
@@ -69,14 +69,14 @@ export const timeDoubles: LessonSource = {
         ],
         wrong: [
           ['Người lớn tuổi được lãi cao hơn', 'Trong ví dụ, lãi suất năm nào cũng như nhau.'],
-          ['Vy góp thêm tiền về cuối', 'Vy không góp thêm đồng nào.'],
+          ['Ngọc góp thêm tiền về cuối', 'Ngọc không góp thêm đồng nào.'],
         ],
       },
       {
-        question: 'Nếu năm nào Vy cũng rút hết tiền lãi ra tiêu, năm 64 tuổi còn bao nhiêu?',
+        question: 'Nếu năm nào Ngọc cũng rút hết tiền lãi ra tiêu, năm 64 tuổi còn bao nhiêu?',
         right: ['10.000.000 đồng', 'Tiền gốc vẫn vậy, vì không có lãi nào nằm lại.'],
         wrong: [
-          ['0 đồng', 'Vy chỉ rút tiền lãi, tiền gốc còn nguyên.'],
+          ['0 đồng', 'Ngọc chỉ rút tiền lãi, tiền gốc còn nguyên.'],
           ['80.000.000 đồng', 'Muốn có 80 triệu thì tiền lãi phải ở lại.'],
         ],
       },
@@ -89,16 +89,16 @@ export const timeDoubles: LessonSource = {
     objective:
       'See how interest that stays put earns interest itself, and why starting early beats starting big.',
     body: `
-      When Vy got her job, her grandmother pressed an envelope into her hand, 10,000,000 đồng: “Put it away, dear, and don’t touch it.” Vy is 22. She tries to imagine doing as she was told.
+      When Ngọc got her job, her grandmother pressed an envelope into her hand, 10,000,000 đồng: “Put it away, dear, and don’t touch it.” Ngọc is 22. She tries to imagine doing as she was told.
       Let’s say the money earns 5% a year, and the interest stays with it. Next year, the interest earns interest, too. At that pace, the money doubles about every 14 years.
 
-      So at 36, there is about 20 million. At 50, 40 million. At 64, 80 million đồng. In all that time, Vy hasn’t added a thing.
+      So at 36, there is about 20 million. At 50, 40 million. At 64, about 80 million đồng. In all that time, Ngọc hasn’t added a thing.
       Look at the last step. In the first 14 years the money grew by 10 million. In the last 14 it grew by 40 million, as much as everything that was there before.
 
       Now suppose she waits until 36 before she puts the 10 million away. At 64 she has 40. Those 14 years of waiting have cost her the biggest doubling of all. To catch up, she would need 20 million at 36.
       To be fair, prices rise as well. By then, 80 million đồng will buy much less than it does today. First of all, interest helps your money keep up with prices at the market.
 
-      Vy’s own part in this story is easy: leave it alone. If she took out the interest and spent it every year, there would still be 10 million in the envelope at 64.`,
+      Ngọc’s own part in this story is easy: leave it alone. If she took out the interest and spent it every year, there would still be 10 million in the envelope at 64.`,
     calculation: '10 million × 2 × 2 × 2 = 80 million đồng after three doublings (at an invented 5% a year)',
     myth: {
       statement: 'I’m young and have little, so saving can wait.',
@@ -112,13 +112,13 @@ export const timeDoubles: LessonSource = {
     ],
     practice: {
       question:
-        'At 22, Vy puts 10,000,000 đồng away. Let’s say it doubles every 14 years. How much does she have at 64?',
+        'At 22, Ngọc puts 10,000,000 đồng away. Let’s say it doubles every 14 years. How much does she have at 64?',
       steps: [
         'Count the years: 64 − 22 = 42.',
         'Count the doublings: 42 ÷ 14 = 3.',
         'Double three times: 10 million becomes 20, 20 becomes 40, 40 becomes 80 million đồng.',
       ],
-      explanation: '42 years is three doublings: 20, 40, then 80 million. Vy never adds a thing.',
+      explanation: '42 years is three doublings: 20, 40, then 80 million. Ngọc never adds a thing.',
     },
     quiz: [
       {
@@ -134,11 +134,11 @@ export const timeDoubles: LessonSource = {
         right: ['By then, the most money is earning', 'Doubling 40 million adds more than doubling 10.'],
         wrong: [
           ['Older people get more interest', 'In this example the rate is the same every year.'],
-          ['Vy adds more towards the end', 'Vy doesn’t add anything at all.'],
+          ['Ngọc adds more towards the end', 'Ngọc doesn’t add anything at all.'],
         ],
       },
       {
-        question: 'Suppose Vy takes out the interest each year and spends it. What is left at 64?',
+        question: 'Suppose Ngọc takes out the interest each year and spends it. What is left at 64?',
         right: ['10,000,000 đồng', 'The envelope never grew, because no interest stayed in it.'],
         wrong: [
           ['Nothing', 'She only takes the interest. The 10 million stays.'],

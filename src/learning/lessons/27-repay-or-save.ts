@@ -18,13 +18,13 @@ export const repayOrSave: LessonSource = {
     title: 'Có tiền thưởng: trả nợ hay gửi tiết kiệm?',
     objective: 'So lãi của khoản nợ với lãi của khoản gửi, để tiền thưởng đi tới nơi có ích nhất.',
     body: `
-      Trâm được thưởng Tết 6.000.000 đồng. Trâm cũng đang nợ thẻ tín dụng 6.000.000. “Em gửi tiết kiệm nha chị? Có tiền trong sổ em thấy yên tâm.” Hạnh mở máy tính trên điện thoại.
+      Hòa được thưởng Tết 6.000.000 đồng. Hòa cũng đang nợ thẻ tín dụng 6.000.000. “Em gửi tiết kiệm nha chị? Có tiền trong sổ em thấy yên tâm.” Hạnh mở máy tính trên điện thoại.
       Hai con số để tính thử: sổ tiết kiệm lãi 5% một năm, thẻ lãi 24% một năm. Cả hai đều là giả định, của bạn có thể khác.
 
-      Gửi tiết kiệm, một năm Trâm được 300.000 đồng. Trong lúc đó, khoản nợ thẻ lấy đi 1.440.000. Trâm lỗ 1.140.000 đồng để đổi lấy cảm giác yên tâm.
-      Trả nợ thì 1.440.000 đồng ấy ở lại với Trâm. Khó có sổ tiết kiệm nào cho lãi tới 24%.
+      Gửi tiết kiệm, một năm Hòa được 300.000 đồng. Trong lúc đó, khoản nợ thẻ lấy đi 1.440.000. Hòa lỗ 1.140.000 đồng để đổi lấy cảm giác yên tâm.
+      Trả nợ thì 1.440.000 đồng ấy ở lại với Hòa. Khó có sổ tiết kiệm nào cho lãi tới 24%.
 
-      “Vậy em trả hết?” Hạnh lắc đầu. Trả hết mà tuần sau xe hỏng thì Trâm lại phải quẹt thẻ. Trâm giữ 1.000.000 đồng làm quỹ khẩn cấp, trả 5.000.000.
+      “Vậy em trả hết?” Hạnh lắc đầu. Trả hết mà tuần sau xe hỏng thì Hòa lại phải quẹt thẻ. Hòa giữ 1.000.000 đồng làm quỹ khẩn cấp, trả 5.000.000.
       Với nhiều người, thứ tự này dễ theo: một quỹ khẩn cấp nhỏ, rồi nợ lãi cao, rồi mới tới những mục tiêu xa.
 
       Có những khoản nợ không cần vội. Dì cho mượn không lấy lãi thì cứ trả đúng hẹn. Trước khi trả sớm một khoản vay, hỏi thêm: có phí trả trước hạn không? Có thì trừ phí ấy vào phần tiết kiệm được rồi hãy quyết.`,
@@ -41,7 +41,7 @@ export const repayOrSave: LessonSource = {
     ],
     practice: {
       question:
-        'Trâm có 6.000.000 đồng. Gửi tiết kiệm lãi 5% thay vì trả nợ thẻ lãi 24% thì một năm thiệt bao nhiêu?',
+        'Hòa có 6.000.000 đồng. Gửi tiết kiệm lãi 5% thay vì trả nợ thẻ lãi 24% thì một năm thiệt bao nhiêu?',
       steps: [
         'Lãi tiết kiệm: 6.000.000 × 5% = 300.000 đồng.',
         'Lãi thẻ phải trả: 6.000.000 × 24% = 1.440.000 đồng.',
@@ -60,7 +60,7 @@ export const repayOrSave: LessonSource = {
         ],
       },
       {
-        question: 'Vì sao Trâm giữ lại 1.000.000 đồng mà không trả hết nợ?',
+        question: 'Vì sao Hòa giữ lại 1.000.000 đồng mà không trả hết nợ?',
         right: ['Để chuyện bất ngờ không thành nợ mới', 'Xe hỏng thì có tiền sẵn, khỏi quẹt thẻ.'],
         wrong: [
           ['Vì nợ thẻ ít thì lãi cao hơn', 'Nợ càng ít thì tiền lãi càng ít.'],
@@ -84,13 +84,13 @@ export const repayOrSave: LessonSource = {
     objective:
       'Compare what a debt costs with what savings earn, and send your bonus where it does the most.',
     body: `
-      Trâm gets a Tết bonus of 6,000,000 đồng. She also owes 6,000,000 on her credit card. “I’ll put it in savings, shall I? I feel safer with something in the bank.” Hạnh opens the calculator on her phone.
+      Hòa gets a Tết bonus of 6,000,000 đồng. She also owes 6,000,000 on her credit card. “I’ll put it in savings, shall I? I feel safer with something in the bank.” Hạnh opens the calculator on her phone.
       Two numbers to play with: savings at 5% a year, the card at 24%. Both are invented, and yours may differ.
 
-      In savings, the bonus earns 300,000 đồng in a year. Meanwhile the card takes 1,440,000. The safe feeling costs Trâm 1,140,000 đồng.
+      In savings, the bonus earns 300,000 đồng in a year. Meanwhile the card takes 1,440,000. The safe feeling costs Hòa 1,140,000 đồng.
       If she pays off the card, that 1,440,000 stays with her. Good luck finding savings that pay 24%.
 
-      “So I pay back all of it?” Hạnh shakes her head. If the bike breaks down next week, out comes the card again. Trâm keeps 1,000,000 đồng for emergencies and pays back 5,000,000.
+      “So I pay back all of it?” Hạnh shakes her head. If the bike breaks down next week, out comes the card again. Hòa keeps 1,000,000 đồng for emergencies and pays back 5,000,000.
       For many people this order is easy to follow: a small emergency fund, then the expensive debts, then goals that are further away.
 
       Some debts are in no hurry. If your aunt lends you money without interest, just pay her back on the day you agreed. And before you repay a loan early, ask whether there is a fee for that. If so, take it off what you would save, and then decide.`,
@@ -107,7 +107,7 @@ export const repayOrSave: LessonSource = {
     ],
     practice: {
       question:
-        'Trâm has 6,000,000 đồng. What does a year cost her if she saves it at 5% instead of paying off card debt at 24%?',
+        'Hòa has 6,000,000 đồng. What does a year cost her if she saves it at 5% instead of paying off card debt at 24%?',
       steps: [
         'Interest on savings: 6,000,000 × 5% = 300,000 đồng.',
         'Interest on the card: 6,000,000 × 24% = 1,440,000 đồng.',
@@ -126,7 +126,7 @@ export const repayOrSave: LessonSource = {
         ],
       },
       {
-        question: 'Why does Trâm keep 1,000,000 đồng instead of paying off everything?',
+        question: 'Why does Hòa keep 1,000,000 đồng instead of paying off everything?',
         right: [
           'So that a surprise doesn’t turn into new debt',
           'If the bike breaks down, the money is there.',

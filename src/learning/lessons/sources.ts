@@ -16,31 +16,31 @@ const pages = {
   },
   'tax-brackets': {
     url: 'https://www.vietnam.vn/en/quoc-hoi-chot-phuong-an-ap-thue-35-voi-thu-nhap-tren-100-trieu-dong-thang',
-    note: 'Press report. The limits between the steps follow from their widths; the first tax year is from a second report.',
+    note: 'Press report. The limits between the steps follow from their widths; the amounts and the first tax year are from https://news.laodong.vn/thoi-su/quoc-hoi-chot-phuong-an-ap-thue-35-voi-thu-nhap-tren-100-trieu-dongthang-1622972.ldo. Withheld tax: https://news.laodong.vn/kinh-doanh/cach-tinh-thue-thu-nhap-ca-nhan-nam-2025-khi-co-thu-nhap-tu-2-noi-1609371.ldo.',
   },
   'unemployment-benefit': {
-    url: 'https://news.laodong.vn/xa-hoi/nguoi-lao-dong-can-nam-ro-5-thay-doi-lon-ve-che-do-bao-hiem-that-nghiep-tu-2026-1621305.ldo',
-    note: 'Press report of the rules from 2026.',
+    url: 'https://dantri.com.vn/lao-dong-viec-lam/nhung-truong-hop-mat-viec-khong-duoc-nhan-tro-cap-that-nghiep-nam-2026-20260120100545567.htm',
+    note: 'Press report of the rules from 2026: who gets it, and until when to apply. Amount and ceiling are from https://news.laodong.vn/cong-doan/tro-cap-that-nghiep-thang-huong-duoc-tinh-ra-sao-1657544.ldo, the wait from https://news.laodong.vn/thoi-su/4-che-do-bao-hiem-that-nghiep-them-quyen-loi-cho-nguoi-lao-dong-tu-2026-1632269.ldo.',
   },
   'pension-years': {
     url: 'https://news.laodong.vn/cong-doan/quy-dinh-moi-tu-17-ve-so-nam-dong-bhxh-duoc-nhan-luong-huu-1519624.ldo',
-    note: 'Press report that quotes the social insurance office in Hà Nội.',
+    note: 'Press report that quotes the social insurance office in Hà Nội. Taking the contributions out in one go: https://vietnam.vn/en/sau-ngay-01-7-2025-co-con-duoc-rut-bao-hiem-xa-hoi-mot-lan.',
   },
   'consumer-law': {
     url: 'https://www.vietnam.vn/en/tang-cuong-thuc-thi-bao-ve-quyen-loi-nguoi-tieu-dung',
-    note: 'Press report that quotes the National Competition Commission. The law itself was not read.',
+    note: 'Press report that quotes the National Competition Commission. The law itself was not read. The duties of marketplaces: https://news.laodong.vn/kinh-doanh/tao-la-chan-bao-ve-nguoi-tieu-dung-1627028.ldo.',
   },
   'personal-data-law': {
     url: 'https://en.nhandan.vn/from-the-law-on-personal-data-protection-to-data-security-post157909.html',
     note: 'Press report. The law itself was not read.',
   },
   'no-forced-insurance': {
-    url: 'https://www.sggpnews.org.vn/business/banking_finance/state-bank-orders-credit-institutes-not-to-force-customers-to-buy-insurance-103536.html',
-    note: 'Press report of an order of the State Bank of Vietnam in Hồ Chí Minh City. The law and its day are from a second report.',
+    url: 'https://dtlaw.com.vn/en/new-points-of-the-credit-institutions-law-2024/',
+    note: 'A law firm’s summary of the Law on Credit Institutions. Its first day is from https://aslgate.com/new-highlights-of-the-credit-institutions-law-2024/.',
   },
   'loan-rate-cap': {
-    url: 'https://baotayninh.vn/lai-suat-cho-vay-quy-dinh-nhu-the-nao--a99963.html',
-    note: 'Legal advice column; the wording of the Civil Code was compared. Holds for loans between people, not for banks.',
+    url: 'https://hethongphapluat.com/bo-luat-dan-su-2015/dieu-468',
+    note: 'The article of the Civil Code. It binds every lender that is not a credit institution: see https://vietnam-business-law.info/blog/2019/3/29/a-new-resolution-of-the-supreme-court-on-borrowing-interests-in-vietnam.',
   },
   'central-bank-scams': {
     url: 'https://cafef.vn/ngan-hang-nha-nuoc-khuyen-cao-nguoi-dan-canh-giac-truoc-cac-hinh-thuc-lua-dao-trong-linh-vuc-ngan-hang-188250911195331378.chn',
@@ -48,11 +48,11 @@ const pages = {
   },
   'bank-account-safety': {
     url: 'https://tapchinganhang.gov.vn/an-toan-bao-mat-thong-tin-tai-khoan-cua-khach-hang-nhiem-vu-quan-trong-cua-ngan-hang-trong-cung-cap-.htm',
-    note: 'Article in the journal of the State Bank of Vietnam.',
+    note: 'Article in the journal of the State Bank of Vietnam. The fines for renting out an account: https://dantri.com.vn/kinh-doanh/phat-toi-250-trieu-dong-neu-mua-ban-cho-thue-tai-khoan-ngan-hang-20260111170313633.htm. Money from strangers: https://cafef.vn/tien-la-chuyen-vao-tai-khoan-nguoi-dan-can-lam-ngay-3-viec-nay-de-tranh-rac-roi-188260213104208059.chn.',
   },
   'stock-group-warning': {
     url: 'https://bnews.vn/khuyen-cao-nha-dau-tu-chung-khoan-can-trong-voi-cac-hoi-nhom-tren-mang-xa-hoi/249057.html',
-    note: 'Press report that passes on a warning of the State Securities Commission.',
+    note: 'Press report that passes on a warning of the State Securities Commission. Another one: https://ngoisaodoanhnhan.vn/?p=5880.',
   },
   'eu-four-areas': {
     url: 'https://clientebancario.bde.es/pcb/en/blog/marco-europeo-de-competencias-financieras-para-adultos.html?blog=%2Fwebcb%2FBlog',
