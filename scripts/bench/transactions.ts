@@ -1,3 +1,4 @@
+import { applyPurchase, forecastMonthEnd } from '@/src/planning/forecast/monthForecast';
 import { runBulkAction } from '@/src/transactions/bulk/runBulkAction';
 import { groupByDay } from '@/src/transactions/list/dayGroups';
 import { dayLines } from '@/src/transactions/list/dayLines';
@@ -25,6 +26,17 @@ const told = (times: number[]) => {
   const middle = others.sort((a, b) => a - b)[Math.floor(others.length / 2)] ?? 0;
   return `${middle.toFixed(1)} ms, the first time ${first.toFixed(1)} ms`;
 };
+
+const forecast = () =>
+  forecastMonthEnd({
+    accounts,
+    transactions,
+    currency: 'VND',
+    timeZone,
+    now: new Date('2026-03-12T12:00:00.000Z'),
+    lookbackMonths: 3,
+    minHistoryDays: 14,
+  });
 
 export const rows: { name: string; run(): Promise<string> }[] = [
   {
@@ -70,6 +82,18 @@ export const rows: { name: string; run(): Promise<string> }[] = [
       }
       app.close();
       return told(times);
+    },
+  },
+  {
+    name: '10,000 entries: how the month will end',
+    run: async () => told(Array.from({ length: 15 }, () => time(forecast))),
+  },
+  {
+    name: '10,000 entries: the same after one digit of a purchase',
+    run: async () => {
+      const known = forecast();
+      if (known.status !== 'ready') throw new Error('These entries tell nothing about the month.');
+      return told(Array.from({ length: 15 }, () => time(() => applyPurchase(known, 1_500_000))));
     },
   },
 ];

@@ -51,8 +51,20 @@ function calendarOf(timeZone: string): DayOf {
     const day = Math.floor(time / dayLength);
     const lead = leadAtStartOf(day);
     const local = time + (lead === leadAtStartOf(day + 1) ? lead : leadAt(time));
-    return new Date(local).toISOString().split('T', 1)[0]!;
+    return dayText(Math.floor(local / dayLength));
   };
+}
+
+const dayTexts = new Map<number, string>();
+
+/** Written once a day of the calendar: ten thousand entries lie on a few hundred of them. */
+function dayText(day: number): string {
+  let text = dayTexts.get(day);
+  if (!text) {
+    text = new Date(day * dayLength).toISOString().split('T', 1)[0]!;
+    dayTexts.set(day, text);
+  }
+  return text;
 }
 
 /** Calendar days: no clock change makes one longer. */

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { ForecastScreen as default } from '@/src/planning/forecast/ForecastScreen';

@@ -1,6 +1,7 @@
 import { cashflowRoutes } from './cashflow';
 import { collectionRoutes } from './collections';
 import { fileRoutes } from './files';
+import { forecastRoutes } from './forecast';
 import { hostedSignInRoutes } from './hostedSignIn';
 import { noticeRoutes } from './notices';
 import { planningRoutes } from './planning';
@@ -19,6 +20,7 @@ const routes: Routes = {
   ...receiptRoutes,
   ...planningRoutes,
   ...cashflowRoutes,
+  ...forecastRoutes,
   ...fileRoutes,
   ...noticeRoutes,
 };

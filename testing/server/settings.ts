@@ -8,6 +8,7 @@ export interface Settings {
   smsLeft: number;
   /** What the AI reads in a receipt; null: its provider cannot be reached. */
   receiptReading: object | null;
+  forecast: { enabled: boolean; scenario: boolean; minHistoryDays: number; lookbackMonths: number };
   announcements: object[];
   maintenance: { active: boolean; notice: string };
   releasePolicy: { latestVersionCode: number | null; minSupportedVersionCode: number | null };
@@ -22,6 +23,7 @@ export const defaultSettings = (): Settings => ({
   channels: { email: true, sms: true },
   smsLeft: Number.POSITIVE_INFINITY,
   receiptReading: null,
+  forecast: { enabled: true, scenario: true, minHistoryDays: 14, lookbackMonths: 3 },
   announcements: [],
   maintenance: { active: false, notice: '' },
   releasePolicy: { latestVersionCode: null, minSupportedVersionCode: null },

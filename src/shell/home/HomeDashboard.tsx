@@ -9,7 +9,7 @@ import { useNow } from '@/src/design/useNow';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { dayAt } from '@/src/ledger/zoneDays';
-import { HomeForecastCard } from '@/src/planning/HomeForecastCard';
+import { HomeForecastCard } from '@/src/planning/forecast/HomeForecastCard';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';

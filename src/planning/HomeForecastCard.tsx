@@ -1,4 +1,0 @@
-/** The place on home where the month's end will be foretold. */
-export function HomeForecastCard() {
-  return null;
-}

@@ -1,0 +1,53 @@
+import { useRouter } from 'expo-router';
+import type { ReactNode, Ref } from 'react';
+import { type ScrollView, StyleSheet, View } from 'react-native';
+import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { TandryScrollView } from '@/src/design/TandryScrollView';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { paperSpace } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+
+/** The way back, also for somebody whom a link has brought here. */
+export function useWayBack(): () => void {
+  const router = useRouter();
+  return () => (router.canGoBack() ? router.back() : router.replace(routes.home));
+}
+
+interface ForecastFrameProps {
+  children: ReactNode;
+  /** Stay at the bottom while the rest scrolls. */
+  actions?: ReactNode;
+  /** The scrolling column. */
+  ref?: Ref<ScrollView>;
+}
+
+export function ForecastFrame({ children, actions, ref }: ForecastFrameProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('forecast');
+  const { bottom } = useSafeAreaInsets();
+  const goBack = useWayBack();
+  return (
+    <SafeAreaView edges={['top', 'left', 'right']} style={styles.screen}>
+      <TopAppBar title={t('screenTitle')} onBack={goBack} style={styles.bar} />
+      <TandryScrollView ref={ref} contentContainerStyle={styles.content}>
+        {children}
+      </TandryScrollView>
+      {actions ? (
+        <View style={[styles.actions, { paddingBottom: Math.max(12, bottom) }]}>{actions}</View>
+      ) : null}
+    </SafeAreaView>
+  );
+}
+
+const makeStyles = (colors: MobileColors) => {
+  const column = { width: '100%', maxWidth: 720, alignSelf: 'center' } as const;
+  return StyleSheet.create({
+    screen: { flex: 1, backgroundColor: colors.canvas },
+    bar: { ...column, marginBottom: 0, paddingTop: 8, paddingHorizontal: paperSpace.screen },
+    content: { gap: 16, paddingHorizontal: paperSpace.screen, paddingTop: 8 },
+    actions: { ...column, gap: 4, paddingTop: 12, paddingHorizontal: paperSpace.screen },
+  });
+};

@@ -1,0 +1,151 @@
+import { useRouter } from 'expo-router';
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useMobileStyles } from '@/src/design/appearance';
+import { Chip } from '@/src/design/Chip';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { PaperCard } from '@/src/design/managementKit';
+import { Overline } from '@/src/design/Overline';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { Skeleton } from '@/src/design/Skeleton';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { HistoryProgress } from './HistoryProgress';
+import type { MonthForecast } from './monthForecast';
+import { type ForecastWords, useForecastWords } from './useForecastWords';
+import { useMonthForecast } from './useMonthForecast';
+
+/** How the month will probably end, or why that can't be told yet. */
+export function HomeForecastCard() {
+  const { styles } = useMobileStyles(makeStyles);
+  const { access, forecast, currency, initialLoading, settingsError, hidden } = useMonthForecast();
+  const words = useForecastWords({ currency, hidden });
+  const { t } = words;
+
+  if (access === 'hidden') return null;
+  if (initialLoading) {
+    return (
+      <View accessibilityState={{ busy: true }} aria-busy>
+        <PaperCard style={styles.card}>
+          <Skeleton width="60%" height={16} />
+          <Skeleton width="100%" height={26} />
+          <Skeleton width="80%" height={18} />
+        </PaperCard>
+      </View>
+    );
+  }
+  if (access === 'signIn' && !settingsError) return <SignInCard />;
+  if (!forecast) {
+    return (
+      <Titled>
+        <TandryText accessibilityRole="alert" style={styles.caption}>
+          {t('unavailable')}
+        </TandryText>
+      </Titled>
+    );
+  }
+  if (forecast.status === 'insufficient-history') {
+    return (
+      <Titled>
+        <TandryText style={styles.title}>{t('needMore')}</TandryText>
+        <TandryText style={styles.caption}>{words.lacking(forecast, 'homeNeedMoreBody')}</TandryText>
+        <HistoryProgress {...forecast} />
+      </Titled>
+    );
+  }
+  return <MonthEnd forecast={forecast} words={words} />;
+}
+
+function MonthEnd({ forecast, words }: { forecast: MonthForecast; words: ForecastWords }) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const router = useRouter();
+  const { t, money } = words;
+  const status = words.status(forecast);
+  const range = words.range(forecast);
+  return (
+    <AccessiblePressable
+      onPress={() => router.push(routes.forecast)}
+      accessibilityLabel={`${t('open')}. ${status.label}`}
+      clipFeedback={false}
+    >
+      <Titled end={<AppIcon name="chevron-right" size={20} color={colors.text} />}>
+        <TandryText style={styles.caption}>{t('homeAmount')}</TandryText>
+        <TandryText
+          numberOfLines={1}
+          adjustsFontSizeToFit
+          style={[styles.amount, forecast.expected < 0 && styles.negative]}
+        >
+          {money(forecast.expected)}
+        </TandryText>
+        {range ? <TandryText style={styles.caption}>{range}</TandryText> : null}
+        <Chip {...status} style={styles.chip} />
+      </Titled>
+    </AccessiblePressable>
+  );
+}
+
+function SignInCard() {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('forecast');
+  const router = useRouter();
+  return (
+    <PaperCard style={[styles.card, styles.row]}>
+      <View style={styles.tile}>
+        <AppIcon name="account-outline" size={22} color={colors.primary} />
+      </View>
+      <View style={styles.words}>
+        <Overline muted={false}>{t('overline')}</Overline>
+        <TandryText style={styles.title}>{t('signedOutTitle')}</TandryText>
+        <TandryText style={styles.caption}>{t('signedOutBody')}</TandryText>
+        <FigmaButton
+          variant="text"
+          size="medium"
+          label={t('signIn')}
+          onPress={() => router.push(routes.login)}
+          style={styles.signIn}
+        />
+      </View>
+    </PaperCard>
+  );
+}
+
+function Titled({ children, end }: { children: ReactNode; end?: ReactNode }) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('forecast');
+  return (
+    <PaperCard style={styles.card}>
+      <View style={styles.head}>
+        <Overline muted={false}>{t('overline')}</Overline>
+        {end}
+      </View>
+      {children}
+    </PaperCard>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    card: { gap: 6, paddingVertical: 16, paddingHorizontal: 16 },
+    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+    title: { ...figmaType.bodyStrong, color: colors.text },
+    caption: { ...figmaType.bodySmall, color: colors.muted },
+    amount: { ...figmaType.amountLarge, color: colors.text, fontVariant: ['tabular-nums'] },
+    negative: { color: colors.expense },
+    chip: { marginTop: 4 },
+
+    row: { flexDirection: 'row', gap: 12 },
+    tile: {
+      width: 44,
+      height: 44,
+      borderRadius: 22,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.selectedSurface,
+    },
+    words: { flex: 1, gap: 4 },
+    signIn: { alignSelf: 'flex-start', paddingHorizontal: 0 },
+  });

@@ -1,0 +1,49 @@
+import { defaultForecastSettings, forecastAccess, parseForecastSettings } from './forecastSettings';
+import { parseScenarioAmount } from './parseScenarioAmount';
+
+const reply = { enabled: true, scenario: true, minHistoryDays: 90, lookbackMonths: 6 };
+
+test.each([
+  [reply, true, { ...reply, signedIn: true }],
+  [reply, false, { ...reply, signedIn: false, scenario: false }],
+  [{ ...reply, signedIn: false, more: 1 }, true, { ...reply, signedIn: false, scenario: false }],
+])('%j for somebody signed in (%s)', (value, signedIn, expected) => {
+  expect(parseForecastSettings(value, signedIn)).toEqual(expected);
+});
+
+test.each([
+  [undefined],
+  [null],
+  ['on'],
+  [{ ...reply, scenario: undefined }],
+  [{ ...reply, enabled: 1 }],
+  [{ ...reply, signedIn: null }],
+  [{ ...reply, minHistoryDays: 0 }],
+  [{ ...reply, minHistoryDays: 91 }],
+  [{ ...reply, lookbackMonths: 7 }],
+  [{ ...reply, lookbackMonths: 2.5 }],
+])('%j gives the defaults as a whole', (value) => {
+  expect(parseForecastSettings(value, true)).toBe(defaultForecastSettings);
+});
+
+test('a forecast that is switched off is hidden from everybody', () => {
+  expect(forecastAccess({ enabled: false, signedIn: true })).toBe('hidden');
+  expect(forecastAccess({ enabled: true, signedIn: false })).toBe('signIn');
+  expect(forecastAccess({ enabled: true, signedIn: true })).toBe('full');
+});
+
+test.each([
+  ['1.500.000', 1_500_000],
+  [' 1,500 000 ', 1_500_000],
+  ['9.000.000.000.000', 9_000_000_000_000],
+  ['9000000000001', null],
+  ['0000000000001', 1],
+  ['00000000000001', null],
+  ['', null],
+  ['0', null],
+  ['12a', null],
+  ['-5', null],
+  ['1e6', null],
+])('"%s" as a purchase is %s', (text, amount) => {
+  expect(parseScenarioAmount(text)).toBe(amount);
+});
