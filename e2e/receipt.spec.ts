@@ -37,6 +37,7 @@ async function pick(page: Page, name: string) {
 test('a picture becomes a transaction that keeps its photo on the device, whenever the page is reloaded', async ({
   page,
 }) => {
+  test.slow();
   await fillDevice(page, emptyGuestFinance());
   await capture(page, 'supermarket');
   await page.reload();
@@ -52,6 +53,9 @@ test('a picture becomes a transaction that keeps its photo on the device, whenev
 
   await page.goto('/transactions?month=2025-03');
   await expect(button(page, /SIÊU THỊ MINH TÂM/)).toHaveCount(1);
+  await page.goto('/receipt-calendar?month=2025-03');
+  await button(page, 'Ngày 14 tháng 3, có hóa đơn').click();
+  await expect(page.getByRole('img', { name: 'Ảnh hóa đơn SIÊU THỊ MINH TÂM' })).toBeVisible();
 });
 
 const aWallet = { accounts: [anAccount({ id: 'a1b2c3d4-0000-4000-8000-000000000001' })] };

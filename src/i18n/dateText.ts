@@ -35,5 +35,11 @@ export function dateText(
   return formatterOf(language, timeZone, style).format(time);
 }
 
+/** "Tháng 1 năm 2026" for a month "YYYY-MM", as it stands by itself. */
+export function monthText(month: string, language: Language): string {
+  const text = dateText(Date.parse(month), language, 'UTC', 'month');
+  return text.charAt(0).toUpperCase() + text.slice(1);
+}
+
 /** "20/05" for a day "YYYY-MM-DD". Left to itself, Vietnamese writes "20-05". */
 export const dayAndMonth = (day: string): string => day.slice(5).split('-').reverse().join('/');

@@ -10,3 +10,30 @@ export function turns(): <T>(task: () => Promise<T>) => Promise<T> {
     return result;
   };
 }
+
+/** A queue for each owner. */
+export function turnsByOwner(): <T>(owner: string, task: () => Promise<T>) => Promise<T> {
+  const queues = new Map<string, ReturnType<typeof turns>>();
+  return (owner, task) => {
+    const queue = queues.get(owner) ?? turns();
+    queues.set(owner, queue);
+    return queue(task);
+  };
+}
+
+/** Several queues at once: so many tasks run at a time, begun in the order in which they were asked for. */
+export function lanes(count: number): <T>(task: () => Promise<T>) => Promise<T> {
+  const waiting: (() => void)[] = [];
+  let free = count;
+  return async (task) => {
+    if (free > 0) free -= 1;
+    else await new Promise<void>((resolve) => waiting.push(resolve));
+    try {
+      return await task();
+    } finally {
+      const next = waiting.shift();
+      if (next) next();
+      else free += 1;
+    }
+  };
+}

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { KeepsakesScreen as default } from '@/src/keepsakes/KeepsakesScreen';

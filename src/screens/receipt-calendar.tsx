@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { ReceiptCalendarScreen as default } from '@/src/receipts/library/ReceiptCalendarScreen';

@@ -3,6 +3,7 @@ import { collectionRoutes } from './collections';
 import { fileRoutes } from './files';
 import { forecastRoutes } from './forecast';
 import { hostedSignInRoutes } from './hostedSignIn';
+import { keepsakeRoutes } from './keepsakes';
 import { noticeRoutes } from './notices';
 import { planningRoutes } from './planning';
 import { profileRoutes } from './profile';
@@ -17,6 +18,7 @@ const routes: Routes = {
   ...profileRoutes,
   ...collectionRoutes,
   ...transactionRoutes,
+  ...keepsakeRoutes,
   ...receiptRoutes,
   ...planningRoutes,
   ...cashflowRoutes,

@@ -11,6 +11,7 @@ import type {
   Transaction,
   TransactionSplit,
 } from '@/src/ledger/records';
+import type { Keepsake } from './keepsakes';
 import type { Receipt } from './receipts';
 
 type Owned<Record> = Record & { userId: string };
@@ -48,6 +49,7 @@ export interface Rows {
   budgets: Owned<Budget>;
   bills: Owned<Bill>;
   subscriptions: Owned<Subscription>;
+  keepsakes: Owned<Keepsake>;
   receipts: Owned<Receipt>;
   /** One a person: the budget method, the limits of single months, and the months that were closed. */
   plans: Owned<Pick<GuestFinance, 'planningMethod' | 'planningPeriods' | 'planningCloses'> & { id: string }>;
@@ -69,7 +71,8 @@ export type FinanceTable =
   | 'budgets'
   | 'bills'
   | 'subscriptions'
-  | 'receipts';
+  | 'receipts'
+  | 'keepsakes';
 
 type Row = { id: string; userId?: string };
 

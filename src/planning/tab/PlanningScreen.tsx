@@ -10,7 +10,7 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
-import { dateText } from '@/src/i18n/dateText';
+import { monthText } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '@/src/session/useAuth';
@@ -71,7 +71,6 @@ function Planning() {
     await Promise.all([pullRefresh(), read().catch(() => {})]);
   };
 
-  const monthName = dateText(Date.parse(month), language, 'UTC', 'month');
   const money = (amount: number | null) => (amount === null ? '—' : formatMoney(amount, language, 'VND'));
   const sums = sumOfPockets(pockets);
   const spent = known ? sums.spent : null;
@@ -90,7 +89,7 @@ function Planning() {
       <View style={styles.column}>
         <PlanningMessage text={failed ? 'loadFailed' : null} />
         <MonthSwitcher
-          label={monthName.charAt(0).toUpperCase() + monthName.slice(1)}
+          label={monthText(month, language)}
           prevLabel={t('previousMonth')}
           nextLabel={t('nextMonth')}
           onPrev={() => steps.busy || move(-1)}

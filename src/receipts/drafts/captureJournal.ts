@@ -1,5 +1,5 @@
 import { fileInfo } from '@/src/platform/files';
-import { turns } from '@/src/platform/turns';
+import { turnsByOwner } from '@/src/platform/turns';
 import { decryptLocalPayload, encryptLocalPayload, isSealed } from '@/src/vault/localSealing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { captureDatabase } from './captureDatabase';
@@ -9,12 +9,7 @@ import { capturePhotoLeases, ownedPhotoId } from './capturePhotos';
 const sealFor = (owner: string) => `capture-draft:${owner}`;
 
 /** One queue an owner, so that the latest save is the last one also when a cleanup made some of them wait. */
-const queues = new Map<string, ReturnType<typeof turns>>();
-function inTurn<T>(owner: string, step: () => Promise<T>): Promise<T> {
-  const queue = queues.get(owner) ?? turns();
-  queues.set(owner, queue);
-  return queue(step);
-}
+const inTurn = turnsByOwner();
 
 /** Captures that became transactions: a save that was still on its way must not bring one back. */
 const completed = new Set<string>();

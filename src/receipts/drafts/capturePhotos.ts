@@ -8,11 +8,11 @@ import {
 } from '@/src/platform/files';
 import { fromBase64, randomUuid } from '@/src/platform/sealing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+import { ownerFolder } from '../photos/ownerFolders';
 import { createPhotoLeaseGate } from '../photos/photoLeases';
-import { MAX_PHOTO_BYTES, type PhotoType, requirePhotoWriteSpace } from '../photos/photoPayload';
+import { MAX_PHOTO_BYTES, type PhotoType, photoTypeOf, requirePhotoWriteSpace } from '../photos/photoPayload';
 import { createPhotoVault } from '../photos/photoVault';
 import type { CaptureDraft } from './captureDraft';
-import { ownerFolder } from './ownerFolders';
 
 /*
  * Whoever touches a captured photo takes the lease first and the owner's turn within it; the other way round, a cleanup
@@ -55,7 +55,8 @@ export async function persistCaptureImage(owner: string, uri: string): Promise<C
     const bytes = await readBytes(uri);
     const id = randomUuid();
     const imageRef = `${folder}${id}.enc`;
-    await photos.write(owner, imageRef, photoTypeOf(bytes), bytes);
+    // A gallery holds more kinds than we know. They open all the same: whoever draws a photo looks into it.
+    await photos.write(owner, imageRef, photoTypeOf(bytes) ?? 'image/webp', bytes);
     return { id, imageRef };
   });
 }
@@ -92,8 +93,3 @@ export async function restoreCaptureSnapshot(
 
 const withPhotos = <T>(owner: string, task: () => Promise<T>) =>
   capturePhotoLeases.use(owner, () => withLocalOwnerAccess(owner, task));
-
-function photoTypeOf([first, second]: Uint8Array): PhotoType {
-  if (first === 0x89 && second === 0x50) return 'image/png';
-  return first === 0xff && second === 0xd8 ? 'image/jpeg' : 'image/webp';
-}

@@ -1,44 +1,31 @@
-import { deleteFile, listFolder } from '@/src/platform/files';
 import { decryptLocalPayload, isSealed } from '@/src/vault/localSealing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
-import { selectPhotoOrphans } from '../photos/photoOrphans';
+import { cleanupPhotos } from '../photos/photoOrphans';
 import { captureDatabase } from './captureDatabase';
 import type { CaptureDraft } from './captureDraft';
 import { readStoredCapture } from './captureJournal';
 import { capturePhotoLeases, endingOf, ownedPhotoId, plainCopiesOf, sealedPhotosOf } from './capturePhotos';
 
 /** Deletes old photos that no capture names; gives their number, or null when the owner's photos are in use. */
-export async function cleanupCaptureImages(owner: string, now = Date.now()): Promise<number | null> {
-  const folders = [sealedPhotosOf(owner), plainCopiesOf(owner)];
-  return capturePhotoLeases.clean(owner, async () => {
-    // What cannot be read may name any photo, so then all of them stay.
-    const references = await photosInUse(owner).catch(() => null);
-    const files = references ? (await Promise.all(folders.map(listFolder))).flat() : [];
-    let deleted = 0;
-    for (const { uri } of selectPhotoOrphans(files, folders, references, now)) {
-      await deleteFile(uri).then(
-        () => {
-          deleted += 1;
-        },
-        () => {},
-      );
-    }
-    return deleted;
+export const cleanupCaptureImages = async (owner: string, now?: number): Promise<number | null> =>
+  cleanupPhotos({
+    leases: capturePhotoLeases,
+    owner,
+    folders: [sealedPhotosOf(owner), plainCopiesOf(owner)],
+    listInUse: () => photosInUse(owner),
+    now,
   });
-}
 
-const photosInUse = (owner: string): Promise<Set<string>> =>
+const photosInUse = (owner: string): Promise<string[]> =>
   withLocalOwnerAccess(owner, async () => {
     const capture = (await readStoredCapture(owner)) as CaptureDraft | null;
     const references = await intendedImages(owner);
     if (capture) references.push(capture.imageRef);
     const copies = Object.values(endingOf);
-    return new Set(
-      references.flatMap((imageRef) => {
-        const copy = plainCopiesOf(owner) + ownedPhotoId(owner, imageRef);
-        return [imageRef, ...copies.map((ending) => copy + ending)];
-      }),
-    );
+    return references.flatMap((imageRef) => {
+      const copy = plainCopiesOf(owner) + ownedPhotoId(owner, imageRef);
+      return [imageRef, ...copies.map((ending) => copy + ending)];
+    });
   });
 
 /** The photos that older versions meant to have read later. */

@@ -4,8 +4,8 @@ import { copyFile, deleteFile, documentsFolder, fileInfo, moveFile } from '@/src
 import { randomUuid } from '@/src/platform/sealing';
 import { decryptLocalPayload, encryptLocalPayload } from '@/src/vault/localSealing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+import { ownerFolder } from '../photos/ownerFolders';
 import { isDraftId, receiptImageIsOwned } from './ownedReceiptImage';
-import { ownerFolder } from './ownerFolders';
 import type { PendingReceiptDraft } from './pendingDraft';
 import { pendingDraftDatabase, readDraft, requestSeal } from './pendingDraftRows';
 import { optimizedReceiptImage } from './receiptImage';

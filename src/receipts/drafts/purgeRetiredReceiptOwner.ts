@@ -1,7 +1,7 @@
 import { cacheFolder, deleteFile, deleteFolder, documentsFolder, listFolder } from '@/src/platform/files';
 import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
+import { ownerFolder, sharedFolder } from '../photos/ownerFolders';
 import { draftIdOf } from './ownedReceiptImage';
-import { ownerFolder, sharedFolder } from './ownerFolders';
 import { pendingDraftDatabase } from './pendingDraftRows';
 
 /** Erases an owner's drafts and receipt photos. Nobody else touches them any more, since the owner is retired. */

@@ -39,11 +39,28 @@ export function makeGuestReceipt(receipt: GuestReceipt): GuestReceipt {
 
 const receiptDatabase = sharedAttempt(async () => {
   const database = await openDatabase('tandry-guest-receipts.db');
-  await database.execute(
-    'CREATE TABLE IF NOT EXISTS receipts (transaction_id TEXT PRIMARY KEY NOT NULL, owner_id TEXT NOT NULL, encrypted_payload TEXT NOT NULL)',
-  );
+  await database.execute(tables);
   return database;
 });
+
+/** A preview goes with the receipt of which it was made, also when another takes its place. */
+const tables = `
+  CREATE TABLE IF NOT EXISTS receipts (
+    transaction_id TEXT PRIMARY KEY NOT NULL,
+    owner_id TEXT NOT NULL,
+    encrypted_payload TEXT NOT NULL
+  );
+  CREATE TABLE IF NOT EXISTS receipt_previews (
+    transaction_id TEXT PRIMARY KEY NOT NULL,
+    encrypted_preview TEXT NOT NULL
+  );
+  CREATE TRIGGER IF NOT EXISTS preview_of_changed_receipt AFTER UPDATE ON receipts BEGIN
+    DELETE FROM receipt_previews WHERE transaction_id = old.transaction_id;
+  END;
+  CREATE TRIGGER IF NOT EXISTS preview_of_deleted_receipt AFTER DELETE ON receipts BEGIN
+    DELETE FROM receipt_previews WHERE transaction_id = old.transaction_id;
+  END;
+`;
 
 interface Row {
   id: string;
@@ -77,12 +94,16 @@ export async function saveGuestReceipt(receipt: GuestReceipt): Promise<void> {
   );
 }
 
-export async function getGuestReceipt(transactionId: string): Promise<GuestReceipt | null> {
+async function readRow(transactionId: string): Promise<Row | null> {
   const database = await receiptDatabase();
-  const row = await database.first<Row>(
+  return database.first<Row>(
     'SELECT transaction_id AS id, encrypted_payload AS payload FROM receipts WHERE transaction_id = ? AND owner_id = ?',
     [transactionId, guestOwnerId],
   );
+}
+
+export async function getGuestReceipt(transactionId: string): Promise<GuestReceipt | null> {
+  const row = await readRow(transactionId);
   return row && open(row);
 }
 
@@ -105,3 +126,51 @@ export async function replaceGuestReceipts(receipts: GuestReceipt[]): Promise<vo
     for (const row of rows) await insert(tx, row);
   });
 }
+
+/** What a list of receipts shows, so that no photo has to be opened for it. */
+export interface GuestReceiptPreview extends Pick<GuestReceipt, 'merchant' | 'purchasedAt'> {
+  /** Absent when no picture could be made of the photo. */
+  thumbnailUri?: string;
+}
+
+const sealPreviewFor = (transactionId: string) => `${guestOwnerId}:receipt-preview:${transactionId}`;
+
+/** All receipts by the ids of their transactions, those without a preview too. */
+export async function listGuestReceiptPreviews(): Promise<Map<string, GuestReceiptPreview | null>> {
+  const database = await receiptDatabase();
+  const rows = await database.all<{ id: string; preview: string | null }>(
+    `SELECT transaction_id AS id, encrypted_preview AS preview
+     FROM receipts LEFT JOIN receipt_previews USING (transaction_id) WHERE owner_id = ?`,
+    [guestOwnerId],
+  );
+  const opened = rows.map(async ({ id, preview }) => {
+    const value = preview && (await decryptLocalPayload(preview, sealPreviewFor(id)).catch(() => null));
+    return [id, value as GuestReceiptPreview | null] as const;
+  });
+  return new Map(await Promise.all(opened));
+}
+
+/** Opens a receipt to make its preview, and keeps that for as long as the receipt stays the same. */
+export async function previewGuestReceipt(
+  transactionId: string,
+  thumbnailOf: (photoUri: string) => Promise<string>,
+): Promise<GuestReceiptPreview | null> {
+  const row = await readRow(transactionId);
+  if (!row) return null;
+  const receipt = await open(row);
+  const { merchant, purchasedAt } = receipt;
+  const thumbnailUri = await thumbnailOf(guestReceiptPhoto(receipt)).catch(() => undefined);
+  const preview = { merchant, purchasedAt, thumbnailUri };
+  const sealed = await encryptLocalPayload(preview, sealPreviewFor(transactionId));
+  const database = await receiptDatabase();
+  await database.run(
+    `INSERT OR REPLACE INTO receipt_previews (transaction_id, encrypted_preview)
+     SELECT transaction_id, ? FROM receipts WHERE transaction_id = ? AND encrypted_payload = ?`,
+    [sealed, transactionId, row.payload],
+  );
+  return preview;
+}
+
+/** As an image view draws it. */
+export const guestReceiptPhoto = ({ contentType, imageBase64 }: GuestReceipt): string =>
+  `data:${contentType};base64,${imageBase64}`;

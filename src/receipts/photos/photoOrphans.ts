@@ -1,4 +1,6 @@
-import type { ListedFile } from '@/src/platform/files';
+import { deleteFile, type ListedFile, listFolder } from '@/src/platform/files';
+import { liesIn } from './ownerFolders';
+import type { PhotoLeaseGate } from './photoLeases';
 
 const dayMs = 24 * 60 * 60 * 1000;
 const mostFiles = 20;
@@ -19,10 +21,8 @@ export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' 
   let bytes = 0;
   for (const file of files) {
     const { uri, size, modifiedAt } = file;
-    const folder = folders.find((start) => uri.startsWith(start));
     const isOrphan =
-      folder !== undefined &&
-      /^[A-Za-z0-9_-]+(?:\.[A-Za-z0-9]+)*$/.test(uri.slice(folder.length)) &&
+      liesIn(folders, uri) &&
       !referenced.has(uri) &&
       Number.isFinite(modifiedAt) &&
       modifiedAt > 0 &&
@@ -33,3 +33,33 @@ export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' 
   }
   return orphans;
 }
+
+interface PhotoStore {
+  leases: PhotoLeaseGate;
+  owner: string;
+  folders: string[];
+  /** The addresses of all photos that something names. */
+  listInUse(): Promise<Iterable<string>>;
+  now?: number;
+}
+
+/** Deletes old photos that nothing names; gives their number, or null when the owner's photos are in use. */
+export const cleanupPhotos = ({ leases, owner, folders, listInUse, now = Date.now() }: PhotoStore) =>
+  leases.clean(owner, async () => {
+    // What cannot be read may name any photo, so then all of them stay.
+    const references = await listInUse().then(
+      (uris) => new Set(uris),
+      () => null,
+    );
+    const files = references ? (await Promise.all(folders.map(listFolder))).flat() : [];
+    let deleted = 0;
+    for (const { uri } of selectPhotoOrphans(files, folders, references, now)) {
+      await deleteFile(uri).then(
+        () => {
+          deleted += 1;
+        },
+        () => {},
+      );
+    }
+    return deleted;
+  });

@@ -12,6 +12,14 @@ export interface PhotoPayload {
   base64: string;
 }
 
+/** What the first bytes of a photo say that it is; null when it is nothing that we know. */
+export function photoTypeOf(bytes: Uint8Array): PhotoType | null {
+  const start = String.fromCharCode(...bytes.subarray(0, 12));
+  if (start.startsWith('\xff\xd8\xff')) return 'image/jpeg';
+  if (start.startsWith('\x89PNG\r\n\x1a\n')) return 'image/png';
+  return /^RIFF.{4}WEBP$/s.test(start) ? 'image/webp' : null;
+}
+
 export const photoPayload = (mime: PhotoType, bytes: Uint8Array): PhotoPayload => ({
   mime,
   base64: toBase64(bytes),

@@ -1,11 +1,11 @@
-import { useCallback, useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import type { CloudReceipt } from '@/src/receipts/library/cloudReceipt';
-import { type GuestReceipt, getGuestReceipt } from '@/src/receipts/library/guestReceipts';
 import {
   recallReceipt,
   recallTransactionReceipt,
   rememberReceipt,
 } from '@/src/receipts/library/receiptMemory';
+import { useGuestReceipt } from '@/src/receipts/library/useGuestReceipt';
 import { useReceiptPhoto } from '@/src/receipts/library/useReceiptPhoto';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
@@ -17,23 +17,8 @@ export function useTransactionReceipt(transactionId: string) {
   const { session, localMode } = useAuth();
   const owner = session?.user.id ?? null;
   const { stored, asking, learn } = useStoredReceipt(owner, transactionId);
-  const [kept, setKept] = useState<GuestReceipt | null>(null);
-  const [unreadable, setUnreadable] = useState(false);
-
-  useEffect(() => {
-    if (!localMode) return;
-    let wanted = true;
-    getGuestReceipt(transactionId).then(
-      (receipt) => wanted && setKept(receipt),
-      () => wanted && setUnreadable(true),
-    );
-    return () => {
-      wanted = false;
-    };
-  }, [localMode, transactionId]);
-
-  const uri = useMemo(() => kept && `data:${kept.contentType};base64,${kept.imageBase64}`, [kept]);
-  const photo = useReceiptPhoto({ owner, path: stored?.storagePath, uri });
+  const { receipt: kept, photoUri, unreadable } = useGuestReceipt(localMode ? transactionId : null);
+  const photo = useReceiptPhoto({ owner, path: stored?.storagePath, uri: photoUri });
   const items = kept?.lineItems.map((item, index) => ({ ...item, id: `${index} ${item.name}` }));
   return {
     exists: stored !== null || kept !== null,

@@ -1,4 +1,12 @@
-type Store = 'capture' | 'receipt';
+/** Where each store keeps its photos, below the app's documents or its cache. */
+const folders = {
+  capture: 'capture-drafts',
+  receipt: 'receipt-drafts',
+  keepsake: 'keepsakes',
+  'keepsake copy': 'keepsake-cloud-cache',
+};
+
+type Store = keyof typeof folders;
 
 /** A folder of the app's own, by an address that means nothing but itself. Ends in "/". */
 function ownRoot(root: string | null, store: Store): string {
@@ -28,4 +36,11 @@ export function ownerFolder(root: string | null, store: Store, owner: string): s
 
 /** The folder of all owners. */
 export const sharedFolder = (root: string | null, store: Store): string =>
-  `${ownRoot(root, store)}${store}-drafts/`;
+  `${ownRoot(root, store)}${folders[store]}/`;
+
+/** Whether a file lies directly in one of these folders, which end in "/". */
+export const liesIn = (folders: string[], uri: string): boolean =>
+  folders.some(
+    (folder) =>
+      uri.startsWith(folder) && /^[A-Za-z0-9_-]+(?:\.[A-Za-z0-9]+)*$/.test(uri.slice(folder.length)),
+  );

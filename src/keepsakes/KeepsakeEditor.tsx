@@ -1,0 +1,217 @@
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { DangerAction, PrimaryAction } from '@/src/design/actions';
+import { useMobileStyles } from '@/src/design/appearance';
+import { ChoiceChip } from '@/src/design/ChoiceChip';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { Notice } from '@/src/design/Notice';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TandryText } from '@/src/design/TandryText';
+import { TandryTextInput } from '@/src/design/TandryTextInput';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { onBackButton } from '@/src/platform/device';
+import { KeepsakePhoto } from './KeepsakePhoto';
+import { type Keepsake, keepsakeCategories } from './keepsake';
+import type { KeepsakeShelf } from './shelf';
+import { useKeepsakeEditor } from './useKeepsakeEditor';
+
+export interface KeepsakeEditorProps {
+  shelf: KeepsakeShelf;
+  /** Null for a new one. */
+  item: Keepsake | null;
+  /** The server doesn't take the latest change of the item. */
+  refused: boolean;
+  onClose: () => void;
+  /** `notice`: what the person must read now, if anything. */
+  onDone: (notice: string | null) => void;
+}
+
+/** The form of a new keepsake, or of one that is there. */
+export function KeepsakeEditor(props: KeepsakeEditorProps) {
+  const { shelf, item, refused } = props;
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('common');
+  const { t: ofConflicts } = useTranslation('conflicts');
+  const { form, change, picked, notice, busy, ...editor } = useKeepsakeEditor(props);
+  const goBack = useEffectEvent(editor.close);
+  useEffect(
+    () =>
+      onBackButton(() => {
+        goBack();
+        return true;
+      }),
+    [],
+  );
+
+  const photo = picked ?? item?.photoUri;
+  return (
+    <TandryScreen>
+      <TopAppBar
+        title={t(item ? 'Chỉnh sửa món đồ' : 'Một món đồ mới')}
+        backDisabled={editor.isWriting}
+        onBack={editor.close}
+      />
+      <View style={styles.form}>
+        {refused && item?.version ? (
+          <Notice
+            tone="warning"
+            body={ofConflicts('reason')}
+            action={
+              <FigmaButton
+                variant="outline"
+                size="medium"
+                label={ofConflicts('keepServer')}
+                disabled={busy !== null}
+                onPress={editor.takeServers}
+              />
+            }
+          />
+        ) : null}
+        {notice ? (
+          <TandryText accessibilityLiveRegion="polite" style={styles.notice}>
+            {t(notice)}
+          </TandryText>
+        ) : null}
+        <Field label={t('Danh mục món đồ')}>
+          <View accessibilityRole="radiogroup" style={styles.chips}>
+            {keepsakeCategories.map((category) => (
+              <ChoiceChip
+                key={category}
+                label={t(category)}
+                checked={category === form.category}
+                onPress={() => change({ category })}
+              />
+            ))}
+          </View>
+        </Field>
+        {photo ? (
+          <KeepsakePhoto
+            key={photo}
+            owner={shelf.owner}
+            uri={photo}
+            picked={picked !== null}
+            accessibilityLabel={t('Ảnh món đồ')}
+            style={styles.photo}
+          />
+        ) : null}
+        <FigmaButton
+          variant="outline"
+          icon="image-outline"
+          label={t('Chọn ảnh món đồ')}
+          busy={busy === 'photo'}
+          disabled={busy !== null}
+          onPress={editor.choosePhoto}
+        />
+        <Field label={t('Tên món đồ')}>
+          <TandryTextInput
+            value={form.title}
+            onChangeText={(title) => change({ title })}
+            accessibilityLabel={t('Tên món đồ')}
+          />
+        </Field>
+        <Field label={t('Giá trị')}>
+          <TandryTextInput
+            money
+            selectTextOnFocus
+            keyboardType="number-pad"
+            value={form.amount}
+            onChangeText={(amount) => change({ amount })}
+            accessibilityLabel={t('Giá trị món đồ')}
+          />
+        </Field>
+        <Field label={t('Ghi chú')}>
+          <TandryTextInput
+            multiline
+            value={form.note}
+            onChangeText={(note) => change({ note })}
+            accessibilityLabel={t('Ghi chú món đồ')}
+            style={styles.note}
+          />
+        </Field>
+        <Deadline
+          label={t('Hạn bảo hành')}
+          value={form.warrantyUntil}
+          onChange={(warrantyUntil) => change({ warrantyUntil })}
+        />
+        <Deadline
+          label={t('Hạn đổi trả')}
+          value={form.returnUntil}
+          onChange={(returnUntil) => change({ returnUntil })}
+        />
+        <PrimaryAction
+          label={t('Lưu món đồ')}
+          busy={busy === 'save'}
+          disabled={busy !== null}
+          onPress={editor.save}
+        />
+        {item ? (
+          <DangerAction label={t('Xóa món đồ')} disabled={busy !== null} onPress={editor.remove} />
+        ) : null}
+      </View>
+    </TandryScreen>
+  );
+}
+
+function Field({ label, children }: { label: string; children: ReactNode }) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={styles.field}>
+      <TandryText style={styles.label}>{label}</TandryText>
+      {children}
+    </View>
+  );
+}
+
+interface DeadlineProps {
+  label: string;
+  /** "YYYY-MM-DD", or nothing. */
+  value: string;
+  onChange: (day: string) => void;
+}
+
+/** A day that can be taken out again. */
+function Deadline({ label, value, onChange }: DeadlineProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('common');
+  return (
+    <Field label={label}>
+      <View style={styles.deadline}>
+        <TandryTextInput
+          date
+          value={value}
+          onChangeText={onChange}
+          accessibilityLabel={label}
+          style={styles.day}
+        />
+        {value ? (
+          <AccessiblePressable
+            accessibilityLabel={`${t('Xóa')}: ${label}`}
+            onPress={() => onChange('')}
+            style={styles.clear}
+          >
+            <TandryText style={styles.clearLabel}>{t('Xóa')}</TandryText>
+          </AccessiblePressable>
+        ) : null}
+      </View>
+    </Field>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    form: { gap: 16 },
+    notice: { ...figmaType.bodyStrong, color: colors.danger },
+    field: { gap: 6 },
+    label: { ...figmaType.captionStrong, color: colors.muted },
+    chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8 },
+    photo: { alignSelf: 'stretch', height: 220, borderRadius: figmaRadii.receipt },
+    note: { minHeight: 96, textAlignVertical: 'top' },
+    deadline: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+    day: { flex: 1 },
+    clear: { alignItems: 'center', justifyContent: 'center', paddingHorizontal: 8 },
+    clearLabel: { ...figmaType.button, color: colors.link },
+  });

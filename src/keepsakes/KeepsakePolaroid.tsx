@@ -1,0 +1,104 @@
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { useMobileStyles } from '@/src/design/appearance';
+import { Chip } from '@/src/design/Chip';
+import { figmaShadow } from '@/src/design/figmaShadow';
+import { PaperArt } from '@/src/design/PaperArt';
+import type { MobileColors } from '@/src/design/palettes';
+import type { PaperArtId } from '@/src/design/paperAssets';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { formatVnd } from '@/src/ledger/money';
+import { dayAt } from '@/src/ledger/zoneDays';
+import { warrantyDaysLeft } from './collectionView';
+import { KeepsakePhoto } from './KeepsakePhoto';
+import type { Keepsake } from './keepsake';
+
+interface KeepsakePolaroidProps {
+  item: Keepsake;
+  /** Its place on the wall: neighbours lean to different sides. */
+  index: number;
+  /** The server doesn't take its latest change. */
+  refused: boolean;
+  onPress: () => void;
+}
+
+export const polaroidSlot = { width: 150, height: 187 };
+
+const artOf: Partial<Record<string, PaperArtId>> = {
+  'Công nghệ': 'leisure',
+  'Trang phục': 'beauty',
+  'Đồ dùng': 'home',
+  'Kỷ niệm': 'gift',
+};
+
+export function KeepsakePolaroid({ item, index, refused, onPress }: KeepsakePolaroidProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('conflicts');
+  const daysLeft = warrantyDaysLeft(item.warrantyUntil);
+  const amount = formatVnd(item.amount);
+  const [year, month] = dayAt(item.date).split('-');
+  return (
+    <AccessiblePressable
+      accessibilityLabel={`${item.title}, ${amount}`}
+      clipFeedback={false}
+      onPress={onPress}
+      style={styles.slot}
+    >
+      <View style={[styles.paper, index % 2 === 0 ? styles.leaningRight : styles.leaningLeft]}>
+        <View style={styles.picture}>
+          {item.photoUri ? (
+            <KeepsakePhoto
+              owner={item.userId}
+              uri={item.photoUri}
+              accessibilityLabel={`Ảnh ${item.title}`}
+              style={styles.photo}
+            />
+          ) : (
+            <PaperArt id={artOf[item.category] ?? 'shopping'} />
+          )}
+        </View>
+        {refused ? <Chip tone="warning" size="small" label={t('change')} style={styles.refused} /> : null}
+        {daysLeft === null ? null : (
+          <Chip tone="warning" size="small" label={`Bảo hành còn ${daysLeft} ngày`} style={styles.warranty} />
+        )}
+        <TandryText numberOfLines={1} style={styles.title}>
+          {item.title}
+        </TandryText>
+        <TandryText numberOfLines={1} style={styles.meta}>
+          {month ? `${amount} · ${month}/${year}` : amount}
+        </TandryText>
+      </View>
+    </AccessiblePressable>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    slot: { ...polaroidSlot, alignItems: 'center', justifyContent: 'center' },
+    paper: {
+      width: 144,
+      padding: 8,
+      gap: 2,
+      borderRadius: 6,
+      backgroundColor: colors.paper,
+      ...figmaShadow('paper'),
+    },
+    leaningRight: { transform: [{ rotate: '2deg' }] },
+    leaningLeft: { transform: [{ rotate: '-2deg' }] },
+    picture: {
+      height: 112,
+      marginBottom: 4,
+      overflow: 'hidden',
+      alignItems: 'center',
+      justifyContent: 'center',
+      borderRadius: 3,
+      backgroundColor: colors.elevated,
+    },
+    photo: StyleSheet.absoluteFill,
+    refused: { position: 'absolute', left: 4, top: 12 },
+    warranty: { position: 'absolute', left: 4, top: 96 },
+    title: { ...figmaType.captionStrong, color: colors.text },
+    meta: { ...figmaType.tab, color: colors.muted },
+  });

@@ -1,0 +1,55 @@
+import { Redirect } from 'expo-router';
+import { useMemo, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { routes } from '@/src/design/routes';
+import { useAuth } from '@/src/session/useAuth';
+import { KeepsakeCollection } from './KeepsakeCollection';
+import { KeepsakeEditor } from './KeepsakeEditor';
+import type { Keepsake } from './keepsake';
+import { accountShelf, deviceShelf, type KeepsakeShelf } from './shelf';
+import { useKeepsakes } from './useKeepsakes';
+
+/** Things worth keeping, with their photos and deadlines. */
+export function KeepsakesScreen() {
+  const { session, localMode } = useAuth();
+  const shelf = useMemo(
+    () => (session ? accountShelf(session) : localMode ? deviceShelf : null),
+    [session, localMode],
+  );
+  if (!shelf) return <Redirect href={routes.login} />;
+  return <Keepsakes key={shelf.owner} shelf={shelf} />;
+}
+
+function Keepsakes({ shelf }: { shelf: KeepsakeShelf }) {
+  const collection = useKeepsakes(shelf);
+  const [editing, setEditing] = useState<Keepsake | 'new' | null>(null);
+  const [notice, setNotice] = useState<string | null>(null);
+  const open = (item: Keepsake | 'new') => {
+    setNotice(null);
+    setEditing(item);
+  };
+
+  return (
+    <>
+      {/* It stays where the person has left it. */}
+      <View style={editing ? styles.away : styles.here}>
+        <KeepsakeCollection {...collection} notice={notice} onOpen={open} />
+      </View>
+      {editing ? (
+        <KeepsakeEditor
+          shelf={shelf}
+          item={editing === 'new' ? null : editing}
+          refused={editing !== 'new' && collection.refused.includes(editing.id)}
+          onClose={() => setEditing(null)}
+          onDone={(outcome) => {
+            setNotice(outcome);
+            setEditing(null);
+            collection.reload();
+          }}
+        />
+      ) : null}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ here: { flex: 1 }, away: { display: 'none' } });

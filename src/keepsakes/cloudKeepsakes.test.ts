@@ -1,0 +1,213 @@
+import { TandryApiClient } from '@/src/session/apiClient';
+import { backendOf } from '@/testing/backendOf';
+import { stopApp } from '@/testing/phone';
+import { type StandInServer, startServer } from '@/testing/server/startServer';
+import type { Keepsake, KeepsakeInput } from './keepsake';
+
+let mockBackend: ReturnType<typeof backendOf>;
+jest.mock('@/src/session/supabase', () => ({ supabase: async () => mockBackend }));
+
+let server: StandInServer;
+let app: Awaited<ReturnType<typeof start>>;
+
+const start = async () => ({
+  ...(await import('./cloudKeepsakes')),
+  ...(await import('./keepsakePhotos')),
+  ...(await import('./keepsakeStore')),
+  ...(await import('@/src/platform/files')),
+});
+
+/** What is on the device stays. */
+async function restart() {
+  stopApp();
+  jest.resetModules();
+  app = await start();
+}
+
+beforeAll(async () => {
+  server = await startServer();
+  Object.assign(process.env, server.appSettings);
+  app = await start();
+});
+afterEach(() => {
+  server.bringBack();
+  server.behave();
+});
+afterAll(() => server.stop());
+
+const photoOf = (name: string) => `\xff\xd8\xff ${name}`;
+
+async function pick(name: string): Promise<string> {
+  const uri = `${app.cacheFolder}${name}.jpg`;
+  await app.writeBytes(
+    uri,
+    Uint8Array.from(photoOf(name), (letter) => letter.charCodeAt(0)),
+  );
+  return uri;
+}
+
+function somebody() {
+  const account = server.addAccount();
+  const owner = account.id;
+  const token = server.signIn(account).access_token;
+  mockBackend = backendOf(server, account);
+  const itemOf = (fields: Partial<KeepsakeInput> = {}): KeepsakeInput => ({
+    ...{ userId: owner, title: 'Điện thoại', amount: 0, date: '2026-03-02T05:00:00.000Z', note: '' },
+    ...{ category: 'Khác', warrantyUntil: null, returnUntil: null, photoUri: null, mediaPath: null },
+    ...fields,
+  });
+  return {
+    ...{ account, owner, token, itemOf },
+    save: (fields?: Partial<KeepsakeInput>) => app.saveCloudKeepsake(token, owner, itemOf(fields)),
+    load: () => app.loadKeepsakeCollection(token, owner),
+    photos: () => server.stored('files', account).map(({ content }) => atob(content).slice(4)),
+    stored: () => server.stored('keepsakes', account).filter(({ deletedAt }) => !deletedAt),
+  };
+}
+
+const pending = { name: 'KeepsakePendingError' };
+
+test('an item with a photo is in the account once, and its photo need not be downloaded again', async () => {
+  const { owner, save, load, stored, photos } = somebody();
+  const heard: string[] = [];
+  app.onCloudKeepsakesChanged((changed) => heard.push(changed));
+  const saved = await save({ pickedPhotoUri: await pick('phone') });
+  server.misbehave({ on: 'POST /storage/v1/object/sign/*', trouble: 500, times: 9 });
+  expect(await load()).toStrictEqual([saved]);
+  expect(saved).toMatchObject({ version: 1, photoUploadRequired: false });
+  expect(atob((await app.readKeepsakePhoto(owner, saved.photoUri!)).base64)).toBe(photoOf('phone'));
+  expect([stored().length, photos()]).toEqual([1, ['phone']]);
+  expect(await app.listKeepsakes(owner)).toEqual([]);
+  expect(heard).toEqual([owner]);
+});
+
+test('without a connection it waits on the device, and goes up with the next list', async () => {
+  const { owner, save, load, stored, photos } = somebody();
+  server.cutOff();
+  await expect(load()).rejects.toMatchObject({ status: 0 });
+  await expect(save({ pickedPhotoUri: await pick('phone') })).rejects.toMatchObject(pending);
+  const [waiting] = await load();
+  expect(waiting).toMatchObject({ title: 'Điện thoại', photoUploadRequired: true });
+  expect(stored()).toEqual([]);
+
+  server.bringBack();
+  await restart();
+  expect(await load()).toMatchObject([{ id: waiting!.id, version: 1 }]);
+  expect(await app.listKeepsakes(owner)).toEqual([]);
+  expect(photos()).toEqual(['phone']);
+  server.cutOff();
+  expect(await load()).toMatchObject([{ id: waiting!.id, version: 1 }]);
+});
+
+test('a lost answer is found again, also when the item has been changed since', async () => {
+  const { owner, save, load, stored, photos } = somebody();
+  server.misbehave({ on: 'POST /v1/keepsakes', trouble: 'lose-answer' });
+  await expect(save({ pickedPhotoUri: await pick('phone') })).rejects.toMatchObject(pending);
+  server.misbehave({ on: 'P* /v1/keepsakes*', trouble: 500, times: 9 });
+  expect(await load()).toMatchObject([{ version: 1 }]);
+  server.behave();
+
+  server.misbehave({ on: 'POST /v1/keepsakes', trouble: 'lose-answer' });
+  await expect(save({ title: 'Vé', pickedPhotoUri: await pick('a') })).rejects.toMatchObject(pending);
+  const [ticket] = await app.listKeepsakes(owner);
+  await app.saveKeepsake({ ...ticket!, title: 'Vé xem phim', pickedPhotoUri: await pick('b') });
+  expect(await load()).toHaveLength(2);
+  expect(stored().map(({ title }) => title)).toEqual(['Điện thoại', 'Vé xem phim']);
+  expect(photos()).toEqual(['phone', 'b']);
+});
+
+test('a replaced photo leaves the server once the new one is confirmed', async () => {
+  const { owner, save, load, photos } = somebody();
+  const phone = await save({ pickedPhotoUri: await pick('old') });
+  await save({ ...phone, pickedPhotoUri: await pick('new') });
+  expect(photos()).toEqual(['old', 'new']);
+  server.misbehave({ on: 'DELETE /storage/v1/object/tandry-media', trouble: 500 });
+  await load();
+  expect(await app.listKeepsakePhotoCleanup(owner)).toHaveLength(1);
+  await load();
+  expect(photos()).toEqual(['new']);
+  expect(await app.listKeepsakePhotoCleanup(owner)).toEqual([]);
+});
+
+test('a change that the server refuses is named, and can be let go', async () => {
+  const { account, owner, token, save, load } = somebody();
+  const phone = await save();
+  const {
+    title: _,
+    date: purchasedAt,
+    note,
+    amount,
+    category,
+    warrantyUntil,
+    returnUntil,
+    mediaPath,
+  } = phone;
+  await new TandryApiClient(server.address).updateKeepsake(token, phone.id, {
+    ...{ expectedVersion: 1, title: 'Trên máy khác', purchasedAt, note, amount, category },
+    ...{ warrantyUntil, returnUntil, mediaPath },
+  });
+
+  const refused = save({ ...phone, title: 'Trên máy này' });
+  await expect(refused).rejects.toMatchObject({ ...pending, cause: { status: 409 } });
+  const collection = await app.synchronizeKeepsakes(token, owner);
+  expect(collection).toMatchObject({ refused: [phone.id], items: [{ title: 'Trên máy này' }] });
+  await app.deleteKeepsake(phone.id, owner);
+  expect(await load()).toMatchObject([{ title: 'Trên máy khác', version: 2 }]);
+  expect(server.stored('keepsakes', account)).toHaveLength(1);
+});
+
+test('an archived item stays away, whatever still waits for it', async () => {
+  const { token, save, load, stored, photos } = somebody();
+  const phone = await save({ pickedPhotoUri: await pick('phone') });
+  server.cutOff();
+  await expect(save({ ...phone, title: 'Điện thoại cũ' })).rejects.toMatchObject(pending);
+  const [edited] = await load();
+  await expect(app.archiveCloudKeepsake(token, edited!)).rejects.toMatchObject({ status: 0 });
+  server.bringBack();
+  server.misbehave({ on: 'DELETE /v1/keepsakes/*', trouble: 'lose-answer' });
+  await expect(app.archiveCloudKeepsake(token, edited!)).rejects.toMatchObject({ status: 0 });
+  await app.archiveCloudKeepsake(token, edited!);
+  expect(await load()).toEqual([]);
+  expect([stored(), photos()]).toEqual([[], []]);
+});
+
+test('an item that was never confirmed goes without a word to the server, unless it has just arrived', async () => {
+  const { owner, token, itemOf, load, stored } = somebody();
+  const unsent = await app.saveKeepsake(itemOf());
+  server.cutOff();
+  await app.archiveCloudKeepsake(token, unsent);
+  expect(await app.listKeepsakes(owner)).toEqual([]);
+
+  server.bringBack();
+  const onItsWay = await app.saveKeepsake(itemOf());
+  const loading = load();
+  await app.archiveCloudKeepsake(token, onItsWay);
+  await loading;
+  expect(stored()).toEqual([]);
+});
+
+test('a new phone shows the list first and the photos after that; a damaged one stays away', async () => {
+  const { owner, token, save } = somebody();
+  const items: Keepsake[] = [];
+  for (const name of ['d', 'c', 'b', 'a']) {
+    const date = `2026-03-0${items.length + 1}T05:00:00.000Z`;
+    items.unshift(await save({ title: name, date, pickedPhotoUri: await pick(name) }));
+  }
+  const [, plain, damaged, missing] = items.map(({ photoUri }) => photoUri!);
+  const { writeOfflineCache } = await import('@/src/vault/offlineCache');
+  await writeOfflineCache(owner, 'keepsakes', null);
+  await app.copyFile(await pick('b'), plain!.replace('.enc', ''));
+  await app.deleteFile(plain!);
+  await app.writeText(damaged!, 'enc-v1:x:y');
+  await app.deleteFile(missing!);
+  await restart();
+
+  const shown: Keepsake[][] = [];
+  const { items: found } = await app.synchronizeKeepsakes(token, owner, (known) => shown.push(known));
+  expect(shown).toEqual([items.map((item) => ({ ...item, photoUri: null }))]);
+  expect(found.map(({ photoUri }) => photoUri)).toEqual([items[0]!.photoUri, plain, null, missing]);
+  for (const [at, name] of ['a', 'b', null, 'd'].entries()) {
+    const uri = found[at]!.photoUri;
+    if (name) expect(atob((await app.readKeepsakePhoto(owner, uri!)).base64)).toBe(photoOf(name));
+  }
+});

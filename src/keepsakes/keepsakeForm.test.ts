@@ -1,0 +1,38 @@
+import type { Keepsake } from './keepsake';
+import { checkKeepsakeForm, formOf, type KeepsakeForm } from './keepsakeForm';
+
+const now = new Date('2026-03-02T05:00:00.000Z');
+const typed = (fields: Partial<KeepsakeForm> = {}) => ({ ...formOf(null), title: ' Nhẫn ', ...fields });
+
+test('a new item is of now, and what was left out is nothing', () => {
+  expect(checkKeepsakeForm(typed({ amount: '', note: ' của bà ' }), null, 'lan', now)).toEqual({
+    issue: null,
+    item: {
+      ...{ userId: 'lan', title: 'Nhẫn', amount: 0, date: now.toISOString(), note: 'của bà', photoUri: null },
+      ...{ category: 'Khác', warrantyUntil: null, returnUntil: null, mediaPath: null },
+    },
+  });
+});
+
+test('a changed item keeps all that the form does not show', () => {
+  const item: Keepsake = {
+    ...{ id: 'ring', userId: 'lan', title: 'Nhẫn', amount: 5, date: '2020-01-01T00:00:00.000Z', note: '' },
+    ...{ category: 'Kỷ niệm', warrantyUntil: '2026-05-01', returnUntil: null, photoUri: 'file:///a.enc' },
+    ...{ mediaPath: 'lan/keepsakes/a.jpg', version: 3, photoUploadRequired: false },
+  };
+  const form = { ...formOf(item), warrantyUntil: '' };
+  expect(checkKeepsakeForm(form, item, 'lan', now)).toEqual({
+    issue: null,
+    item: { ...item, warrantyUntil: null },
+  });
+});
+
+test.each<[Partial<KeepsakeForm>, string]>([
+  [{ title: '  ' }, 'Nhập tên và giá trị hợp lệ.'],
+  [{ amount: '9000000000001' }, 'Nhập tên và giá trị hợp lệ.'],
+  [{ amount: '1e3' }, 'Nhập tên và giá trị hợp lệ.'],
+  [{ warrantyUntil: '2026-02-30' }, 'Ngày phải theo dạng YYYY-MM-DD.'],
+  [{ returnUntil: 'mai' }, 'Ngày phải theo dạng YYYY-MM-DD.'],
+])('%j is refused', (fields, issue) => {
+  expect(checkKeepsakeForm(typed(fields), null, 'lan', now)).toEqual({ issue });
+});

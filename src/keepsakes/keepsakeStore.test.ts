@@ -1,0 +1,160 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
+import type { Keepsake, KeepsakeInput } from './keepsake';
+
+const photo = Uint8Array.from('\xff\xd8\xff a picture of a phone', (letter) => letter.charCodeAt(0));
+
+const itemOf = (fields: Partial<KeepsakeInput> = {}): KeepsakeInput => ({
+  userId: 'lan',
+  title: 'Điện thoại',
+  amount: 9_000_000_000_000,
+  date: '2026-03-02T05:00:00.000Z',
+  note: 'lương đầu tiên',
+  photoUri: null,
+  category: 'Công nghệ',
+  warrantyUntil: '2027-03-02',
+  returnUntil: null,
+  mediaPath: null,
+  ...fields,
+});
+
+async function start() {
+  const files = await import('@/src/platform/files');
+  const picked = `${files.cacheFolder}picked.jpg`;
+  await files.writeBytes(picked, photo);
+  const { phone } = await import('@/testing/phone');
+  return {
+    ...(await import('./keepsakeStore')),
+    ...(await import('./keepsakePhotos')),
+    ...{ files, picked, phone },
+  };
+}
+
+async function freshStart() {
+  jest.resetModules();
+  (await import('@/testing/phone')).wipePhone();
+  return start();
+}
+
+const titles = (items: Keepsake[]) => items.map(({ title }) => title).join(', ');
+const inTwoDays = () => Date.now() + 2 * 86_400_000;
+
+test('wherever the app is stopped, each change is there whole or not at all, and every photo opens', async () => {
+  const states = ['', 'Vé', 'Vé cũ', 'Điện thoại, Vé cũ', 'Điện thoại', 'Nhẫn'];
+  await stopAtEveryStep({
+    start,
+    work: async ({ picked, ...store }) => {
+      const date = '2026-01-01T05:00:00.000Z';
+      const ticket = await store.saveKeepsake(itemOf({ title: 'Vé', date, pickedPhotoUri: picked }));
+      await store.saveKeepsake({ ...ticket, title: 'Vé cũ', pickedPhotoUri: picked });
+      await store.saveKeepsake(itemOf({ pickedPhotoUri: picked }));
+      await store.deleteKeepsake(ticket.id, 'lan');
+      const photoUri = await store.writeKeepsakePhoto('lan', photo);
+      await store.replaceKeepsakesForOwner('lan', [{ ...itemOf({ photoUri, title: 'Nhẫn' }), id: 'ring' }]);
+    },
+    after: async ({ files, ...store }, { finished }) => {
+      const items = await store.listKeepsakes('lan');
+      expect(finished ? states.slice(-1) : states).toContain(titles(items));
+      for (const { photoUri } of items) await store.readKeepsakePhoto('lan', photoUri!);
+      await store.collectKeepsakePhotoOrphans('lan', inTwoDays());
+      const left = await files.listFolder(store.pickedPhotosOf('lan'));
+      expect(left.map(({ uri }) => uri).sort()).toEqual(items.map(({ photoUri }) => photoUri).sort());
+    },
+  });
+}, 120_000);
+
+test('nobody finds a picture in the files', async () => {
+  const { saveKeepsake, picked, phone, files } = await freshStart();
+  await saveKeepsake(itemOf({ pickedPhotoUri: picked }));
+  await files.deleteFile(picked);
+  const kept = readdirSync(phone.folder, { recursive: true, withFileTypes: true })
+    .filter((entry) => entry.isFile())
+    .map((entry) => readFileSync(join(entry.parentPath, entry.name)));
+  const [plain, base64] = [Buffer.from(photo), Buffer.from(photo).toString('base64').slice(4, -4)];
+  expect(kept.length).toBeGreaterThan(1);
+  for (const content of kept) expect(content.includes(plain) || content.includes(base64)).toBe(false);
+});
+
+test('a save gives back what is stored, and leaves what belongs to somebody else alone', async () => {
+  const { picked, files, ...store } = await freshStart();
+  const heard: string[] = [];
+  store.onKeepsakesChanged((owner) => heard.push(owner));
+  const phone = await store.saveKeepsake(itemOf({ pickedPhotoUri: picked }));
+  expect(phone).toEqual({ ...itemOf(), id: phone.id, photoUri: phone.photoUri, photoUploadRequired: true });
+  expect(await store.listKeepsakes('lan')).toStrictEqual([phone]);
+  const edited = await store.saveKeepsake({ ...phone, version: 3, photoUploadRequired: false });
+  expect(await store.listKeepsakes('lan')).toStrictEqual([edited]);
+
+  const theft = itemOf({ ...phone, userId: 'minh', pickedPhotoUri: picked });
+  await expect(store.saveKeepsake(theft)).rejects.toThrow('Không thể ghi đè món đồ của tài khoản khác.');
+  expect(await files.listFolder(store.pickedPhotosOf('minh'))).toEqual([]);
+  await store.deleteKeepsake(phone.id, 'minh');
+  expect(await store.listKeepsakes('lan')).toEqual([edited]);
+  expect(heard).toEqual(['lan', 'lan']);
+});
+
+test('a change is struck out only as it was sent', async () => {
+  const { saveKeepsake, acknowledgeKeepsake, listKeepsakes } = await freshStart();
+  const sent = await saveKeepsake(itemOf());
+  const edited = await saveKeepsake({ ...sent, title: 'Điện thoại mới' });
+  expect(await acknowledgeKeepsake(sent)).toBe(false);
+  expect(await listKeepsakes('lan')).toEqual([edited]);
+  expect(await acknowledgeKeepsake(edited)).toBe(true);
+  expect(await acknowledgeKeepsake(edited)).toBe(false);
+});
+
+test('a backup replaces everything or nothing', async () => {
+  const { saveKeepsake, replaceKeepsakesForOwner, listKeepsakes } = await freshStart();
+  const [mine, theirs] = [await saveKeepsake(itemOf()), await saveKeepsake(itemOf({ userId: 'minh' }))];
+  const restored = { ...mine, id: 'restored' };
+  for (const [items, refusal] of [
+    [[restored, theirs], 'Bản sao chứa kỷ vật của tài khoản khác.'],
+    [[restored, restored], 'UNIQUE'],
+    [[restored, { ...mine, id: theirs.id }], 'UNIQUE'],
+    [[restored, { ...mine, title: undefined } as never], 'NOT NULL'],
+  ] as const) {
+    await expect(replaceKeepsakesForOwner('lan', [...items])).rejects.toThrow(refusal);
+    expect(await listKeepsakes('lan')).toEqual([mine]);
+  }
+});
+
+test('what older versions kept is taken along, and its photo is sealed', async () => {
+  const { listKeepsakes, pickedPhotosOf, readKeepsakePhoto, saveKeepsake, files } = await freshStart();
+  const { openDatabase } = await import('@/src/platform/database');
+  const database = await openDatabase('tandry-keepsakes.db');
+  await database.execute(`CREATE TABLE keepsakes (
+    id TEXT PRIMARY KEY NOT NULL, user_id TEXT NOT NULL, title TEXT NOT NULL, amount INTEGER NOT NULL,
+    date TEXT NOT NULL, note TEXT NOT NULL, photo_uri TEXT, category TEXT NOT NULL, warranty_until TEXT,
+    return_until TEXT)`);
+  const plain = `${pickedPhotosOf('lan')}ring.jpg`;
+  await files.writeBytes(plain, photo);
+  const insert = 'INSERT INTO keepsakes VALUES (?, ?, ?, 5, ?, ?, ?, ?, NULL, NULL)';
+  await database.run(insert, ['ring', 'lan', 'Nhẫn', '2020-01-01T00:00:00.000Z', '', plain, 'Kỷ niệm']);
+  await database.run(insert, ['lost', 'lan', 'Vé', '2019-01-01T00:00:00.000Z', '', `${plain}x`, 'Khác']);
+
+  const [ring, lost] = await listKeepsakes('lan');
+  expect(ring).toMatchObject({ title: 'Nhẫn', photoUri: expect.stringMatching(/\.enc$/) });
+  expect(ring).not.toHaveProperty('photoUploadRequired');
+  expect(await readKeepsakePhoto('lan', ring!.photoUri!)).toMatchObject({ mime: 'image/jpeg' });
+  expect(lost!.photoUri).toBe(`${plain}x`);
+  expect(await listKeepsakes('lan')).toEqual([ring, lost]);
+  expect(await saveKeepsake(ring!)).toMatchObject({ photoUploadRequired: true });
+});
+
+test('a retired owner leaves nothing behind', async () => {
+  const { picked, files, ...store } = await freshStart();
+  const { retireOfflineCacheOwner } = await import('@/src/vault/ownerAccess');
+  for (const userId of ['lan', 'minh']) await store.saveKeepsake(itemOf({ userId, pickedPhotoUri: picked }));
+  await store.writeKeepsakePhoto('lan', photo, 'copy.jpg');
+  await expect(store.purgeRetiredKeepsakeOwner('lan')).rejects.toThrow(
+    'Keepsake owner must be retired before erasure',
+  );
+  await expect(store.purgeRetiredKeepsakeOwner('../minh')).rejects.toThrow('Invalid keepsake owner');
+  await retireOfflineCacheOwner('lan');
+  await store.purgeRetiredKeepsakeOwner('lan');
+  for (const folder of store.keepsakeFoldersOf('lan')) expect(await files.listFolder(folder)).toEqual([]);
+  const database = await (await import('./keepsakeDatabase')).keepsakeDatabase();
+  expect(await database.all('SELECT user_id AS owner FROM keepsakes')).toEqual([{ owner: 'minh' }]);
+  await expect(store.listKeepsakes('lan')).rejects.toThrow('Owner cache is retired');
+});

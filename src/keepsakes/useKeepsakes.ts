@@ -1,0 +1,37 @@
+import { useFocusEffect } from 'expo-router';
+import { useCallback, useState } from 'react';
+import type { KeepsakeCollection } from './cloudKeepsakes';
+import { collectKeepsakePhotoOrphans } from './keepsakeStore';
+import type { KeepsakeShelf } from './shelf';
+
+/** What stands on a shelf, loaded anew each time the screen gets the focus. */
+export function useKeepsakes(shelf: KeepsakeShelf) {
+  const nothing: KeepsakeCollection = { items: [], refused: [] };
+  const [held, setHeld] = useState({ ...nothing, loading: true, failed: false });
+  const [attempt, setAttempt] = useState(0);
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads anew
+  const load = useCallback(() => {
+    let wanted = true;
+    const change = (news: Partial<typeof held>) => {
+      if (wanted) setHeld((before) => ({ ...before, ...news }));
+    };
+    change({ loading: true, failed: false });
+    shelf
+      .load((items) => change({ items }))
+      .then(
+        (collection) => {
+          change({ ...collection, loading: false });
+          void collectKeepsakePhotoOrphans(shelf.owner).catch(() => {});
+        },
+        () => change({ loading: false, failed: true }),
+      );
+    return () => {
+      wanted = false;
+    };
+  }, [shelf, attempt]);
+  useFocusEffect(load);
+
+  const reload = useCallback(() => setAttempt((before) => before + 1), []);
+  return { ...held, reload };
+}

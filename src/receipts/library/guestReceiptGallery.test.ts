@@ -1,0 +1,58 @@
+import { pictures } from '@/testing/platform/images';
+import { loadGuestReceiptGallery } from './guestReceiptGallery';
+import * as store from './guestReceipts';
+import type { ReceiptGalleryRow } from './receiptGallery';
+
+const receiptOf = (transactionId: string, fields: Partial<store.GuestReceipt> = {}): store.GuestReceipt => ({
+  ...{ transactionId, imageBase64: btoa(transactionId), contentType: 'image/jpeg', merchant: 'Phở Thìn' },
+  ...{ amount: 90_000, purchasedAt: '2026-03-02T05:00:00.000Z', rawText: null, lineItems: [] },
+  ...fields,
+});
+
+const times = new Map(['pho', 'bun', 'ca-phe'].map((id) => [id, '2026-03-09T05:00:00.000Z']));
+
+async function look(month = '2026-03') {
+  const opening = jest.spyOn(store, 'previewGuestReceipt');
+  const news: ReceiptGalleryRow[][] = [];
+  await loadGuestReceiptGallery(month, times, new AbortController().signal, (rows) => news.push(rows));
+  const opened = opening.mock.calls.map(([id]) => id);
+  opening.mockRestore();
+  return { news, rows: news.at(-1)!, opened };
+}
+
+test('a photo is opened once for the calendar, and again only when it has changed', async () => {
+  pictures.set(store.guestReceiptPhoto(receiptOf('pho')), { width: 4000, height: 3000 });
+  const noDay = { merchant: '', purchasedAt: null as unknown as string };
+  await store.replaceGuestReceipts([
+    receiptOf('ca-phe', { purchasedAt: '2026-02-27T05:00:00.000Z' }),
+    receiptOf('pho'),
+    receiptOf('bun', noDay),
+    receiptOf('deleted'),
+  ]);
+  const { news, rows, opened } = await look();
+  const day = '2026-03-09';
+  expect(news[0]).toEqual(
+    ['ca-phe', 'pho', 'bun'].map((id) => expect.objectContaining({ id, day, title: 'Hóa đơn' })),
+  );
+  expect(rows).toEqual([
+    expect.objectContaining({
+      ...{ id: 'pho', transactionId: 'pho', day: '2026-03-02', title: 'Phở Thìn' },
+      thumbnailUri: expect.stringMatching(/^data:image\/jpeg;base64,/),
+    }),
+    expect.objectContaining({ id: 'bun', day, title: 'Hóa đơn', thumbnailUri: undefined }),
+  ]);
+  expect(opened).toHaveLength(3);
+
+  expect(await look()).toEqual({ news: [rows], rows, opened: [] });
+  expect((await look('2026-02')).rows).toMatchObject([{ id: 'ca-phe', day: '2026-02-27' }]);
+  await store.saveGuestReceipt(receiptOf('pho', { merchant: 'Phở Lý Quốc Sư' }));
+  expect(await look()).toMatchObject({ opened: ['pho'], rows: [{ title: 'Phở Lý Quốc Sư' }, {}] });
+});
+
+test('one damaged receipt does not close the calendar', async () => {
+  await store.replaceGuestReceipts([receiptOf('pho'), receiptOf('bun')]);
+  const { openDatabase } = await import('@/src/platform/database');
+  const database = await openDatabase('tandry-guest-receipts.db');
+  await database.run(`UPDATE receipts SET encrypted_payload = 'enc-v1:a:b' WHERE transaction_id = 'pho'`);
+  expect((await look()).rows).toMatchObject([{ id: 'bun' }]);
+});

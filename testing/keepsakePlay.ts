@@ -1,0 +1,205 @@
+import assert from 'node:assert/strict';
+import type { Keepsake, KeepsakeInput } from '@/src/keepsakes/keepsake';
+import { deleteKeepsake, listKeepsakes } from '@/src/keepsakes/keepsakeStore';
+import { accountShelf, type KeepsakeShelf } from '@/src/keepsakes/shelf';
+import { cacheFolder, writeBytes } from '@/src/platform/files';
+import { TandryApiClient } from '@/src/session/apiClient';
+import type { AuthSession } from '@/src/session/useAuth';
+import { between, pick, seededRandom } from './random';
+import type { StandInServer } from './server/startServer';
+
+/** What the person may count on for an item of theirs. */
+interface Belief {
+  /** Null: somewhere on the way they let go of a change, or another phone made one. */
+  note: string | null;
+  photo: string | null;
+  /** Null: it was asked for, and nobody knows whether it came to pass. */
+  deleted: 'here' | 'elsewhere' | false | null;
+}
+
+interface Life {
+  server: StandInServer;
+  random: () => number;
+  account: { id: string };
+  token: string;
+  shelf: KeepsakeShelf;
+  /** What the screen shows. */
+  items: Keepsake[];
+  beliefs: Map<string, Belief>;
+  photos: number;
+}
+
+/**
+ * Somebody who keeps things with photos, changes them and gives them away, while the connection comes and goes, answers
+ * get lost, and a second phone changes the same items. Fails when anything was lost, doubled or came back.
+ */
+export async function playKeepsakes(
+  server: StandInServer,
+  account: { id: string },
+  seed: number,
+  steps: number,
+): Promise<void> {
+  const session = server.signIn(account) as AuthSession;
+  const life: Life = {
+    ...{ server, account, random: seededRandom(seed), token: session.access_token },
+    ...{ shelf: accountShelf(session), items: [], beliefs: new Map(), photos: 0 },
+  };
+  for (let step = 0; step < steps; step += 1) await pick(life.random, ideas)(life);
+  haveGoodConnection(life);
+  await settle(life);
+  await compare(life);
+}
+
+type Idea = (life: Life) => Promise<void>;
+
+const photoOf = (name: string) => `\xff\xd8\xff ${name}`;
+
+async function takePhoto(life: Life): Promise<{ name: string; uri: string }> {
+  life.photos += 1;
+  const name = `photo ${life.photos}`;
+  const uri = `${cacheFolder}${life.account.id}-${life.photos}.jpg`;
+  await writeBytes(
+    uri,
+    Uint8Array.from(photoOf(name), (letter) => letter.charCodeAt(0)),
+  );
+  return { name, uri };
+}
+
+/** Whatever the account says: once it is on the device, it is saved. */
+const saved = (saving: Promise<unknown>) =>
+  saving.catch((error) => {
+    if (error?.name !== 'KeepsakePendingError') throw error;
+  });
+
+const keep: Idea = async (life) => {
+  const title = `#${life.beliefs.size + 1}`;
+  const photo = life.random() < 0.6 ? await takePhoto(life) : null;
+  life.beliefs.set(title, { note: '', photo: photo?.name ?? null, deleted: false });
+  const item: KeepsakeInput = {
+    ...{ userId: life.account.id, title, amount: 1, date: new Date().toISOString(), note: '' },
+    ...{ category: 'Khác', warrantyUntil: null, returnUntil: null, photoUri: null, mediaPath: null },
+    pickedPhotoUri: photo?.uri,
+  };
+  await saved(life.shelf.save(item));
+  await look(life);
+};
+
+/** What was just kept is what most needs another word. */
+const oneOfTheLatest = ({ items, random }: Life): Keepsake | null =>
+  items.length > 0 ? pick(random, items.slice(0, 3)) : null;
+
+const edit: Idea = async (life) => {
+  const item = oneOfTheLatest(life);
+  const belief = item && life.beliefs.get(item.title);
+  if (!item || !belief) return;
+  const note = `${between(life.random, 1, 1_000_000)}`;
+  const photo = life.random() < 0.4 ? await takePhoto(life) : null;
+  await saved(life.shelf.save({ ...item, note, pickedPhotoUri: photo?.uri }));
+  belief.note = note;
+  if (photo) belief.photo = photo.name;
+  await look(life);
+};
+
+const giveAway: Idea = async (life) => {
+  const item = oneOfTheLatest(life);
+  const belief = item && life.beliefs.get(item.title);
+  if (!item || !belief) return;
+  try {
+    await life.shelf.remove(item);
+    // The answer to its making may be lost: then only the server knows that it is there.
+    belief.deleted = item.version ? 'here' : null;
+  } catch {
+    belief.deleted = null;
+  }
+  await look(life);
+};
+
+const look: Idea = async (life) => {
+  const show = (items: Keepsake[]) => {
+    life.items = items;
+  };
+  await life.shelf.load(show).then(
+    ({ items }) => show(items),
+    () => {},
+  );
+  for (const { title } of life.items) {
+    assert.notEqual(life.beliefs.get(title)?.deleted, 'here', `${title} has come back`);
+  }
+};
+
+const loseOrFindConnection: Idea = async (life) => {
+  const { server, random } = life;
+  haveGoodConnection(life);
+  const trouble = ['lose-answer', 'lose-answer', 'cut-answer', 'refuse', 500] as const;
+  server.misbehave({ trouble: [...trouble], chance: 0.4, seed: between(random, 1, 1_000_000) });
+  if (random() < 0.3) server.cutOff();
+};
+
+function haveGoodConnection({ server }: Life): void {
+  server.behave();
+  server.bringBack();
+}
+
+const useOtherPhone: Idea = async (life) => {
+  const { server, account, token, random, beliefs } = life;
+  const live = server.stored('keepsakes', account).filter(({ deletedAt }) => !deletedAt);
+  if (!live.length) return;
+  haveGoodConnection(life);
+  const { id, userId: _, version, createdAt, updatedAt, deletedAt, ...fields } = pick(random, live);
+  const other = new TandryApiClient(server.address);
+  const belief = beliefs.get(fields.title)!;
+  if (random() < 0.7) {
+    belief.note = null;
+    await other.updateKeepsake(token, id, { ...fields, expectedVersion: version, amount: 2 });
+  } else {
+    belief.deleted = 'elsewhere';
+    await other.archiveKeepsake(token, id, version);
+  }
+  await loseOrFindConnection(life);
+};
+
+/** As often as it stands here. */
+const ideas: Idea[] = [
+  keep,
+  keep,
+  keep,
+  edit,
+  edit,
+  edit,
+  edit,
+  giveAway,
+  look,
+  loseOrFindConnection,
+  useOtherPhone,
+];
+
+/** Sends everything, and takes the server's word where it refuses. */
+async function settle({ account, shelf, beliefs }: Life): Promise<void> {
+  const { items, refused } = await shelf.load(() => {});
+  for (const id of refused) {
+    const belief = beliefs.get(items.find((item) => item.id === id)!.title)!;
+    Object.assign(belief, { note: null, photo: null });
+    await deleteKeepsake(id, account.id);
+  }
+}
+
+async function compare({ server, account, shelf, beliefs }: Life): Promise<void> {
+  const { items } = await shelf.load(() => {});
+  assert.deepEqual(await listKeepsakes(account.id), [], 'Something still waits');
+  const stored = server.stored('keepsakes', account);
+  const files = new Map(server.stored('files', account).map(({ id, content }) => [id, atob(content)]));
+  for (const [title, { note, photo, deleted }] of beliefs) {
+    const [found, ...more] = stored.filter((item) => item.title === title);
+    assert.equal(more.length, 0, `${title} is there more than once`);
+    if (deleted === null) continue;
+    const isThere = found !== undefined && !found.deletedAt;
+    assert.equal(isThere, !deleted, `${title} is ${isThere ? 'there' : 'gone'}`);
+    if (!isThere) continue;
+    if (note !== null) assert.equal(found.note, note, `${title} says something else`);
+    const kept = files.get(`tandry-media/${found.mediaPath}`);
+    if (photo) assert.equal(kept, photoOf(photo), `${title} shows another photo`);
+    if (found.mediaPath) assert(kept, `${title} has lost its photo`);
+  }
+  const live = stored.filter(({ deletedAt }) => !deletedAt);
+  assert.deepEqual(items.map(({ id }) => id).sort(), live.map(({ id }) => id).sort());
+}
