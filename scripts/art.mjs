@@ -22,10 +22,10 @@ const paper = `<defs><filter id="sheet" x="-20%" y="-20%" width="140%" height="1
 </filter></defs>`;
 
 /** In the page: wraps every top-level shape in a sheet, and draws the whole on a canvas. */
-async function draw({ source, paper, width, ground, type, quality }) {
+async function draw({ source, paper, width, ground, type, quality, plain }) {
   const svg = new DOMParser().parseFromString(source, 'image/svg+xml').documentElement;
   const { width: across, height: down } = svg.viewBox.baseVal;
-  for (const shape of [...svg.children]) {
+  for (const shape of plain ? [] : [...svg.children]) {
     const sheet = document.createElementNS(svg.namespaceURI, 'g');
     sheet.setAttribute('filter', 'url(#sheet)');
     shape.replaceWith(sheet);
@@ -66,6 +66,8 @@ function targets() {
     { ...icon, id: 'icon', file: 'assets/icon/icon.png', ground: '#793268' },
     { ...icon, id: 'icon', file: 'assets/icon/foreground.png' },
     { ...icon, id: 'icon', file: 'assets/icon/splash.png', width: 512 },
+    // Android takes only its outline, in white.
+    { ...icon, id: 'notification', file: 'assets/icon/notification.png', width: 96, plain: true },
   ];
 }
 

@@ -1,13 +1,13 @@
 // The whole check, as it runs before anything lands. Stages run one after another, their parts side by side.
-import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, symlinkSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
+import { checkAndroidProject } from './androidProject.mjs';
 import {
   expoEnvironment,
   main,
   makeFolder,
   prepareBrowser,
   preparePackages,
-  root,
   run,
   Trouble,
   tool,
@@ -58,21 +58,6 @@ const androidBundle = () =>
     env: expoEnvironment,
   });
 
-/** Expo writes the Android project into the folder it checks, so it gets one of its own. */
-async function androidConfiguration() {
-  const folder = makeFolder('android-configuration');
-  rmSync(folder, { recursive: true });
-  mkdirSync(folder);
-  for (const name of ['app.json', 'package.json', 'assets', 'plugins'])
-    cpSync(join(root, name), join(folder, name), { recursive: true });
-  symlinkSync(join(root, 'node_modules'), join(folder, 'node_modules'));
-  return run(tool('expo'), ['prebuild', '--platform', 'android', '--no-install'], {
-    ...quiet,
-    env: expoEnvironment,
-    cwd: folder,
-  });
-}
-
 async function stage(parts) {
   const started = Date.now();
   const results = await Promise.all(
@@ -95,7 +80,7 @@ await main(async () => {
     prepareBrowser();
     makeFolder();
     await stage({ types, linter: lint, floors });
-    await stage({ 'unit tests': unitTests, 'Android configuration': androidConfiguration });
+    await stage({ 'unit tests': unitTests, 'Android configuration': checkAndroidProject });
     await stage({ 'Android bundle': androidBundle, 'journeys in the browser': journeys });
   } catch (error) {
     count.failed = Math.max(count.failed, 1);

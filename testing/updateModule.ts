@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
-import type { InstalledAppInfo } from '@/src/shell/updates/release';
+import type { InstalledAppInfo } from '@/src/platform/appPackages';
 import { device } from './platform/device';
 
 const digestOf = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex');
@@ -30,7 +30,7 @@ async function verify(uri: string, bytes: number, sha256: string) {
   if (file.length !== bytes || digestOf(file) !== sha256) throw new Error('This is another package.');
 }
 
-device.modules.set('TandryAppUpdates', {
+device.modules.set('app-packages', {
   getInstalledAppInfo: () => phoneUpdates.installed,
   verifyDownloadedApk: verify,
   canInstallUpdates: () => phoneUpdates.mayInstall,

@@ -1,5 +1,3 @@
-import { optionalNativeModule } from './device';
-
 /** What happens to an SMS on its way. "error" and "verified" end it; any other state is a step. */
 export type PhoneProofState = {
   state: string;
@@ -26,23 +24,7 @@ export type PhoneProofDriver = {
   cleanup(): Promise<void>;
 };
 
-/** Firebase Authentication, as the builds that have it offer it. */
-type FirebasePhoneModule = Omit<PhoneProofDriver, 'verifyPhoneNumber'> & {
-  /** False when the build names no Firebase project. */
-  configured: boolean;
-  /** Resolves once no more states will follow. */
-  verifyPhoneNumber(
-    request: number,
-    phone: string,
-    autoVerifySeconds: number,
-    forceResend: boolean,
-    language: string,
-  ): Promise<void>;
-  addListener(
-    event: 'state',
-    listener: (state: PhoneProofState & { request: number }) => void,
-  ): { remove(): void };
-};
+type Firebase = typeof import('@react-native-firebase/auth');
 
 let driver: PhoneProofDriver | null | undefined;
 
@@ -52,32 +34,60 @@ export function phoneProof(): PhoneProofDriver | null {
   return driver;
 }
 
+/** The packages are there for every build, their native side only where the build names a Firebase project. */
 function findDriver(): PhoneProofDriver | null {
-  const firebase = optionalNativeModule<FirebasePhoneModule>('TandryPhoneProof');
-  if (!firebase) {
-    console.warn('[TandryFirebase] unavailable; SMS sign-up hidden: this build has no Firebase');
+  try {
+    const { getApps } = require('@react-native-firebase/app') as typeof import('@react-native-firebase/app');
+    if (getApps().length === 0) {
+      console.warn('[TandryFirebase] no default Firebase app; SMS sign-up hidden');
+      return null;
+    }
+    return firebaseDriver(require('@react-native-firebase/auth'));
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    console.warn('[TandryFirebase] unavailable; SMS sign-up hidden:', reason);
     return null;
   }
-  if (!firebase.configured) {
-    console.warn('[TandryFirebase] no default Firebase app; SMS sign-up hidden');
-    return null;
-  }
-  let requests = 0;
+}
+
+function firebaseDriver(firebase: Firebase): PhoneProofDriver {
+  const auth = firebase.getAuth();
+  const proofOf = (user: typeof auth.currentUser) => (user ? firebase.getIdToken(user) : null);
+
   return {
     verifyPhoneNumber(phone, autoVerifySeconds, forceResend, onState, onFailure) {
-      requests += 1;
-      const own = requests;
-      const subscription = firebase.addListener('state', ({ request, ...state }) => {
-        if (request === own) onState(state);
-      });
-      firebase
-        .verifyPhoneNumber(own, phone, autoVerifySeconds, forceResend, 'vi')
-        .catch(onFailure)
-        .finally(() => subscription.remove());
+      firebase.setLanguageCode(auth, 'vi').catch(() => {});
+      try {
+        firebase
+          .verifyPhoneNumber(auth, phone, autoVerifySeconds, forceResend)
+          .on(
+            'state_changed',
+            ({ error, ...state }) => onState(error ? { ...state, error } : state),
+            onFailure,
+          );
+      } catch (error) {
+        onFailure(error);
+      }
     },
-    signInWithCode: (verificationId, code) => firebase.signInWithCode(verificationId, code),
-    currentIdToken: () => firebase.currentIdToken(),
-    instantIdToken: (phone) => firebase.instantIdToken(phone),
-    cleanup: () => firebase.cleanup(),
+    async signInWithCode(verificationId, code) {
+      const credential = firebase.PhoneAuthProvider.credential(verificationId, code);
+      const { user } = await firebase.signInWithCredential(auth, credential);
+      return firebase.getIdToken(user);
+    },
+    currentIdToken: async () => proofOf(auth.currentUser),
+    async instantIdToken(phone) {
+      const user = auth.currentUser;
+      const isTheirs =
+        user?.phoneNumber === phone ||
+        user?.providerData.some(
+          ({ providerId, phoneNumber }) => providerId === 'phone' && phoneNumber === phone,
+        );
+      return isTheirs ? proofOf(user) : null;
+    },
+    async cleanup() {
+      const user = auth.currentUser;
+      if (user) await firebase.deleteUser(user).catch(() => {});
+      await firebase.signOut(auth).catch(() => {});
+    },
   };
 }

@@ -24,7 +24,7 @@ test('the phone proves the account where it can; else the browser has to', async
     signOut: jest.fn(),
     signIn: jest.fn().mockResolvedValue({ type: 'success', data: { idToken: 'proof' } }),
   };
-  device.modules.set('TandryGoogleSignIn', google);
+  device.modules.set('google-account', google);
   expect(await googleIdToken('')).toBeNull();
   expect(await googleIdToken('client')).toBe('proof');
 

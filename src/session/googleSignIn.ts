@@ -1,17 +1,7 @@
-import { optionalNativeModule } from '@/src/platform/device';
+import { googleAccount } from '@/src/platform/googleAccount';
 import { AuthCallbackError } from './authErrors';
 
-/** Google's own sign-in on the phone, in the builds that have it. */
-interface GoogleSignInModule {
-  configure(options: { webClientId: string }): Promise<void>;
-  hasPlayServices(): Promise<boolean>;
-  signIn(): Promise<unknown>;
-  signOut(): Promise<void>;
-}
-
 export const googleCancelledMessage = 'Đăng nhập Google đã bị hủy hoặc không hoàn tất.';
-
-const googleModule = () => optionalNativeModule<GoogleSignInModule>('TandryGoogleSignIn');
 
 export type GoogleOutcome = 'token' | 'cancelled' | 'fallback' | 'rethrow';
 
@@ -32,7 +22,7 @@ export function nativeGoogleOutcome(value: unknown): GoogleOutcome {
 
 /** The proof of a Google account from the phone itself; null where the browser has to ask. */
 export async function googleIdToken(webClientId: string): Promise<string | null> {
-  const google = googleModule();
+  const google = googleAccount();
   if (!google || !webClientId) return null;
   let result: unknown;
   try {
@@ -51,7 +41,7 @@ export async function googleIdToken(webClientId: string): Promise<string | null>
 }
 
 export async function forgetGoogleAccount() {
-  await googleModule()
+  await googleAccount()
     ?.signOut()
     .catch(() => {});
 }

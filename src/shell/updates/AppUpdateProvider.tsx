@@ -7,9 +7,9 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
+import type { InstalledAppInfo } from '@/src/platform/appPackages';
 import { getInstalledAppInfo } from './androidAppUpdates';
 import { createAppUpdater } from './appUpdater';
-import type { InstalledAppInfo } from './release';
 import type { AppUpdateState } from './updateState';
 
 export interface AppUpdate {

@@ -5,8 +5,8 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { paperType } from '@/src/design/tokens';
 import { translator, useTranslation } from '@/src/i18n/translator';
+import type { InstalledAppInfo } from '@/src/platform/appPackages';
 import { useAppUpdate } from './AppUpdateProvider';
-import type { InstalledAppInfo } from './release';
 import type { AppUpdateState } from './updateState';
 
 const statusKeys: Record<AppUpdateState['kind'], string> = {

@@ -1,41 +1,20 @@
 import { storeListingUrl } from '@/src/config/webSite';
-import { optionalNativeModule } from '@/src/platform/device';
+import {
+  type AppPackages,
+  appPackages,
+  type DeviceConditions,
+  type InstalledAppInfo,
+  type PackageFacts,
+} from '@/src/platform/appPackages';
 import { cacheFolder, deleteFile, downloadFile, fileInfo, listFolder } from '@/src/platform/files';
 import { request } from '@/src/platform/http';
 import { openWebPage } from '@/src/platform/webPages';
-import {
-  APP_RELEASE_URL,
-  type AppRelease,
-  type AppUpdateCheck,
-  type InstalledAppInfo,
-  resolveAppUpdate,
-} from './release';
+import { APP_RELEASE_URL, type AppRelease, type AppUpdateCheck, resolveAppUpdate } from './release';
 import type { StoreChannel } from './storeRoad';
-
-export interface DeviceConditions {
-  /** The connection costs nothing by the megabyte. */
-  unmetered: boolean;
-  batteryPercent: number;
-  charging: boolean;
-}
-
-type PackageFacts = [uri: string, bytes: number, sha256: string, versionCode: number, version: string];
-
-/** The app's own native module; only some builds have it. */
-interface UpdateModule {
-  getInstalledAppInfo(): InstalledAppInfo;
-  /** Rejects unless the file is that very release. */
-  verifyDownloadedApk(...facts: PackageFacts): Promise<unknown>;
-  canInstallUpdates(): boolean;
-  openInstallPermissionSettings(): Promise<unknown>;
-  openInstaller(...facts: PackageFacts): Promise<unknown>;
-  getDeviceConditions?(): DeviceConditions;
-  installWithSession?(...facts: PackageFacts): Promise<string>;
-}
 
 export type InstallOutcome = 'started' | 'pending-user-action';
 
-const native = optionalNativeModule<UpdateModule>('TandryAppUpdates');
+const native = appPackages();
 
 /** After one of these, opening the system's installer would end in the same way. */
 const fatalCodes = [
@@ -71,7 +50,7 @@ function orNull<T>(read: () => T | undefined): T | null {
   }
 }
 
-function updateModule(): UpdateModule {
+function updateModule(): AppPackages {
   if (!native) throw new Error('Updates unavailable');
   return native;
 }
@@ -148,7 +127,7 @@ export const androidAppUpdates = {
   /** The store's own way to update. This build has none. */
   play: null as StoreChannel | null,
 
-  deviceConditions: (): DeviceConditions | null => orNull(() => native?.getDeviceConditions?.()),
+  deviceConditions: (): DeviceConditions | null => orNull(() => native?.getDeviceConditions?.() ?? undefined),
 };
 
 async function fetchPackage(

@@ -1,9 +1,9 @@
 import { readPublicConfig } from '@/src/config/publicConfig';
+import type { InstalledAppInfo } from '@/src/platform/appPackages';
 import { onForegroundChange } from '@/src/platform/device';
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { androidAppUpdates } from './androidAppUpdates';
-import type { InstalledAppInfo } from './release';
 import { fetchReleasePolicy } from './releasePolicy';
 import { siteRoad } from './siteRoad';
 import { storeRoad } from './storeRoad';

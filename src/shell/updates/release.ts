@@ -1,4 +1,5 @@
 import { appPackageName, siteOrigin } from '@/src/config/webSite';
+import type { InstalledAppInfo } from '@/src/platform/appPackages';
 
 export const APP_RELEASE_ORIGIN = siteOrigin;
 export const APP_RELEASE_URL = `${APP_RELEASE_ORIGIN}/release.json`;
@@ -32,17 +33,6 @@ export interface AppRelease extends Omit<ReleaseManifest, 'minSupportedVersionCo
 export type AppUpdateCheck =
   /** The store brings the updates of this installation. */
   { kind: 'play-store' } | { kind: 'unsupported' | 'current' } | { kind: 'available'; release: AppRelease };
-
-/** The app as the phone has installed it. */
-export interface InstalledAppInfo {
-  playStore: boolean;
-  packageName: string;
-  abis: string[];
-  /** Android's API level. */
-  sdk: number;
-  versionCode: number;
-  version: string;
-}
 
 export const isWithin = (value: unknown, least: number, most: number): value is number =>
   Number.isSafeInteger(value) && (value as number) >= least && (value as number) <= most;

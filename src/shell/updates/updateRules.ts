@@ -1,4 +1,4 @@
-import type { DeviceConditions } from './androidAppUpdates';
+import type { DeviceConditions } from '@/src/platform/appPackages';
 import type { StoreUpdateInfo } from './storeRoad';
 import type { AppUpdateState } from './updateState';
 

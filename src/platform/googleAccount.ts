@@ -1,0 +1,18 @@
+/** Google's own sign-in on the phone. */
+export interface GoogleAccount {
+  configure(options: { webClientId: string }): void | Promise<void>;
+  hasPlayServices(): Promise<boolean>;
+  signIn(): Promise<unknown>;
+  signOut(): Promise<unknown>;
+}
+
+/** Null in the builds that leave its native side out. */
+export function googleAccount(): GoogleAccount | null {
+  try {
+    const google =
+      require('@react-native-google-signin/google-signin') as typeof import('@react-native-google-signin/google-signin');
+    return google.GoogleSignin;
+  } catch {
+    return null;
+  }
+}
