@@ -121,7 +121,7 @@ test('a form that is left and opened again saves once, and the same picture is n
   await save(page).click();
   await question.getByRole('button', { name: 'Xem hoá đơn đã lưu' }).click();
   const [receipt, ...more] = server.stored('receipts', account);
-  await expect(page).toHaveURL(`/receipts/${receipt!.id}`);
+  await expect(page).toHaveURL(`/transactions/${receipt!.transactionId}`);
   expect(more).toEqual([]);
 });
 

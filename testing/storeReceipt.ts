@@ -7,6 +7,8 @@ interface Lunch {
   name?: string;
   occurredAt?: string;
   photo?: Uint8Array;
+  /** Somebody still has to look at what was read. */
+  reviewRequired?: boolean;
 }
 
 /** Puts a transaction with its receipt and photo into an account that has a wallet. */
@@ -17,6 +19,7 @@ export async function storeReceipt(
     name = 'lunch',
     occurredAt = '2026-03-02T05:00:00.000Z',
     photo = new Uint8Array([0xff, 0xd8, 1]),
+    reviewRequired = false,
   }: Lunch = {},
 ) {
   const token = server.signIn(account).access_token;
@@ -41,7 +44,7 @@ export async function storeReceipt(
     currencyCode: 'VND',
     confidence: 0.9,
     ocrProvider: 'ml-kit',
-    reviewRequired: false,
+    reviewRequired,
     rawText: null,
     imageSha256: name.padEnd(64, '0'),
     lineItems: [{ name: 'Phở tái', quantity: 2, unitPrice: 45_000, total: 90_000, confidence: 0.9 }],

@@ -4,6 +4,7 @@ import { groupByDay } from '@/src/transactions/list/dayGroups';
 import { dayLines } from '@/src/transactions/list/dayLines';
 import { filterTransactions } from '@/src/transactions/list/filterTransactions';
 import { spendingFigures } from '@/src/transactions/list/spendingFigures';
+import { catchAllIds, selectReviewInbox } from '@/src/transactions/review/reviewInbox';
 import { openApp } from '@/testing/openApp';
 import { wipePhone } from '@/testing/phone';
 import { aFinanceDocument } from '@/testing/records';
@@ -59,6 +60,13 @@ export const rows: { name: string; run(): Promise<string> }[] = [
           time(() => dayLines(days, new Set(filterTransactions(transactions, { query }, categoryNames)))),
         ),
       );
+    },
+  },
+  {
+    name: '10,000 entries: what needs a look',
+    run: async () => {
+      const others = catchAllIds(categories);
+      return told(Array.from({ length: 15 }, () => time(() => selectReviewInbox(transactions, others))));
     },
   },
   {

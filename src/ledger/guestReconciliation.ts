@@ -87,7 +87,11 @@ function canonicalText(request: ReconcileMutation): string {
 }
 
 /** The wallet's transactions up to the end of the statement's day, as the person's own clock has it. */
-function upToStatement(transactions: Transaction[], wallet: Account, statementDate: string): Transaction[] {
+export function upToStatement(
+  transactions: Transaction[],
+  wallet: Account,
+  statementDate: string,
+): Transaction[] {
   const cutOff = Date.parse(`${statementDate}T23:59:59.999`);
   return transactions.filter(
     ({ deletedAt, accountId, destinationAccountId, occurredAt }) =>
@@ -97,7 +101,8 @@ function upToStatement(transactions: Transaction[], wallet: Account, statementDa
   );
 }
 
-function effectOn(wallet: Account, { accountId, kind, amount }: Transaction): number {
+/** What the transaction does to the balance of one of its wallets. */
+export function effectOn(wallet: Account, { accountId, kind, amount }: Transaction): number {
   if (accountId !== wallet.id) return kind === 'transfer' ? amount : 0;
   return kind === 'income' || kind === 'refund' ? amount : -amount;
 }

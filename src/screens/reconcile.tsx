@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { ReconcileScreen as default } from '@/src/transactions/reconcile/ReconcileScreen';

@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { ReviewInboxScreen as default } from '@/src/transactions/review/ReviewInboxScreen';

@@ -1,6 +1,13 @@
 import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import {
+  type StyleProp,
+  StyleSheet,
+  type TextStyle,
+  View,
+  type ViewProps,
+  type ViewStyle,
+} from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
@@ -68,7 +75,6 @@ interface FigmaScreenProps {
 
 export function FigmaScreen({ children, footer, gap = 20, onRefresh }: FigmaScreenProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const { bottom } = useSafeAreaInsets();
   return (
     <SafeAreaView edges={['top', 'left', 'right']} style={styles.screen}>
       <TandryScrollView
@@ -77,8 +83,19 @@ export function FigmaScreen({ children, footer, gap = 20, onRefresh }: FigmaScre
       >
         {children}
       </TandryScrollView>
-      {footer ? <View style={[styles.footer, paddedBelow(Math.max(16, bottom))]}>{footer}</View> : null}
+      {footer ? <ScreenFooter>{footer}</ScreenFooter> : null}
     </SafeAreaView>
+  );
+}
+
+/** Lies on the bottom edge of a screen. */
+export function ScreenFooter({ children, onLayout }: Pick<ViewProps, 'children' | 'onLayout'>) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { bottom } = useSafeAreaInsets();
+  return (
+    <View onLayout={onLayout} style={[styles.footer, paddedBelow(Math.max(16, bottom))]}>
+      {children}
+    </View>
   );
 }
 

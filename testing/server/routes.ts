@@ -8,6 +8,7 @@ import { noticeRoutes } from './notices';
 import { planningRoutes } from './planning';
 import { profileRoutes } from './profile';
 import { receiptRoutes } from './receipts';
+import { reconciliationRoutes } from './reconciliations';
 import { fitter, type Route, type Routes } from './routing';
 import { signInRoutes } from './signIn';
 import { transactionRoutes } from './transactions';
@@ -23,6 +24,7 @@ const routes: Routes = {
   ...planningRoutes,
   ...cashflowRoutes,
   ...forecastRoutes,
+  ...reconciliationRoutes,
   ...fileRoutes,
   ...noticeRoutes,
 };

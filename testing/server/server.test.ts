@@ -346,3 +346,23 @@ test('cut off, nobody reaches it; what a file holds outlasts a restart', async (
   expect(page.transactions).toHaveLength(50);
   await second.stop();
 });
+
+test('a reconciliation is booked once, whatever the clock of the phone says', async () => {
+  const { account, token, wallet } = await somebody();
+  // Half past eleven in the evening of 2 March in New York.
+  const late = { ...lunch, accountId: wallet.id, occurredAt: '2026-03-03T04:30:00.000Z' };
+  const made = await api.createTransaction<{ transaction: Transaction }>(token, late, `${account.id}:late`);
+  const request = {
+    ...{ accountId: wallet.id, statementDate: '2026-03-02', statementBalance: -60_000 },
+    ...{ selectedTransactionIds: [made.transaction.id], reason: 'phí', requestId: `${account.id}:march` },
+  };
+  server.misbehave({ on: 'POST /v1/reconciliations', trouble: 'lose-answer' });
+  await expect(api.reconcileWallet(token, request)).rejects.toMatchObject({ status: 0 });
+  expect(await api.reconcileWallet(token, request)).toEqual({ difference: -10_000 });
+  const marks = { reconciledAccountIds: [wallet.id] };
+  expect(server.stored('transactions', account)).toMatchObject([marks, { ...marks, amount: 10_000 }]);
+
+  await expect(api.reconcileWallet(token, { ...request, reason: '' })).rejects.toMatchObject({ status: 409 });
+  const stranger = await somebody();
+  await expect(api.reconcileWallet(stranger.token, request)).rejects.toMatchObject({ status: 409 });
+});

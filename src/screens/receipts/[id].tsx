@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { ReceiptDetailScreen as default } from '@/src/receipts/detail/ReceiptDetailScreen';

@@ -69,10 +69,13 @@ function madeAccount(
 
 const refusals = new Set([400, 403, 404, 409, 410, 422]);
 
+/** The server has said no, and would again: nothing was changed. */
+export const isRefusal = (error: unknown): boolean => error instanceof ApiError && refusals.has(error.status);
+
 /** Whether a change that failed stays in the queue or becomes a conflict. `attempts`: its failures before this one. */
 export function decideMutationFailure(error: unknown, attempts: number): 'retry' | 'conflict' {
   if (!(error instanceof ApiError)) return 'retry';
-  return refusals.has(error.status) || (error.status >= 500 && attempts >= 4) ? 'conflict' : 'retry';
+  return isRefusal(error) || (error.status >= 500 && attempts >= 4) ? 'conflict' : 'retry';
 }
 
 export function mutationFailureReason(error: unknown): string {

@@ -3,6 +3,7 @@ import { AppIcon } from '@/src/design/AppIcon';
 import { useAppTheme } from '@/src/design/appearance';
 import { categoryTile } from '@/src/design/categoryTile';
 import { TransactionRow } from '@/src/design/TransactionRow';
+import { effectOn } from '@/src/ledger/guestReconciliation';
 import type { Account, Category, Transaction } from '@/src/ledger/records';
 import { DayStrip, type DayStripProps } from '../list/DayStrip';
 import { signedAmount } from '../list/dayGroups';
@@ -10,11 +11,12 @@ import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 
 interface TickRowProps extends DayStripProps {
   row: Transaction;
+  /** The one whose money the row tells of: a transfer brings something to one wallet and takes it from the other. */
   wallet: Account | undefined;
   category: Category | undefined;
   checked: boolean;
   disabled: boolean;
-  onToggle: (id: string) => void;
+  onToggle: (id: string, checked: boolean) => void;
 }
 
 export const TickRow = memo(function TickRow({
@@ -30,20 +32,21 @@ export const TickRow = memo(function TickRow({
   const copy = useFigmaCopy();
   const { tx, money } = useTransactionCopy();
   const { id, title, kind, amount } = row;
-  const income = kind === 'income';
+  const income = wallet !== undefined && effectOn(wallet, row) > 0;
+  const uncategorized = kind === 'transfer' ? tx('Chuyển tiền') : copy('uncategorized');
   const tile = categoryTile(category?.icon, category?.name ?? title, income, colors);
   return (
     <DayStrip {...strip}>
       <TransactionRow
         checked={checked}
         disabled={disabled}
-        onPress={() => onToggle(id)}
+        onPress={() => onToggle(id, !checked)}
         label={`${tx(checked ? 'Bỏ chọn' : 'Chọn')} ${title}, ${money(amount, wallet?.currencyCode)}`}
         tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
         tileColor={tile.color}
         title={title}
-        meta={`${category?.name ?? copy('uncategorized')} · ${wallet?.name ?? ''}`}
-        amount={signedAmount(kind, amount, wallet?.currencyCode, language)}
+        meta={`${category?.name ?? uncategorized} · ${wallet?.name ?? ''}`}
+        amount={signedAmount(income ? 'income' : 'expense', amount, wallet?.currencyCode, language)}
         amountColor={income ? colors.income : colors.expense}
       />
     </DayStrip>

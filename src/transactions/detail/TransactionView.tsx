@@ -13,6 +13,8 @@ import { Surface } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import type { Category, Transaction } from '@/src/ledger/records';
+import { PinnedPhoto } from '@/src/receipts/detail/PinnedPhoto';
+import { certaintyText, RecognizedText } from '@/src/receipts/detail/RecognizedText';
 import { ReceiptImageViewer } from '@/src/receipts/library/ReceiptImageViewer';
 import { shareReceiptPhoto } from '@/src/receipts/library/shareableReceipt';
 import { useAccounts } from '@/src/sync/AccountsProvider';
@@ -20,8 +22,6 @@ import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
-import { PinnedPhoto } from './PinnedPhoto';
-import { RecognizedText } from './RecognizedText';
 import { TransactionPaper } from './TransactionPaper';
 import type { TransactionReceipt } from './useTransactionReceipt';
 
@@ -57,7 +57,7 @@ export function TransactionView({
   const running = useRef(false);
 
   const { id, kind, title, note, amount, version } = transaction;
-  const { photo } = receipt;
+  const { photo, stored } = receipt;
   const wallet = accounts.find((account) => account.id === transaction.accountId);
   const isEditable = kind === 'expense' || kind === 'income';
   const archiving = busy === 'archiving';
@@ -121,7 +121,14 @@ export function TransactionView({
             <MenuRow icon="archive-outline" title={copy('archiveTx')} onPress={() => setOpen('archive')} />
           </Surface>
         ) : null}
-        {receipt.exists ? <PinnedPhoto photo={photo} onOpen={() => setOpen('photo')} /> : null}
+        {receipt.exists ? (
+          <PinnedPhoto
+            photo={photo}
+            loadingLabel={tx('Đang tải ảnh hoá đơn…')}
+            errorLabel={tx('Không tải được ảnh hoá đơn.')}
+            onOpen={() => setOpen('photo')}
+          />
+        ) : null}
         {receipt.unreadable ? <ErrorLine>{tx('Không đọc được ảnh hóa đơn trên thiết bị.')}</ErrorLine> : null}
         <TransactionPaper transaction={transaction} currency={wallet?.currencyCode} receipt={receipt} />
         <PaperCard>
@@ -191,7 +198,12 @@ export function TransactionView({
         onRetry={photo.retry}
         onClose={close}
       />
-      <RecognizedText receipt={receipt} visible={open === 'text'} onClose={close} />
+      <RecognizedText
+        text={receipt.text}
+        source={stored ? `OCR: ${stored.ocrProvider ?? ''} · ${certaintyText(stored.confidence)}` : undefined}
+        visible={open === 'text'}
+        onClose={close}
+      />
       <ConfirmDialog
         visible={open === 'archive'}
         title={copy('archiveTitle')}

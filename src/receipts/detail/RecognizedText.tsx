@@ -4,34 +4,36 @@ import { useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { useTransactionCopy } from '../transactionCopy';
-import type { TransactionReceipt } from './useTransactionReceipt';
+import { useTranslation } from '@/src/i18n/translator';
 
 interface RecognizedTextProps {
-  receipt: TransactionReceipt;
+  text: string | null;
+  /** Who read it, and how sure they were. */
+  source?: string;
   visible: boolean;
   onClose: () => void;
 }
 
 /** What was read from the photo, letter for letter. */
-export function RecognizedText({ receipt: { stored, text }, visible, onClose }: RecognizedTextProps) {
+export function RecognizedText({ text, source, visible, onClose }: RecognizedTextProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const { tx } = useTransactionCopy();
-  const certainty = stored?.confidence == null ? '—' : `${Math.round(stored.confidence * 100)}%`;
+  const { t } = useTranslation('common');
   return (
-    <ActionSheet title={tx('Văn bản OCR đã đọc')} visible={visible} onClose={onClose}>
+    <ActionSheet title={t('Văn bản OCR đã đọc')} visible={visible} onClose={onClose}>
       <View style={styles.content}>
-        {stored ? (
-          <TandryText style={styles.hint}>{`OCR: ${stored.ocrProvider ?? ''} · ${certainty}`}</TandryText>
-        ) : null}
+        {source ? <TandryText style={styles.hint}>{source}</TandryText> : null}
         <Text selectable style={styles.text}>
           {text}
         </Text>
-        <TandryText style={styles.hint}>{tx('Nhấn giữ để chọn và sao chép văn bản.')}</TandryText>
+        <TandryText style={styles.hint}>{t('Nhấn giữ để chọn và sao chép văn bản.')}</TandryText>
       </View>
     </ActionSheet>
   );
 }
+
+/** The share that a reader was sure of: "87%". */
+export const certaintyText = (confidence: number | null): string =>
+  confidence === null ? '—' : `${Math.round(confidence * 100)}%`;
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

@@ -7,14 +7,21 @@ import { figmaShadow } from '@/src/design/figmaShadow';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { figmaColors } from '@/src/design/tokens';
-import { ReceiptImage } from '@/src/receipts/library/ReceiptImage';
-import type { ReceiptPhoto } from '@/src/receipts/library/useReceiptPhoto';
-import { useTransactionCopy } from '../transactionCopy';
+import { useTranslation } from '@/src/i18n/translator';
+import { ReceiptImage } from '../library/ReceiptImage';
+import type { ReceiptPhoto } from '../library/useReceiptPhoto';
+
+interface PinnedPhotoProps {
+  photo: ReceiptPhoto;
+  loadingLabel: string;
+  errorLabel: string;
+  onOpen: () => void;
+}
 
 /** The photo of the receipt as a print that is taped to the page. */
-export function PinnedPhoto({ photo, onOpen }: { photo: ReceiptPhoto; onOpen: () => void }) {
+export function PinnedPhoto({ photo, loadingLabel, errorLabel, onOpen }: PinnedPhotoProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const { tx } = useTransactionCopy();
+  const { t } = useTranslation('common');
   const [drawn, setDrawn] = useState<string | null>(null);
   return (
     <View style={styles.print}>
@@ -25,9 +32,9 @@ export function PinnedPhoto({ photo, onOpen }: { photo: ReceiptPhoto; onOpen: ()
         attempt={photo.attempt}
         accessible={false}
         style={styles.picture}
-        loadingLabel={tx('Đang tải ảnh hoá đơn…')}
-        errorLabel={tx('Không tải được ảnh hoá đơn.')}
-        retryLabel={tx('Thử lại')}
+        loadingLabel={loadingLabel}
+        errorLabel={errorLabel}
+        retryLabel={t('Thử lại')}
         onRetry={photo.retry}
         onImageLoad={() => setDrawn(photo.uri)}
         onImageError={() => setDrawn(null)}
@@ -37,13 +44,13 @@ export function PinnedPhoto({ photo, onOpen }: { photo: ReceiptPhoto; onOpen: ()
         <>
           <AccessiblePressable
             accessibilityRole="imagebutton"
-            accessibilityLabel={tx('Xem ảnh hoá đơn')}
+            accessibilityLabel={t('Xem ảnh hoá đơn')}
             hitSlop={0}
             onPress={onOpen}
             style={styles.target}
           />
           <AccessiblePressable
-            accessibilityLabel={tx('Phóng to ảnh hoá đơn')}
+            accessibilityLabel={t('Phóng to ảnh hoá đơn')}
             onPress={onOpen}
             style={styles.zoom}
           >

@@ -1,0 +1,77 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { ApiError } from '@/src/session/apiClient';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import type { CloudReceipt } from '../library/cloudReceipt';
+import { recallReceipt, rememberReceipt } from '../library/receiptMemory';
+import { ReceiptDetailScreen } from './ReceiptDetailScreen';
+
+const mockRouter = { back: jest.fn(), canGoBack: () => true, replace: jest.fn(), push: jest.fn() };
+const mockGone = jest.fn();
+let mockParams: object;
+jest.mock('expo-router', () => ({
+  useRouter: () => mockRouter,
+  useLocalSearchParams: () => mockParams,
+  usePathname: () => '/receipts/r',
+  Redirect: ({ href }: { href: unknown }) => {
+    mockGone(href);
+    return null;
+  },
+}));
+const mockApi = { getReceipt: jest.fn(), updateReceipt: jest.fn() };
+jest.mock('@/src/session/tandryApi', () => ({
+  get tandryApi() {
+    return mockApi;
+  },
+}));
+
+const receipt = {
+  ...{ id: 'r', version: 7, transactionId: null, storagePath: null, merchant: 'PHỞ THÌN' },
+  ...{ detectedTotal: 90_000, purchasedAt: null, rawText: null, confidence: null, ocrProvider: null },
+  ...{ status: 'review_required', reviewRequired: true },
+  lineItems: [{ id: 'i', name: 'Phở tái', quantity: 2, unitPrice: 45_000, total: 90_000, confidence: 0.9 }],
+} as unknown as CloudReceipt;
+
+const open = () =>
+  renderScreen(
+    <UsedBy session={aSession(lan)}>
+      <ReceiptDetailScreen />
+    </UsedBy>,
+  );
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
+
+test('a correction never writes over one that was not seen', async () => {
+  mockParams = { id: 'r' };
+  rememberReceipt(lan, receipt);
+  let answer = (_reply: unknown) => {};
+  mockApi.getReceipt.mockReturnValue(new Promise((resolve) => (answer = resolve)));
+  await open();
+  await press('Công cụ hoá đơn');
+  await fireEvent.press(screen.getByText('Kiểm tra và chỉnh sửa'));
+  await act(() => answer({ receipt: { ...receipt, version: 8 } }));
+  await fireEvent.changeText(screen.getByLabelText('Tên cửa hàng'), 'Phở Thìn');
+  mockApi.updateReceipt.mockRejectedValueOnce(new ApiError('Changed elsewhere', 409));
+  await press('Lưu kết quả kiểm tra');
+  await screen.findByText(/^Hóa đơn đã thay đổi trên thiết bị khác/);
+  screen.getByDisplayValue('Phở Thìn');
+  expect(mockApi.updateReceipt.mock.lastCall?.[2]).toMatchObject({ expectedVersion: 7 });
+  expect(recallReceipt(lan, 'r')?.version).toBe(8);
+});
+
+test('who came to check a receipt goes back when it is checked', async () => {
+  const withTransaction = { ...receipt, id: 'checked', transactionId: 'lunch' };
+  mockParams = { id: 'checked', edit: '1' };
+  mockApi.getReceipt.mockResolvedValue({ receipt: withTransaction });
+  mockApi.updateReceipt.mockResolvedValue({ receipt: { ...withTransaction, version: 8 } });
+  await open();
+  await screen.findByDisplayValue('PHỞ THÌN');
+  await press('Lưu kết quả kiểm tra');
+  expect(mockRouter.back).toHaveBeenCalledTimes(1);
+  expect(mockGone).not.toHaveBeenCalled();
+
+  mockParams = { id: 'checked' };
+  mockApi.getReceipt.mockClear();
+  await open();
+  expect(mockGone).toHaveBeenCalledWith({ pathname: '/transactions/[id]', params: { id: 'lunch' } });
+  expect(mockApi.getReceipt).not.toHaveBeenCalled();
+});

@@ -1,0 +1,113 @@
+import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, StyleSheet } from 'react-native';
+import { useAppTheme } from '@/src/design/appearance';
+import { IconButton } from '@/src/design/IconButton';
+import { routes } from '@/src/design/routes';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TandryText } from '@/src/design/TandryText';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { onBackButton } from '@/src/platform/device';
+import { type AuthSession, useAuth } from '@/src/session/useAuth';
+import { ReceiptView } from './ReceiptView';
+import { ReviewFields } from './ReviewFields';
+import { useCloudReceipt } from './useCloudReceipt';
+import { useReceiptReview } from './useReceiptReview';
+
+export function ReceiptDetailScreen() {
+  const { session } = useAuth();
+  const { id, edit } = useLocalSearchParams<{ id: string; edit?: string }>();
+  if (!session) return <Redirect href={routes.login} />;
+  return <ReceiptDetail key={id} id={id} session={session} toReview={edit === '1'} />;
+}
+
+interface ReceiptDetailProps {
+  id: string;
+  session: AuthSession;
+  /** The person came to correct it. Otherwise a receipt with a transaction shows on the transaction's page. */
+  toReview: boolean;
+}
+
+function ReceiptDetail({ id, session, toReview }: ReceiptDetailProps) {
+  const { colors } = useAppTheme();
+  const { t } = useTranslation('common');
+  const router = useRouter();
+  const { receipt, latest, learn } = useCloudReceipt(session, id, (one) => toReview || !one.transactionId);
+  const review = useReceiptReview({ session, onSaved: learn, leaves: toReview });
+  const { form, saving, close } = review;
+  const [toolsOpen, setToolsOpen] = useState(false);
+
+  const [begun, setBegun] = useState(false);
+  if (toReview && !begun && latest === 'known' && receipt?.lineItems) {
+    setBegun(true);
+    review.start(receipt);
+  }
+
+  const closesForm = form !== null && !toReview;
+  useEffect(() => {
+    if (!closesForm && !saving) return;
+    return onBackButton(() => {
+      if (!saving) close();
+      return true;
+    });
+  }, [closesForm, saving, close]);
+  const goBack = () => {
+    if (closesForm) close();
+    else if (router.canGoBack()) router.back();
+    else router.replace(routes.transactions);
+  };
+
+  if (receipt?.transactionId && !toReview)
+    return <Redirect href={routes.transaction(receipt.transactionId)} />;
+  const message = review.message ?? (latest === 'failed' && !receipt ? 'Không tải được hóa đơn.' : null);
+  return (
+    <TandryScreen>
+      <TopAppBar
+        title={t(form ? 'Kiểm tra và chỉnh sửa' : 'Ảnh hoá đơn')}
+        onBack={goBack}
+        backDisabled={saving}
+        action={
+          receipt && !form ? (
+            <IconButton
+              variant="surface"
+              icon="dots-horizontal"
+              label={t('Công cụ hoá đơn')}
+              expanded={toolsOpen}
+              onPress={() => setToolsOpen(!toolsOpen)}
+            />
+          ) : null
+        }
+      />
+      {!receipt && latest === 'asking' ? (
+        <ActivityIndicator color={colors.primary} accessibilityLabel={t('Đang tải hóa đơn')} />
+      ) : null}
+      {message ? (
+        <TandryText
+          accessibilityRole="alert"
+          accessibilityLiveRegion="polite"
+          style={[styles.message, { color: colors.danger }]}
+        >
+          {t(message)}
+        </TandryText>
+      ) : null}
+      {form ? (
+        <ReviewFields form={form} review={review} />
+      ) : receipt ? (
+        <ReceiptView
+          receipt={receipt}
+          owner={session.user.id}
+          toolsOpen={toolsOpen}
+          onCloseTools={() => setToolsOpen(false)}
+          onReview={() => review.start(receipt)}
+          onMessage={review.setMessage}
+        />
+      ) : null}
+    </TandryScreen>
+  );
+}
+
+const styles = StyleSheet.create({
+  message: { ...figmaType.bodyStrong, marginBottom: 16 },
+});

@@ -1,0 +1,46 @@
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
+import { tandryApi } from '@/src/session/tandryApi';
+import type { AuthSession } from '@/src/session/useAuth';
+import type { CloudReceipt } from '../library/cloudReceipt';
+import { recallReceipt, rememberReceipt } from '../library/receiptMemory';
+
+/** A receipt of the account: as it was seen last at once, and then the latest copy. */
+export function useCloudReceipt(
+  session: AuthSession,
+  id: string,
+  wanted: (receipt: CloudReceipt) => boolean,
+) {
+  const owner = session.user.id;
+  const [receipt, setReceipt] = useState(() => recallReceipt(owner, id));
+  /** How asking for the latest copy went. */
+  const [latest, setLatest] = useState<'asking' | 'known' | 'failed'>('asking');
+  const token = useEffectEvent(() => session.access_token);
+  const leaving = receipt !== null && !wanted(receipt);
+
+  const learn = useCallback(
+    (news: CloudReceipt) => {
+      // An answer that was long under way knows nothing of what was saved meanwhile.
+      if (news.version < (recallReceipt(owner, news.id)?.version ?? 0)) return;
+      rememberReceipt(owner, news);
+      setReceipt(news);
+    },
+    [owner],
+  );
+
+  useEffect(() => {
+    if (leaving || !tandryApi) return;
+    const interest = new AbortController();
+    const { signal } = interest;
+    tandryApi.getReceipt<{ receipt: CloudReceipt }>(token(), id, signal).then(
+      (reply) => {
+        if (signal.aborted) return;
+        learn(reply.receipt);
+        setLatest('known');
+      },
+      () => signal.aborted || setLatest('failed'),
+    );
+    return () => interest.abort();
+  }, [id, leaving, learn]);
+
+  return { receipt, latest, learn };
+}

@@ -1,0 +1,90 @@
+import { useRouter } from 'expo-router';
+import { useCallback, useState } from 'react';
+import { useIsOpen } from '@/src/design/useIsOpen';
+import { useSingleAction } from '@/src/design/useSingleAction';
+import { ApiError } from '@/src/session/apiClient';
+import { tandryApi } from '@/src/session/tandryApi';
+import type { AuthSession } from '@/src/session/useAuth';
+import type { CloudReceipt } from '../library/cloudReceipt';
+import { type ReviewForm, reviewFormOf, reviewRequest } from './receiptReview';
+
+interface ReviewSurroundings {
+  session: AuthSession;
+  /** Called with the receipt as it is after the correction. */
+  onSaved: (receipt: CloudReceipt) => void;
+  /** The person came only to correct it: when that is done they go back. */
+  leaves: boolean;
+}
+
+/** The correction of a receipt by hand. */
+export function useReceiptReview({ session, onSaved, leaves }: ReviewSurroundings) {
+  const router = useRouter();
+  const isOpen = useIsOpen();
+  const { busy, run } = useSingleAction();
+  const [message, setMessage] = useState<string | null>(null);
+  /** The fields, with the receipt that they were filled from: the server refuses to write over a later one. */
+  const [review, setReview] = useState<{ form: ReviewForm; seen: CloudReceipt } | null>(null);
+
+  const start = (seen: CloudReceipt) => {
+    setMessage(null);
+    setReview({ form: reviewFormOf(seen), seen });
+  };
+  const close = useCallback(() => setReview(null), []);
+  const change = useCallback(
+    (patch: (form: ReviewForm) => Partial<ReviewForm>) =>
+      setReview((before) => before && { ...before, form: { ...before.form, ...patch(before.form) } }),
+    [],
+  );
+  const goBack = () => {
+    if (!leaves || !router.canGoBack()) return false;
+    if (isOpen()) router.back();
+    return true;
+  };
+
+  const save = () =>
+    run('save', async () => {
+      if (!review || !tandryApi) return;
+      const request = reviewRequest(review.form, review.seen);
+      if (typeof request === 'string') {
+        setMessage(request);
+        return;
+      }
+      setMessage(null);
+      try {
+        const { access_token: token } = session;
+        const { id } = review.seen;
+        const reply = await tandryApi.updateReceipt<{ receipt: CloudReceipt }>(token, id, request);
+        onSaved(reply.receipt);
+      } catch (error) {
+        const changed = error instanceof ApiError && error.status === 409;
+        setMessage(
+          changed
+            ? 'Hóa đơn đã thay đổi trên thiết bị khác. Hãy mở lại màn hình trước khi sửa tiếp.'
+            : 'Không lưu được hóa đơn. Hãy kiểm tra kết nối và thử lại.',
+        );
+        return;
+      }
+      close();
+      setMessage('Đã lưu kết quả kiểm tra hóa đơn.');
+      return goBack() ? 'left' : undefined;
+    });
+
+  return {
+    /** Null while nobody corrects anything. */
+    form: review?.form ?? null,
+    change,
+    start,
+    close,
+    cancel: () => {
+      if (goBack()) return;
+      close();
+      setMessage(null);
+    },
+    save,
+    saving: busy !== null,
+    message,
+    setMessage,
+  };
+}
+
+export type ReceiptReview = ReturnType<typeof useReceiptReview>;

@@ -1,0 +1,133 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import type { Transaction } from '@/src/ledger/records';
+import { ApiError } from '@/src/session/apiClient';
+import { anAccount, aTransaction } from '@/testing/records';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { ReconcileScreen } from './ReconcileScreen';
+import { reconciliationJournal } from './reconciliationJournal';
+
+jest.mock('expo-router', () => ({ useRouter: () => ({ back: jest.fn() }), usePathname: () => '/reconcile' }));
+const mockAccounts = [
+  anAccount({ id: 'bank', name: 'Ngân hàng', openingBalance: 100_000 }),
+  anAccount({ id: 'cash', name: 'Tiền mặt' }),
+];
+const mockRefresh = jest.fn(async () => {});
+jest.mock('@/src/sync/AccountsProvider', () => ({
+  useAccounts: () => ({ accounts: mockAccounts, refresh: mockRefresh }),
+}));
+let mockTransactions: Transaction[];
+jest.mock('@/src/sync/TransactionsProvider', () => ({
+  useTransactions: () => ({
+    ...{ transactions: mockTransactions, categories: mockNone, refresh: mockRefresh },
+    ...{ loading: false, error: null },
+  }),
+}));
+const mockNone: never[] = [];
+jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({}) }));
+const mockSync = { pendingCount: 0, flush: jest.fn(async () => {}) };
+jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => mockSync }));
+const mockStored = new Map<string, unknown>();
+jest.mock('@/src/vault/offlineCache', () => ({
+  readOfflineCache: async (owner: string) => ({ value: mockStored.get(owner) }),
+  writeOfflineCache: async (owner: string, _: string, value: unknown) => mockStored.set(owner, value),
+}));
+const mockApi = { reconcileWallet: jest.fn() };
+jest.mock('@/src/session/tandryApi', () => ({
+  get tandryApi() {
+    return mockApi;
+  },
+}));
+
+const open = async () => {
+  await renderScreen(
+    <UsedBy session={aSession(lan)}>
+      <ReconcileScreen />
+    </UsedBy>,
+  );
+};
+const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
+const tick = (name: RegExp) => fireEvent.press(screen.getByRole('checkbox', { name }));
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
+const sent = () => mockApi.reconcileWallet.mock.calls.map(([, body]) => body);
+
+beforeEach(() => {
+  jest.clearAllMocks();
+  mockStored.clear();
+  mockSync.pendingCount = 0;
+  const entry = { amount: 30_000, occurredAt: '2026-03-02T05:00:00.000Z' };
+  mockTransactions = [
+    aTransaction({
+      ...entry,
+      id: 'in',
+      title: 'Nạp',
+      kind: 'transfer',
+      accountId: 'cash',
+      destinationAccountId: 'bank',
+    }),
+    aTransaction({ ...entry, id: 'out', title: 'Chợ', accountId: 'bank', reconciledAccountIds: ['bank'] }),
+    aTransaction({
+      ...entry,
+      id: 'later',
+      title: 'Mai',
+      accountId: 'bank',
+      occurredAt: '2999-01-01T00:00:00.000Z',
+    }),
+    aTransaction({ ...entry, id: 'other', title: 'Khác ví', accountId: 'cash' }),
+  ];
+});
+
+test('a lost answer is asked for again under the same id, and what it booked is not booked twice', async () => {
+  await open();
+  screen.getByText('GIAO DỊCH · ĐÃ CHỌN 1/2');
+  await type('Số dư trên sao kê', '90000');
+  await screen.findByText(/^Chênh lệch: 20\.000/);
+  await tick(/^Chọn Nạp/);
+  screen.getByText(/^Chênh lệch: -10\.000/);
+  await press('Xác nhận và tạo điều chỉnh');
+  screen.getByText('Nhập lý do trước khi tạo điều chỉnh.');
+  expect(mockApi.reconcileWallet).not.toHaveBeenCalled();
+
+  await type('Lý do điều chỉnh', ' phí ');
+  mockApi.reconcileWallet.mockRejectedValueOnce(new ApiError('No answer', 0));
+  await press('Xác nhận và tạo điều chỉnh');
+  await screen.findByText(/^Chưa xác nhận được kết quả đối soát\./);
+  expect(mockRefresh).toHaveBeenCalledTimes(2);
+
+  mockApi.reconcileWallet.mockResolvedValue({ difference: -10_000 });
+  await press(/^Thử lại yêu cầu/);
+  await screen.findByText(/^Đã đối soát và tạo điều chỉnh 10\.000.₫\.$/);
+  await waitFor(() => expect(screen.queryByText('Đối soát chưa xác nhận')).toBeNull());
+  expect(sent()[0]).toMatchObject({
+    ...{ accountId: 'bank', statementBalance: 90_000, selectedTransactionIds: ['in', 'out'], reason: 'phí' },
+  });
+  expect(sent()[1]).toEqual(sent()[0]);
+});
+
+test('a newer request takes the place of the unconfirmed one, and a refused one is not kept', async () => {
+  await open();
+  await type('Số dư trên sao kê', '70001');
+  await type('Lý do điều chỉnh', 'phí');
+  mockApi.reconcileWallet.mockRejectedValue(new ApiError('No answer', 0));
+  await press('Xác nhận và tạo điều chỉnh');
+  await screen.findByText(/^Chưa xác nhận được/);
+  await type('Số dư trên sao kê', '70000');
+  await press('Xác nhận đối soát');
+  await screen.findByText(/^Chưa xác nhận được/);
+  expect(sent()[1].requestId).not.toBe(sent()[0].requestId);
+  expect(await reconciliationJournal.list(lan)).toMatchObject([{ id: sent()[1].requestId }]);
+
+  mockApi.reconcileWallet.mockRejectedValue(new ApiError('This month is closed', 409));
+  await press('Xác nhận đối soát');
+  await screen.findByText(/^Yêu cầu đối soát không được chấp nhận/);
+  expect(await reconciliationJournal.list(lan)).toEqual([]);
+});
+
+test('nothing is reconciled while changes wait to be sent', async () => {
+  mockSync.pendingCount = 1;
+  await open();
+  await type('Số dư trên sao kê', '70000');
+  expect(screen.getByRole('button', { name: 'Xác nhận đối soát' })).toBeDisabled();
+  await press(/^Còn thay đổi chưa gửi/);
+  expect(mockSync.flush).toHaveBeenCalledTimes(2);
+});

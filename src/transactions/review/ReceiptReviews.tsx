@@ -1,0 +1,101 @@
+import { useFocusEffect, useRouter } from 'expo-router';
+import { useCallback, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptSheet } from '@/src/design/ReceiptSheet';
+import { routes } from '@/src/design/routes';
+import { TandryText } from '@/src/design/TandryText';
+import { TransactionRow } from '@/src/design/TransactionRow';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { formatVnd } from '@/src/ledger/money';
+import type { CloudReceipt } from '@/src/receipts/library/cloudReceipt';
+import { tandryApi } from '@/src/session/tandryApi';
+import { useFigmaCopy } from '../transactionCopy';
+import { selectReceiptReviews } from './reviewInbox';
+
+interface ReceiptReviewsProps {
+  accessToken: string;
+  /** Mounts the section anew. */
+  onRetry: () => void;
+}
+
+/** The receipts whose reading needs a look; nothing when there are none. */
+export function ReceiptReviews({ accessToken, onRetry }: ReceiptReviewsProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('common');
+  const copy = useFigmaCopy();
+  const router = useRouter();
+  const [receipts, setReceipts] = useState<CloudReceipt[] | 'loading' | 'failed'>('loading');
+
+  // Whoever comes back from a receipt has perhaps checked it off.
+  useFocusEffect(
+    useCallback(() => {
+      const interest = new AbortController();
+      const { signal } = interest;
+      setReceipts('loading');
+      const list = tandryApi?.listReceipts<{ receipts: CloudReceipt[] }>(accessToken, signal);
+      (list ?? Promise.reject()).then(
+        (reply) => signal.aborted || setReceipts(selectReceiptReviews(reply.receipts)),
+        () => signal.aborted || setReceipts('failed'),
+      );
+      return () => interest.abort();
+    }, [accessToken]),
+  );
+
+  if (receipts.length === 0) return null;
+  return (
+    <View style={styles.section}>
+      <TandryText accessibilityRole="header" style={styles.title}>
+        {copy('receiptsToCheck')}
+      </TandryText>
+      {receipts === 'loading' ? (
+        <TandryText accessibilityLiveRegion="polite" style={styles.hint}>
+          {t('Đang tải danh sách hóa đơn…')}
+        </TandryText>
+      ) : receipts === 'failed' ? (
+        <AccessiblePressable
+          accessibilityLabel={t('Thử tải lại hóa đơn cần kiểm tra')}
+          onPress={onRetry}
+          style={styles.retry}
+        >
+          <TandryText style={styles.failure}>
+            {t('Chưa tải được trạng thái hóa đơn. Kết nối mạng rồi chạm để thử lại.')}
+          </TandryText>
+        </AccessiblePressable>
+      ) : (
+        receipts.map(({ id, merchant, detectedTotal }) => {
+          const title = merchant?.trim() || t('Hóa đơn chưa rõ cửa hàng');
+          const amount = detectedTotal === null ? t('Chưa có tổng tiền') : formatVnd(detectedTotal);
+          return (
+            <ReceiptSheet key={id} style={styles.paper}>
+              <TransactionRow
+                large
+                tile={<AppIcon name="receipt-text-outline" size={18} color={colors.text} />}
+                tileColor={colors.pocketLilac}
+                title={title}
+                meta={t('Kiểm tra kết quả nhận diện hóa đơn')}
+                amount={amount}
+                label={t('{{title}}, hóa đơn cần kiểm tra, {{amount}}', { title, amount })}
+                onPress={() => router.push(routes.receiptEdit(id))}
+              />
+            </ReceiptSheet>
+          );
+        })
+      )}
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    section: { gap: 12 },
+    title: { ...figmaType.titleSection, color: colors.text },
+    hint: { ...figmaType.bodySmall, color: colors.muted },
+    retry: { justifyContent: 'center' },
+    failure: { ...figmaType.bodySmall, color: colors.expense },
+    paper: { padding: 16, paddingBottom: 20 },
+  });
