@@ -2,6 +2,7 @@ import {
   formatCalendarDate,
   formatInstant,
   formatMoney,
+  formatSmallestUnits,
   localCalendarDay,
   normalizeLanguage,
 } from './format';
@@ -33,6 +34,14 @@ describe('money', () => {
     [12.5, 'en', 'USD', '$12.50'],
   ] as const)('%d in %s and %s reads %4$s', (amount, language, currency, text) => {
     expect(plainSpaces(formatMoney(amount, language, currency))).toBe(text);
+  });
+
+  test.each([
+    [12345, 'vi', 'VND', '12.345 ₫'],
+    [12345, 'en', 'USD', '$123.45'],
+    [-5, 'en', 'USD', '-$0.05'],
+  ] as const)('%d of the smallest unit in %s and %s reads %4$s', (amount, language, currency, text) => {
+    expect(plainSpaces(formatSmallestUnits(amount, language, currency))).toBe(text);
   });
 
   test.each([

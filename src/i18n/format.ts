@@ -51,6 +51,12 @@ export function formatMoney(amount: number, language: Language, currency: string
   return moneyFormatter(language, currency).format(amount + 0);
 }
 
+/** An amount in the smallest unit of its currency: 12345 is $123.45, and ₫12,345. */
+export function formatSmallestUnits(amount: number, language: Language, currency: string): string {
+  const { maximumFractionDigits } = moneyFormatter(language, currency).resolvedOptions();
+  return formatMoney(amount / 10 ** (maximumFractionDigits ?? 2), language, currency);
+}
+
 /** A calendar day "YYYY-MM-DD" as the reader writes it, the same day in every time zone. */
 export function formatCalendarDate(day: string, language: Language): string {
   const date = /^\d{4}-\d{2}-\d{2}$/.test(day) ? new Date(`${day}T00:00:00.000Z`) : null;

@@ -1,5 +1,9 @@
 import { Redirect } from 'expo-router';
+import { featureFlags } from '@/src/config/featureFlags';
+import { LazyRoom } from '@/src/shell/LazyRoom';
 
-export default function ForecastObservationsPreviewRoute() {
-  return <Redirect href="/" />;
+const load = async () => (await import('@/src/planning/cashflow/rooms')).SavedForecastsScreen;
+
+export default function ForecastObservationPreview() {
+  return featureFlags.cashflowCloud ? <LazyRoom load={load} /> : <Redirect href="/" />;
 }

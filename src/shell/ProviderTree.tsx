@@ -9,6 +9,7 @@ import { SubscriptionsProvider } from '@/src/sync/SubscriptionsProvider';
 import { SyncProvider } from '@/src/sync/SyncProvider';
 import { TransactionsProvider } from '@/src/sync/TransactionsProvider';
 import { AccountAppearance } from './AccountAppearance';
+import { ScheduleSync } from './ScheduleSync';
 
 /** The records of one owner: mount it anew for each. The order counts: each provider reads those above it. */
 export function ProviderTree({ children }: { children: ReactNode }) {
@@ -37,7 +38,12 @@ export function ProviderTree({ children }: { children: ReactNode }) {
 
 /** Components that draw nothing, and keep something in step with who the person is. */
 function ProfileFollowers() {
-  return <AccountAppearance />;
+  return (
+    <>
+      <AccountAppearance />
+      <ScheduleSync />
+    </>
+  );
 }
 
 /** Components that draw nothing, and keep something in step with the person's records. */

@@ -9,6 +9,10 @@ import type { ScheduleDocument } from './schedules';
 
 export const cashflowSchedules = createScheduleSyncStore(sealedStorage('cashflow-schedules'), randomUuid);
 
+/** What a screen watches to tell how the schedules stand with the cloud, and what was there before the last merge. */
+export const scheduleStatus = { load: cashflowSchedules.status, subscribe: cashflowSchedules.subscribe };
+export const scheduleRecovery = { load: cashflowSchedules.recovery, subscribe: cashflowSchedules.subscribe };
+
 /** The cloud's copy, as the store asks for it on behalf of a person until `signal` ends it. */
 export const scheduleCloud = (
   api: TandryApiClient,

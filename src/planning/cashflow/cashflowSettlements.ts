@@ -6,6 +6,12 @@ import type { SettlementLink } from './settlements';
 
 export const cashflowSettlements = createSettlementStore(sealedStorage('cashflow-settlements'));
 
+/** What a screen watches to tell how the links stand with the cloud. */
+export const settlementStatus = {
+  load: cashflowSettlements.status,
+  subscribe: cashflowSettlements.subscribe,
+};
+
 /** The server has looked at the request and says no: sent again, it would say the same. */
 const isRefusal = (error: unknown) =>
   error instanceof ApiError &&

@@ -81,6 +81,7 @@ export function createObservationStore({
 
   return {
     load: documents.load,
+    subscribe: documents.subscribe,
 
     /** Gives the forecast as it is kept: the same one again is kept once. */
     capture: (

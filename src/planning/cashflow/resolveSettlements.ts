@@ -5,7 +5,28 @@ import type { ScheduleOccurrence } from './schedules';
 import type { SettlementLink } from './settlements';
 
 /** As the wallet saw it: below 0 when money went. */
-export const signedAmount = ({ kind, amount }: LedgerEntry) => (kind === 'expense' ? -amount : amount);
+const signedAmount = ({ kind, amount }: LedgerEntry) => (kind === 'expense' ? -amount : amount);
+
+/** Whether an entry is the money of this occurrence, in full. */
+const pays = (entry: LedgerEntry, occurrence: ScheduleOccurrence, walletIds: readonly string[]) =>
+  entry.kind !== 'transfer' &&
+  walletIds.includes(entry.accountId) &&
+  (!occurrence.walletId || occurrence.walletId === entry.accountId) &&
+  signedAmount(entry) === occurrence.amount;
+
+/** What may have paid an occurrence: entries that the balance contains, and that pay for nothing else yet. */
+export function paymentsFor(
+  occurrence: ScheduleOccurrence,
+  snapshot: LedgerSnapshot,
+  walletIds: readonly string[],
+  links: readonly SettlementLink[],
+): LedgerEntry[] {
+  const counted = new Set(ledgerOpening(snapshot, walletIds, occurrence.currency, 0).includedTransactionIds);
+  const linked = new Set(links.map(({ transactionId }) => transactionId));
+  return snapshot.entries.filter(
+    (entry) => counted.has(entry.id) && !linked.has(entry.id) && pays(entry, occurrence, walletIds),
+  );
+}
 
 /**
  * Which occurrences are paid already, by transactions that the balance contains. Each link must hold against the
@@ -32,15 +53,12 @@ export function resolveSettlements(
     demand(
       occurrence &&
         entry &&
-        walletIds.includes(entry.accountId) &&
-        entry.kind !== 'transfer' &&
-        (!occurrence.walletId || occurrence.walletId === entry.accountId) &&
+        pays(entry, occurrence, walletIds) &&
         occurrence.currency === currency &&
         link.currency === currency &&
         link.day === occurrence.day &&
         link.amount === occurrence.amount &&
-        link.transactionUpdatedAt === entry.updatedAt &&
-        signedAmount(entry) === occurrence.amount,
+        link.transactionUpdatedAt === entry.updatedAt,
       'Settlement evidence changed or does not match',
     );
     // Each of them settles once.

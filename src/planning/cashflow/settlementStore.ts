@@ -87,6 +87,7 @@ export function createSettlementStore(storage: OwnerStorage) {
       const { cloudAttempt, recovery } = await documents.load(owner);
       return { pending: Boolean(cloudAttempt), ...(recovery && { recovery }) };
     },
+    subscribe: documents.subscribe,
 
     /** `expectedRevision` is the one of the links that the person changed. */
     save: async (

@@ -1,11 +1,9 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { PrimaryAction } from '@/src/design/actions';
 import { useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
 import { FieldLabel, SectionTitle, Surface } from '@/src/design/Surface';
-import { Switch } from '@/src/design/SwitchRow';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
@@ -13,6 +11,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { Budget, Transaction, TransactionSplit } from '@/src/ledger/records';
 import { ask } from '@/src/platform/questions';
 import { useAuth } from '@/src/session/useAuth';
+import { LabelledSwitch } from '../LabelledSwitch';
 import type { MonthPlanning } from '../plan/monthPlan';
 import { PlanningMessage } from './PlanningMessage';
 import { useMonthReview } from './useMonthReview';
@@ -73,8 +72,8 @@ export function MonthClosing({ planning, seen, ready, steps }: MonthClosingProps
             {t('reviewChanged')}
           </TandryText>
         ) : null}
-        <Choice label={t('reviewed')} on={review !== null} onChange={setReviewed} disabled={busy} />
-        <Choice label={t('rollover')} on={rollover} onChange={setRollover} disabled={busy} />
+        <LabelledSwitch label={t('reviewed')} on={review !== null} onChange={setReviewed} disabled={busy} />
+        <LabelledSwitch label={t('rollover')} on={rollover} onChange={setRollover} disabled={busy} />
         <FieldLabel>{t('note')}</FieldLabel>
         <TandryTextInput
           value={note}
@@ -95,33 +94,7 @@ export function MonthClosing({ planning, seen, ready, steps }: MonthClosingProps
   );
 }
 
-interface ChoiceProps {
-  label: string;
-  on: boolean;
-  onChange: (on: boolean) => void;
-  disabled: boolean;
-}
-
-function Choice({ label, on, onChange, disabled }: ChoiceProps) {
-  const { styles } = useMobileStyles(makeStyles);
-  return (
-    <AccessiblePressable
-      accessibilityRole="switch"
-      accessibilityLabel={label}
-      accessibilityState={{ checked: on }}
-      disabled={disabled}
-      onPress={() => onChange(!on)}
-      style={styles.choice}
-    >
-      <TandryText style={styles.label}>{label}</TandryText>
-      <Switch on={on} />
-    </AccessiblePressable>
-  );
-}
-
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     outdated: { ...figmaType.bodyStrong, marginBottom: 6, color: colors.warning },
-    choice: { flexDirection: 'row', alignItems: 'center', gap: 16, paddingVertical: 8 },
-    label: { ...figmaType.bodyStrong, flex: 1, color: colors.text },
   });

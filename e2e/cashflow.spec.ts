@@ -1,0 +1,166 @@
+import { expect, type Page } from '@playwright/test';
+import { addDays, dayAt } from '@/src/ledger/zoneDays';
+import { TandryApiClient } from '@/src/session/apiClient';
+import { aSchedule, bankId, cashId } from '@/testing/cashflowRecords';
+import { anAccount, aTransaction } from '@/testing/records';
+import { signIn, test } from './signedIn';
+
+test.use({ cashflow: true });
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });
+const amount = (page: Page) => page.getByLabel(/^Số tiền mỗi kỳ/);
+const todayInUtc = () => dayAt(Date.now(), 'UTC');
+
+async function plan(page: Page, money: string) {
+  await amount(page).fill(money);
+  await button(page, 'Lưu lịch').dblclick();
+  await expect(page.getByText('Đã lưu trên thiết bị.')).toBeVisible();
+}
+
+/** Compares both copies and keeps one of each schedule, in their order. */
+async function choose(page: Page, ...copies: string[]) {
+  await button(page, 'Đối chiếu lịch trên thiết bị và cloud').click();
+  const save = button(page, 'Lưu các lựa chọn');
+  for (const [index, copy] of copies.entries()) {
+    await expect(save).toBeDisabled();
+    const schedule = page.getByRole('radiogroup', { name: `Lịch ${index + 1}`, exact: true });
+    await schedule.getByRole('radio', { name: copy }).click();
+  }
+  await save.click();
+  await expect(page.getByText(/^Đã lưu lựa chọn trên thiết bị/)).toBeVisible();
+}
+
+test('what two phones plan apart from each other comes together as the person chooses', async ({
+  page,
+  server,
+  openPhone,
+}) => {
+  const account = server.addAccount();
+  const phones = [page, await openPhone()] as const;
+  const [first, second] = phones;
+  const sync = (phone: Page) => button(phone, 'Đồng bộ lịch').click();
+  const differ = (phone: Page) => phone.getByText(/^Chưa đồng bộ được/);
+  const inStep = (phone: Page) => phone.getByText('Không có thao tác chờ đồng bộ.');
+
+  // Neither of them reaches the schedules of the account until both have some of their own.
+  const end = server.misbehave({ on: 'GET /v1/cashflow-schedules', trouble: 500, times: 1000 });
+  for (const [phone, money] of [
+    [first, '-4000000'],
+    [second, '15000000'],
+  ] as const) {
+    await signIn(phone, account);
+    await phone.goto('/cashflow-preview');
+    await plan(phone, money);
+  }
+  end();
+  await sync(first);
+  await expect(inStep(first)).toBeVisible();
+  await sync(second);
+  await expect(differ(second)).toBeVisible();
+  await choose(second, 'Giữ bản trên thiết bị', 'Giữ bản trên cloud');
+  await sync(second);
+  await expect(inStep(second)).toBeVisible();
+  await sync(first);
+  for (const phone of phones) {
+    await expect(phone.getByText(/^15\.000\.000/)).toBeVisible();
+    await expect(phone.getByText(/^-4\.000\.000/)).toBeVisible();
+  }
+});
+
+test('a schedule that was changed here and elsewhere waits until the person has chosen', async ({
+  page,
+  server,
+}) => {
+  const account = server.addAccount();
+  const { access_token: token } = server.signIn(account);
+  const other = new TandryApiClient(server.address);
+  const rent = aSchedule({ startDay: todayInUtc(), walletId: undefined });
+  await other.saveCashflowSchedule(token, 0, rent, 'from elsewhere');
+  await signIn(page, account);
+  // The room is no part of the first script, and doesn't come at once.
+  await page.route(/rooms-/, (route) => route.abort());
+  await page.goto('/cashflow-preview');
+  const again = button(page, 'Thử lại');
+  await expect(again).toBeVisible();
+  await page.unroute(/rooms-/);
+  await again.click();
+
+  await button(page, 'Đồng bộ lịch').click();
+  await button(page, 'Sửa lịch').click();
+  await plan(page, '-5000000');
+  const dearer = { ...rent, amount: -6_000_000 };
+  await other.saveCashflowSchedule(token, 1, dearer, 'from there too');
+  await button(page, 'Đồng bộ lịch').click();
+  await expect(page.getByText(/^Chưa đồng bộ được/)).toBeVisible();
+  await expect(page.getByText(/^-5\.000\.000/)).toBeVisible();
+  await choose(page, 'Giữ bản trên cloud');
+  await button(page, 'Đồng bộ lịch').click();
+  await expect(page.getByText('Không có thao tác chờ đồng bộ.')).toBeVisible();
+  await expect(page.getByText(/^-6\.000\.000/)).toBeVisible();
+});
+
+test('a paid rent counts once, and a kept forecast is measured when its days are over', async ({
+  page,
+  server,
+}) => {
+  const account = server.addAccount();
+  const today = todayInUtc();
+  server.fill(account, {
+    accounts: [
+      anAccount({ id: cashId, name: 'Tiền mặt', openingBalance: 10_000_000 }),
+      anAccount({ id: bankId, name: 'Ngân hàng', openingBalance: 0 }),
+    ],
+    transactions: [
+      aTransaction({ accountId: cashId, amount: 4_000_000, occurredAt: `${today}T00:00:00.000Z` }),
+    ],
+  });
+  await signIn(page, account);
+  await page.goto('/cashflow-preview');
+  await page.getByRole('radio', { name: 'Tiền mặt' }).click();
+  await plan(page, '-4000000');
+
+  await button(page, 'Đọc bản chụp mới').click();
+  await page.getByRole('checkbox', { name: 'Tiền mặt' }).click();
+  await expect(page.getByText(/^Số dư theo các bản ghi đã lưu: 6\.000\.000/)).toBeVisible();
+  await button(page, 'Chọn giao dịch thanh toán').click();
+  await button(page, 'Liên kết giao dịch 1 với kỳ này').dblclick();
+  await expect(page.getByText(/^Đã đối chiếu: kỳ này/)).toBeVisible();
+  await button(page, 'Lưu bản dự báo để đối chiếu').click();
+  await expect(page.getByText('Đã lưu bản dự báo trên thiết bị.')).toBeVisible();
+
+  // The links go to the cloud; its answer gets lost, and the very same request goes once more.
+  await button(page, 'So sánh bản thiết bị và cloud').click();
+  server.misbehave({ on: 'PUT /v1/cashflow-settlements', trouble: 'lose-answer' });
+  await button(page, /^Thay toàn bộ bản cloud/).click();
+  await button(page, 'Thử lại yêu cầu đồng bộ đã lưu').click();
+  await expect(page.getByText(/^Đã xác nhận thao tác đồng bộ/)).toBeVisible();
+
+  await button(page, 'Dùng làm giả định đầu kỳ').click();
+  await expect(page.getByLabel('Số dư giả định đầu kỳ')).toHaveValue('6000000');
+  await page.getByLabel(/^Ngày mua giả định/).fill(addDays(today, 2));
+  await page.getByLabel(/^Số tiền mua giả định/).fill('7000000');
+  await button(page, 'Tính kịch bản').click();
+  const lowest = (name: string) => page.getByText(name).locator('..');
+  await expect(lowest('Số dư thấp nhất theo lịch')).toContainText('6.000.000');
+  await expect(lowest('Số dư thấp nhất sau mua giả định')).toContainText('-1.000.000');
+
+  await page.clock.setSystemTime(`${addDays(today, 7)}T10:00:00.000Z`);
+  await page.goto('/forecast-observations-preview');
+  await button(page, 'Mở chi tiết bản lưu').click();
+  const confirm = button(page, /^Xác nhận số dư ngày/);
+  await expect(confirm).toHaveCount(7);
+  for (let left = 7; left > 0; left -= 1) {
+    await confirm.first().click();
+    await page.getByLabel(/^Tổng số dư cuối ngày/).fill(left === 7 ? '-1000000' : '6000000');
+    await page.getByRole('switch', { name: /^Tôi đã đối chiếu/ }).click();
+    await button(page, 'Lưu xác nhận số dư').dblclick();
+    await expect(button(page, /^Sửa xác nhận ngày/)).toHaveCount(8 - left);
+  }
+  await button(page, 'Hiện số tiền').click();
+  await expect(page.getByText(/^Sai lệch tuyệt đối trung bình.*: 1\.000\.000/)).toBeVisible();
+  await expect(page.getByText(/^Bỏ sót 1 ngày số dư âm; báo âm không khớp 0 ngày/)).toBeVisible();
+
+  await button(page, 'Xóa tất cả bản dự báo đã lưu').click();
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Xóa bản lưu' }).click();
+  await expect(page.getByText(/^Chưa lưu bản dự báo nào/)).toBeVisible();
+});

@@ -1,0 +1,86 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { aLedgerEntry, aLedgerSnapshot, aLedgerWallet, bankId } from '@/testing/cashflowRecords';
+import { moveToForeground } from '@/testing/platform/device';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { LedgerFactsCard } from './LedgerFactsCard';
+
+jest.mock('expo-router', () => ({ useRouter: () => ({}) }));
+const mockLedger = jest.fn();
+jest.mock('@/src/session/tandryApi', () => ({ tandryApi: { cashflowLedger: () => mockLedger() } }));
+const mockQueue = { count: 0, changed: () => {} };
+jest.mock('@/src/sync/queue/mutationQueue', () => ({
+  pendingMutationCount: async () => mockQueue.count,
+  subscribeToMutationQueue: (listener: () => void) => {
+    mockQueue.changed = listener;
+    return () => {};
+  },
+}));
+
+const onInvalidate = jest.fn();
+const open = (owner = lan) =>
+  renderScreen(
+    <UsedBy session={aSession(lan)}>
+      <LedgerFactsCard storyOnly owner={owner} currency="VND" onInvalidate={onInvalidate} />
+    </UsedBy>,
+  );
+const read = () => fireEvent.press(screen.getByRole('button', { name: 'Đọc bản chụp mới' }));
+const wallets = () => screen.queryAllByRole('checkbox').map(({ props }) => props.accessibilityLabel);
+const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+
+beforeEach(() => {
+  jest.useFakeTimers({ doNotFake: ['queueMicrotask', 'setImmediate'] });
+  mockQueue.count = 0;
+  mockLedger.mockResolvedValue(
+    aLedgerSnapshot([aLedgerEntry()], {
+      wallets: [
+        aLedgerWallet(),
+        aLedgerWallet({ id: bankId, name: 'Đô la', currencyCode: 'USD' }),
+        aLedgerWallet({ id: 'old', name: 'Cũ', archived: true }),
+      ],
+    }),
+  );
+});
+afterEach(() => jest.useRealTimers());
+
+test('a snapshot is good for a minute, whenever it was read', async () => {
+  await open();
+  await wait(55_000);
+  await read();
+  expect(wallets()).toEqual(['Ví tiền mặt']);
+  await wait(59_000);
+  expect(wallets()).toHaveLength(1);
+  await wait(1_000);
+  expect(wallets()).toHaveLength(0);
+});
+
+test.each([
+  ['a change on the device', () => mockQueue.changed()],
+  ['leaving the app', () => moveToForeground(false)],
+])('%s makes a snapshot worthless, also one on its way', async (_, happens) => {
+  await open();
+  await read();
+  onInvalidate.mockClear();
+  await act(happens);
+  expect(wallets()).toHaveLength(0);
+  expect(onInvalidate).toHaveBeenCalled();
+
+  mockLedger.mockImplementation(async () => {
+    happens();
+    return aLedgerSnapshot();
+  });
+  await read();
+  expect(wallets()).toHaveLength(0);
+  expect(screen.queryByRole('alert')).toBeNull();
+});
+
+test('nothing is read while changes wait, nor for somebody else', async () => {
+  mockQueue.count = 2;
+  const { unmount } = await open();
+  await read();
+  await screen.findByText(/^Còn thay đổi trên thiết bị chưa đồng bộ/);
+  expect(wallets()).toHaveLength(0);
+  await unmount();
+  await open(minh);
+  expect(screen.queryByRole('button')).toBeNull();
+});

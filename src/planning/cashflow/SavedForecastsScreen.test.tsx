@@ -1,0 +1,38 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
+import { answerNext } from '@/testing/platform/questions';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { SavedForecastsScreen } from './SavedForecastsScreen';
+
+jest.mock('expo-router', () => ({ usePathname: () => '/', useRouter: () => ({}) }));
+jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts: [], known: true }) }));
+
+const resource = 'forecast-observations';
+const open = (owner: string) =>
+  renderScreen(
+    <UsedBy session={aSession(owner)}>
+      <SavedForecastsScreen />
+    </UsedBy>,
+  );
+const isEmpty = () => screen.findByText(/^Chưa lưu bản dự báo nào/);
+
+test('forecasts that nobody can read any more can be deleted all the same', async () => {
+  await writeOfflineCache(lan, resource, { schemaVersion: 1, owner: lan, revision: 1, cases: [{}] });
+  await open(lan);
+  await screen.findByRole('alert');
+  answerNext('remove');
+  await fireEvent.press(screen.getByRole('button', { name: 'Xóa tất cả bản dự báo đã lưu' }));
+  await screen.findByText('Đã xóa bản đối chiếu trên thiết bị.');
+  await isEmpty();
+  expect(screen.queryByRole('alert')).toBeNull();
+});
+
+test('a deletion that was cut short is brought to its end', async () => {
+  const erased = { schemaVersion: 1, owner: minh, revision: 0, cases: [] };
+  await writeOfflineCache(minh, resource, { ...erased, retired: true });
+  await open(minh);
+  await waitFor(async () =>
+    expect((await readOfflineCache(minh, resource))?.value).toEqual({ ...erased, revision: 1 }),
+  );
+});

@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { PrimaryAction } from '@/src/design/actions';
+import { useTranslation } from '@/src/i18n/translator';
+import { ChoiceField } from '@/src/management/ChoiceField';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { LabelledSwitch } from '../LabelledSwitch';
+import { Block, CardLine, CurrencyField, EndingLine, SettlementButton, TypedField } from './cardKit';
+import { isUuid } from './recordChecks';
+import type { ScheduleForm } from './scheduleForm';
+import type { CardStep } from './useCardStep';
+
+interface ScheduleEditorProps {
+  initial: ScheduleForm;
+  /** The steps that the list takes, saving among them. */
+  steps: Pick<CardStep, 'busy' | 'ending'>;
+  onSave: (form: ScheduleForm) => void;
+  /** Only for a schedule that exists. */
+  onCancel?: () => void;
+}
+
+const frequencies = ['once', 'weekly', 'monthly'] as const;
+
+export function ScheduleEditor({ initial, steps: { busy, ending }, onSave, onCancel }: ScheduleEditorProps) {
+  const { t } = useTranslation('cashflow');
+  const { accounts } = useAccounts();
+  const [form, setForm] = useState(initial);
+  const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }));
+
+  const wallets = accounts.filter(
+    ({ id, archived, currencyCode }) => !archived && currencyCode === form.currency && isUuid(id),
+  );
+  const walletId = wallets.some(({ id }) => id === form.walletId) ? form.walletId : '';
+
+  return (
+    <Block>
+      <TypedField
+        label={t('amount')}
+        value={form.amount}
+        onChangeText={(amount) => change({ amount })}
+        keyboardType="numeric"
+        editable={!busy}
+      />
+      <CardLine kind="note">{t('units')}</CardLine>
+      <CurrencyField value={form.currency} onChange={(currency) => change({ currency })} editable={!busy} />
+      <View>
+        <ChoiceField
+          label={t('cadence', { ns: 'subscriptions' })}
+          options={frequencies.map((id) => ({ id, name: t(id) }))}
+          chosen={form.frequency}
+          onChoose={(frequency) => change({ frequency })}
+          disabled={busy}
+        />
+      </View>
+      <TypedField
+        label={t('start')}
+        value={form.startDay}
+        onChangeText={(startDay) => change({ startDay })}
+        keyboardType="numeric"
+        editable={!busy}
+      />
+      <TypedField
+        label={t('end')}
+        value={form.endDay}
+        onChangeText={(endDay) => change({ endDay })}
+        keyboardType="numeric"
+        editable={!busy}
+      />
+      <View>
+        <ChoiceField
+          label={t('walletScope')}
+          options={[...wallets, { id: '', name: t('walletUnassigned') }]}
+          chosen={walletId}
+          onChoose={(id) => change({ walletId: id })}
+          disabled={busy}
+        />
+      </View>
+      <CardLine kind="note">{t('walletScopeHint')}</CardLine>
+      <LabelledSwitch
+        label={t(form.active ? 'active' : 'inactive')}
+        on={form.active}
+        onChange={(active) => change({ active })}
+        disabled={busy}
+      />
+      <EndingLine ending={ending} t={t} />
+      <PrimaryAction
+        label={t('save')}
+        busy={busy}
+        disabled={form.amount.trim() === ''}
+        onPress={() => onSave({ ...form, walletId })}
+      />
+      {onCancel ? <SettlementButton label={t('cancel')} onPress={onCancel} disabled={busy} /> : null}
+    </Block>
+  );
+}

@@ -1,0 +1,38 @@
+import { Surface } from '@/src/design/Surface';
+import { useTranslation } from '@/src/i18n/translator';
+import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
+import { Block, CardLine, EndingLine, SettlementButton } from './cardKit';
+import { scheduleStatus, syncCashflowSchedules } from './cashflowSchedules';
+import { ScheduleConflictCard } from './ScheduleConflictCard';
+import { useCardStep } from './useCardStep';
+import { useSessionOf } from './useSessionOf';
+import { useStay } from './useStay';
+
+/** Brings the schedules in step with the person's other devices. */
+export function ScheduleSyncCard({ owner }: { owner: string }) {
+  const { t } = useTranslation('cashflow');
+  const session = useSessionOf(owner);
+  const { document: status } = useOwnerDocument(scheduleStatus, owner);
+  const { busy, ending, take } = useCardStep();
+  const stay = useStay();
+  if (!session) return null;
+
+  const sync = async () => {
+    await syncCashflowSchedules(session, stay().signal);
+    return null;
+  };
+  return (
+    <Surface>
+      <Block>
+        {status?.linked ? (
+          <CardLine kind="news">
+            {status.pending > 0 ? t('syncPending', { count: status.pending }) : t('syncReady')}
+          </CardLine>
+        ) : null}
+        <SettlementButton label={t('sync')} onPress={() => take(sync, 'syncError')} disabled={busy} />
+        <EndingLine ending={ending} t={t} />
+        <ScheduleConflictCard owner={owner} />
+      </Block>
+    </Surface>
+  );
+}
