@@ -2,6 +2,7 @@ import { applyGuestMutation } from '@/src/ledger/applyGuestMutation';
 import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
 import type { GuestMutation } from '@/src/ledger/guestMutation';
 import type { Transaction } from '@/src/ledger/records';
+import { checkEditedTransaction } from '@/src/sync/guestTransactions';
 import { between, pick, seededRandom, uuidFrom } from './random';
 import { aBill, aBudget, aCategory, anAccount, aSplit, aSubscription, aTransaction } from './records';
 
@@ -164,7 +165,13 @@ const correct: Idea = (moment) => {
     { categoryId: idOf(random, document.categories) },
     { occurredAt: recently(moment) },
   ]);
-  return { type: 'transaction.upsert', value: changed(old, moment, fields) };
+  const value = changed(old, moment, fields);
+  try {
+    checkEditedTransaction(document, value);
+  } catch {
+    return null;
+  }
+  return { type: 'transaction.upsert', value };
 };
 
 const split: Idea = (moment) => {

@@ -131,13 +131,18 @@ export function restoreGuestFinance(stored: Partial<GuestFinance>): GuestFinance
   return { ...document, categories: withBuiltInCategories(document.categories) };
 }
 
-/** A built-in category keeps the person's name and colour for it, but follows the app's picture and kind. */
+/**
+ * A built-in category keeps the person's name and colour for it, but follows the app's picture and kind. Where its name is
+ * taken, as it is after the restore of an account's backup, it would stand there twice.
+ */
 function withBuiltInCategories(categories: Category[]): Category[] {
   const merged = new Map(categories.map((category) => [category.id, category]));
+  const names = new Set(categories.map(({ name }) => name));
   for (const builtIn of defaultGuestCategories()) {
     const kept = merged.get(builtIn.id);
-    if (!kept) merged.set(builtIn.id, builtIn);
-    else if (!kept.custom) merged.set(kept.id, { ...kept, icon: builtIn.icon, kind: builtIn.kind });
+    if (!kept) {
+      if (!names.has(builtIn.name)) merged.set(builtIn.id, builtIn);
+    } else if (!kept.custom) merged.set(kept.id, { ...kept, icon: builtIn.icon, kind: builtIn.kind });
   }
   return [...merged.values()];
 }

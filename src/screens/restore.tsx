@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { RestoreScreen as default } from '@/src/backup/room/RestoreScreen';

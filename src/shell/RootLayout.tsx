@@ -1,5 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
+import '@/src/backup/envelope/phoneBackupKey';
+import { removeOldCopies } from '@/src/backup/sharedCopies';
 import { AppAppearanceProvider } from '@/src/design/appearance';
 import { loadAppFonts } from '@/src/design/fonts';
 import { holdSplash } from '@/src/platform/device';
@@ -13,6 +15,8 @@ import { StorageGate } from './StorageGate';
 holdSplash();
 /** Under way before anything is drawn. A face that cannot be loaded doesn't keep anybody out. */
 const fonts = loadAppFonts().catch(() => {});
+// What can't be deleted now is tried again at the next start.
+removeOldCopies().catch(() => {});
 setForegroundPresentation({ banner: true, list: true, sound: false, badge: false });
 
 /** The outermost part of the app: every screen is drawn inside of it. */

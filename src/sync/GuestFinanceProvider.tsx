@@ -14,7 +14,7 @@ import { createGuestFinanceStore, type GuestChange, type GuestFinanceState } fro
 interface GuestFinanceValue extends GuestFinanceState {
   /** Applies one change by the rules and gives the new document, once it is stored. */
   commit(change: GuestChange): Promise<GuestFinance>;
-  replace(document: GuestFinance): Promise<void>;
+  replace(document: GuestFinance, options?: { evenUnread?: boolean }): Promise<void>;
 }
 
 const GuestFinanceContext = createContext<GuestFinanceValue | null>(null);

@@ -32,7 +32,7 @@ interface Asked {
 /**
  * Holds the device-only document. Changes come one after another, and each is on the device before anybody sees it. All
  * that were asked for since the last write go into the next one together: 500 changes take no longer than one.
- * Nothing is written before the stored document was read: what could not be read is never overwritten.
+ * Nothing is written before the stored document was read: no change overwrites what could not be read.
  */
 export function createGuestFinanceStore(localMode: boolean) {
   let state: GuestFinanceState = { data: emptyGuestFinance(), loading: localMode, error: null };
@@ -47,8 +47,8 @@ export function createGuestFinanceStore(localMode: boolean) {
     for (const listener of listeners) listener();
   };
 
-  const save = async (change: Asked['change']): Promise<GuestFinance> => {
-    if (!loaded) throw new Error(state.error ?? notLoaded);
+  const save = async (change: Asked['change'], canChange = loaded): Promise<GuestFinance> => {
+    if (!canChange) throw new Error(state.error ?? notLoaded);
     return new Promise((resolve, reject) => {
       asked.push({ change, resolve, reject });
       if (asked.length === 1) void inTurn(writeAsked);
@@ -105,9 +105,14 @@ export function createGuestFinanceStore(localMode: boolean) {
       save((latest) =>
         applyGuestMutation(latest, typeof change === 'function' ? change(latest) : change, new Date()),
       ),
-    /** Puts a whole document in place of the held one, as it is. */
-    replace: async (document: GuestFinance): Promise<void> => {
-      await save(() => document);
+    /**
+     * Puts a whole document in place of the held one, as it is. `evenUnread`: also in place of one that can't be read, for
+     * a person who has asked for it in so many words.
+     */
+    replace: async (document: GuestFinance, { evenUnread = false } = {}): Promise<void> => {
+      await save(() => document, loaded || (evenUnread && state.error !== null));
+      loaded = true;
+      publish({ error: null });
     },
   };
 }

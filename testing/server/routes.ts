@@ -1,5 +1,6 @@
 import { cashflowRoutes } from './cashflow';
 import { collectionRoutes } from './collections';
+import { exportRoutes } from './export';
 import { fileRoutes } from './files';
 import { forecastRoutes } from './forecast';
 import { hostedSignInRoutes } from './hostedSignIn';
@@ -25,6 +26,7 @@ const routes: Routes = {
   ...cashflowRoutes,
   ...forecastRoutes,
   ...reconciliationRoutes,
+  ...exportRoutes,
   ...fileRoutes,
   ...noticeRoutes,
 };

@@ -107,19 +107,34 @@ export async function getGuestReceipt(transactionId: string): Promise<GuestRecei
   return row && open(row);
 }
 
-/** All receipts, in no particular order. One that can't be read fails the whole list. */
-export async function listGuestReceipts(): Promise<GuestReceipt[]> {
+async function readRows(): Promise<Row[]> {
   const database = await receiptDatabase();
-  const rows = await database.all<Row>(
+  return database.all<Row>(
     'SELECT transaction_id AS id, encrypted_payload AS payload FROM receipts WHERE owner_id = ?',
     [guestOwnerId],
   );
-  return Promise.all(rows.map(open));
+}
+
+/** All receipts, or those of the wanted transactions, in no particular order. One that can't be read fails the list. */
+export async function listGuestReceipts(
+  isWanted: (transactionId: string) => boolean = () => true,
+): Promise<GuestReceipt[]> {
+  const rows = await readRows();
+  return Promise.all(rows.filter(({ id }) => isWanted(id)).map(open));
 }
 
 /** Puts these receipts in place of all others, or leaves everything as it was. */
 export async function replaceGuestReceipts(receipts: GuestReceipt[]): Promise<void> {
-  const rows = await Promise.all(receipts.map(seal));
+  await replaceRows(await Promise.all(receipts.map(seal)));
+}
+
+/** Gives the way back to the receipts of now. They stay sealed: those that can't be read come back too. */
+export async function keepSealedGuestReceipts(): Promise<() => Promise<void>> {
+  const rows = await readRows();
+  return () => replaceRows(rows);
+}
+
+async function replaceRows(rows: Row[]): Promise<void> {
   const database = await receiptDatabase();
   await database.transaction(async (tx) => {
     await tx.run('DELETE FROM receipts WHERE owner_id = ?', [guestOwnerId]);

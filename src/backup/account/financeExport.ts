@@ -1,0 +1,142 @@
+/*
+ * An account's money as the server hands it out. The records are those of the app before this one, whose backups hold
+ * the very same.
+ */
+
+export interface FinanceExport {
+  format: 'tandry-export-v1';
+  schemaVersion: 1;
+  exportedAt: string;
+  /** Counts the changes of the account's data. */
+  revision: number;
+  data: FinanceExportData;
+}
+
+export interface FinanceExportData {
+  version: 1 | 2;
+  name: string;
+  onboarded: boolean;
+  hideBalance: boolean;
+  wallets: LegacyWallet[];
+  entries: LegacyEntry[];
+  budgets: LegacyBudget[];
+  bills: LegacyBill[];
+  keepsakes: LegacyKeepsake[];
+  subscriptions: LegacySubscription[];
+  closedMonths: LegacyClosedMonth[];
+  customCategories: string[];
+  preferences: LegacyPreferences;
+}
+
+export interface LegacyWallet {
+  id: string;
+  name: string;
+  openingBalance: number;
+  /** Absent: that of the preferences. */
+  currencyCode?: string;
+}
+
+export interface LegacyEntry {
+  id: string;
+  title: string;
+  amount: number;
+  type: 'expense' | 'income' | 'transfer';
+  walletId: string;
+  destinationId?: string | null;
+  /** Categories go by their names. */
+  category: string;
+  date: string;
+  note: string;
+  refundOf?: string | null;
+  reconciled: boolean;
+  reconciledWalletIds: string[];
+  parts: LegacyEntryPart[];
+  receiptPath?: string | null;
+}
+
+export interface LegacyEntryPart {
+  category: string;
+  amount: number;
+}
+
+export interface LegacyBudget {
+  id: string;
+  category: string;
+  limit: number;
+  alertPercent: number;
+  /** By month, "2026-3" or "2026-03". */
+  monthLimits: Record<string, number>;
+}
+
+export interface LegacyBill {
+  id: string;
+  title: string;
+  amount: number;
+  dueDate: string;
+  paidEntryId?: string | null;
+}
+
+export interface LegacyKeepsake {
+  id: string;
+  title: string;
+  amount: number;
+  date: string;
+  note: string;
+  category: string;
+  warrantyUntil: string | null;
+  returnUntil: string | null;
+  photoPath?: string | null;
+}
+
+export interface LegacySubscription {
+  id: string;
+  name: string;
+  amount: number;
+  cycleMonths: number;
+  nextDate: string;
+  active: boolean;
+  note: string;
+  alertDays: number;
+}
+
+export interface LegacyClosedMonth {
+  /** "2026-3" or "2026-03". */
+  month: string;
+  closedAt: string;
+  income: number;
+  expense: number;
+  note: string;
+}
+
+export interface LegacyPreferences {
+  /** Absent: VND. */
+  currency?: string | null;
+  themeMode?: string | null;
+  languageMode?: string | null;
+  colorSchemeId?: string | null;
+}
+
+/** What a file holds, in numbers. */
+export interface FinanceImportSummary {
+  valid: boolean;
+  wallets: number;
+  entries: number;
+  budgets: number;
+  bills: number;
+  keepsakes: number;
+  subscriptions: number;
+}
+
+export function countRecords(
+  data: Record<Exclude<keyof FinanceImportSummary, 'valid'>, unknown[]>,
+): FinanceImportSummary {
+  return {
+    valid: true,
+    wallets: data.wallets.length,
+    entries: data.entries.length,
+    budgets: data.budgets.length,
+    bills: data.bills.length,
+    keepsakes: data.keepsakes.length,
+    subscriptions: data.subscriptions.length,
+  };
+}

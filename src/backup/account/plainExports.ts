@@ -1,0 +1,29 @@
+import { cacheFolder, writeText } from '@/src/platform/files';
+import { randomUuid } from '@/src/platform/sealing';
+import { canShare, shareFile } from '@/src/platform/sharing';
+import { tandryApi } from '@/src/session/tandryApi';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+import { shareText } from '../sharedCopies';
+import { requireCloud } from './accountBackup';
+import { financeCsv } from './financeCsv';
+import type { FinanceExport } from './financeExport';
+
+/** Everything but the photos, for anybody to read. */
+export async function exportAndShareFinance(accessToken: string, userId: string): Promise<void> {
+  if (!tandryApi || !cacheFolder) throw new Error('Export is unavailable.');
+  const exported = await tandryApi.exportFinance<FinanceExport>(accessToken);
+  const file = `${cacheFolder}tandry-export-${exported.exportedAt.slice(0, 10)}-${randomUuid()}.json`;
+  await withLocalOwnerAccess(userId, () => writeText(file, JSON.stringify(exported, null, 2)));
+  if (!(await canShare())) throw new Error('Sharing is unavailable.');
+  await shareFile(file, {
+    title: 'Lưu bản export TanDry',
+    mimeType: 'application/json',
+    uniformType: 'public.json',
+  });
+}
+
+export async function exportFinanceCsv(accessToken: string, userId: string): Promise<void> {
+  const { api } = await requireCloud();
+  const { data } = await api.exportFinance<FinanceExport>(accessToken);
+  await shareText(userId, financeCsv(data), 'csv', 'text/csv');
+}

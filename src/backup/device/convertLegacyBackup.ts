@@ -1,0 +1,252 @@
+import type { Keepsake } from '@/src/keepsakes/keepsake';
+import {
+  emptyGuestFinance,
+  type GuestFinance,
+  guestOwnerId,
+  planningPeriodKey,
+} from '@/src/ledger/guestFinance';
+import { isMonth } from '@/src/ledger/months';
+import type { Profile } from '@/src/ledger/records';
+import { fromBase64 } from '@/src/platform/sealing';
+import { type GuestReceipt, makeGuestReceipt } from '@/src/receipts/library/guestReceipts';
+import type { PhotoType } from '@/src/receipts/photos/photoPayload';
+import type { AccountBackupPayload } from '../account/accountBackup';
+import { mediaOf } from '../account/accountMedia';
+import type { FinanceExportData, LegacyEntry } from '../account/financeExport';
+import { backupAppearance } from './backupAppearance';
+import { type GuestBackupPayload, validateGuestBackupPayload } from './validateGuestBackup';
+
+const failures = {
+  data: 'Bản sao của phiên bản TanDry cũ thiếu dữ liệu hoặc không đọc được.',
+  wallet: 'Bản sao của phiên bản TanDry cũ có giao dịch thuộc ví không còn trong bản sao.',
+  month: 'Bản sao của phiên bản TanDry cũ có tháng không hợp lệ.',
+  photo: 'Bản sao của phiên bản TanDry cũ thiếu ảnh hóa đơn.',
+  photoType: 'Bản sao của phiên bản TanDry cũ có ảnh hóa đơn không phải JPEG, PNG hoặc WebP.',
+};
+
+const fail = (failure: keyof typeof failures) => new Error(failures[failure]);
+
+const lists = [
+  'wallets',
+  'entries',
+  'budgets',
+  'bills',
+  'keepsakes',
+  'subscriptions',
+  'closedMonths',
+  'customCategories',
+] as const;
+
+/**
+ * Turns the backup of an account, or of the app before this one, into one for device-only mode. `now`: when its records
+ * count as made.
+ */
+export function convertLegacyBackupToGuest(
+  { data, media }: AccountBackupPayload,
+  now = new Date(),
+): GuestBackupPayload {
+  const isWhole = data && [1, 2].includes(data.version) && lists.every((list) => Array.isArray(data[list]));
+  if (!isWhole) throw fail('data');
+  const at = now.toISOString();
+  const finance = financeOf(data, { version: 1, createdAt: at, updatedAt: at, deletedAt: null });
+  return validateGuestBackupPayload({
+    finance,
+    keepsakes: data.keepsakes.map(
+      ({ photoPath, id, title, amount, date, note, category, warrantyUntil, returnUntil }): Keepsake => ({
+        id,
+        userId: guestOwnerId,
+        title,
+        amount,
+        date,
+        note,
+        photoUri: photoPath ?? null,
+        category,
+        warrantyUntil,
+        returnUntil,
+        mediaPath: null,
+      }),
+    ),
+    receipts: data.entries.flatMap((entry) =>
+      entry.receiptPath ? receiptOf(entry, mediaOf(media, entry.receiptPath)) : [],
+    ),
+    media: { ...media },
+  });
+}
+
+interface Made {
+  version: number;
+  createdAt: string;
+  updatedAt: string;
+  deletedAt: null;
+}
+
+function financeOf(data: FinanceExportData, made: Made): GuestFinance {
+  const { wallets, entries, budgets, bills, subscriptions, preferences } = data;
+  const appearance = backupAppearance(preferences);
+  const currencyCode = preferences.currency ?? 'VND';
+  if (!/^[A-Z]{3}$/.test(currencyCode)) throw new Error('Invalid backup currency');
+
+  const names = new Set(
+    [
+      ...data.customCategories,
+      ...entries.map(({ category }) => category),
+      ...entries.flatMap(({ parts }) => parts.map(({ category }) => category)),
+      ...budgets.map(({ category }) => category),
+    ].filter(Boolean),
+  );
+  const categoryOf = (name: string) => (names.has(name) ? categoryId(name) : null);
+  const walletIds = new Set(wallets.map(({ id }) => id));
+  const isThere = ({ walletId, destinationId }: LegacyEntry) =>
+    walletIds.has(walletId) && (!destinationId || walletIds.has(destinationId));
+  if (!entries.every(isThere)) throw fail('wallet');
+
+  const empty = emptyGuestFinance();
+  return {
+    ...empty,
+    categories: [...names].map((name) => ({
+      id: categoryId(name),
+      name,
+      kind: 'both',
+      color: null,
+      icon: null,
+      custom: true,
+      ...made,
+    })),
+    accounts: wallets.map((wallet) => ({
+      id: wallet.id,
+      name: wallet.name,
+      kind: 'cash',
+      openingBalance: wallet.openingBalance,
+      currencyCode: wallet.currencyCode ?? currencyCode,
+      archived: false,
+      ...made,
+    })),
+    transactions: entries.map((entry) => ({
+      id: entry.id,
+      title: entry.title,
+      amount: entry.amount,
+      note: entry.note,
+      kind: entry.refundOf ? 'refund' : entry.type,
+      accountId: entry.walletId,
+      destinationAccountId: entry.destinationId ?? null,
+      categoryId: categoryOf(entry.category),
+      occurredAt: entry.date,
+      refundOfTransactionId: entry.refundOf ?? null,
+      reconciledAccountIds: reconciledWallets(entry),
+      ...made,
+    })),
+    splits: Object.fromEntries(
+      entries
+        .filter(({ parts }) => parts.length > 0)
+        .map(({ id, parts }) => [
+          id,
+          parts.map(({ category, amount }, index) => ({
+            id: `legacy-split:${id}:${index}`,
+            transactionId: id,
+            amount,
+            categoryId: categoryId(category),
+            ...made,
+          })),
+        ]),
+    ),
+    budgets: budgets.map(({ id, category, limit, alertPercent }) => ({
+      id,
+      name: category,
+      currencyCode: 'VND',
+      defaultLimit: limit,
+      alertPercent,
+      active: true,
+      // Without one, the checks refuse the pocket.
+      categoryId: categoryOf(category) as string,
+      ...made,
+    })),
+    planningPeriods: Object.fromEntries(
+      budgets.flatMap(({ id, monthLimits }) =>
+        Object.entries(monthLimits).map(([month, limit]) => [planningPeriodKey(padded(month), id), limit]),
+      ),
+    ),
+    bills: bills.map(({ id, title, amount, dueDate, paidEntryId }) => ({
+      id,
+      title,
+      amount,
+      dueAt: dueDate,
+      paidTransactionId: paidEntryId ?? null,
+      status: paidEntryId ? 'paid' : 'pending',
+      ...made,
+    })),
+    subscriptions: subscriptions.map(
+      ({ id, name, amount, cycleMonths, nextDate, active, note, alertDays }) => ({
+        id,
+        title: name,
+        amount,
+        cycleMonths,
+        active,
+        note,
+        alertDays,
+        nextDueAt: nextDate,
+        walletId: null,
+        categoryId: null,
+        cadence: cycleMonths === 1 ? 'monthly' : 'custom',
+        ...made,
+      }),
+    ),
+    profile: {
+      ...empty.profile,
+      ...(appearance as Partial<Profile>),
+      currencyCode,
+      displayName: data.name || empty.profile.displayName,
+      onboardingCompleted: data.onboarded,
+      hideBalance: data.hideBalance,
+    },
+    planningCloses: Object.fromEntries(
+      data.closedMonths.map(({ month: text, closedAt, income, expense, note }) => {
+        const month = padded(text);
+        return [month, { month, closedAt, income, expense, note, rollover: false }];
+      }),
+    ),
+  };
+}
+
+const categoryId = (name: string) => `legacy-category:${encodeURIComponent(name)}`;
+
+/** "2026-3" is March too. */
+function padded(text: string): string {
+  const [, year, month = ''] = /^(\d{4})-(\d{1,2})$/.exec(text) ?? [];
+  const whole = `${year}-${month.padStart(2, '0')}`;
+  if (!isMonth(whole)) throw fail('month');
+  return whole;
+}
+
+function reconciledWallets({
+  reconciledWalletIds,
+  reconciled,
+  walletId,
+  destinationId,
+}: LegacyEntry): string[] {
+  if (reconciledWalletIds.length > 0) return reconciledWalletIds;
+  if (!reconciled) return [];
+  return destinationId ? [walletId, destinationId] : [walletId];
+}
+
+function receiptOf({ id, title, amount, date }: LegacyEntry, photo: string | null): GuestReceipt {
+  if (photo === null) throw fail('photo');
+  return makeGuestReceipt({
+    transactionId: id,
+    imageBase64: photo,
+    contentType: photoType(photo),
+    merchant: title,
+    amount,
+    purchasedAt: date,
+    rawText: null,
+    lineItems: [],
+  });
+}
+
+function photoType(photo: string): PhotoType {
+  // So many letters stand for the first twelve bytes.
+  const start = String.fromCharCode(...fromBase64(photo.slice(0, 16)));
+  if (start.startsWith('\xff\xd8\xff')) return 'image/jpeg';
+  if (/^\x89PNG.{4}/s.test(start)) return 'image/png';
+  if (/^RIFF.{4}WEBP/s.test(start)) return 'image/webp';
+  throw fail('photoType');
+}

@@ -1,0 +1,1 @@
+export { openBackupEnvelope, sealBackupEnvelope } from './backupEnvelope';

@@ -1,0 +1,25 @@
+import { MAX_PHOTO_BYTES } from '@/src/receipts/photos/photoPayload';
+
+/** In bytes. Leaves the file around them below its own limit. */
+const mostPhotos = 50_000_000;
+
+/** Adds up the photos of one backup, and fails with `tooMuch` once they are too large. */
+export function photoScale(tooMuch: string) {
+  let total = 0;
+  const add = (bytes: number) => {
+    total += bytes;
+    if (total > mostPhotos) throw new Error(tooMuch);
+  };
+  return {
+    /** Receipts bring a limit of their own. */
+    receipt: add,
+    photo(bytes: number) {
+      if (bytes > MAX_PHOTO_BYTES) throw new Error(tooMuch);
+      add(bytes);
+    },
+  };
+}
+
+/** How many bytes a base64 text stands for. */
+export const decodedSize = (base64: string): number =>
+  Math.floor((base64.length * 3) / 4) - (base64.endsWith('==') ? 2 : base64.endsWith('=') ? 1 : 0);

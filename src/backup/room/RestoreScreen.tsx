@@ -1,0 +1,65 @@
+import { Redirect } from 'expo-router';
+import { StyleSheet, View } from 'react-native';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { FigmaHeader, NoticeCard } from '@/src/design/settingsKit';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { useBackHeld } from '@/src/design/useBackHeld';
+import { backupCopy } from '@/src/i18n/backupTexts';
+import { useTranslation } from '@/src/i18n/translator';
+import { useAuth } from '@/src/session/useAuth';
+import { BackupBlock } from './BackupBlock';
+import { BackupSheet } from './BackupSheet';
+import { OutcomeLine } from './OutcomeLine';
+import { RestoreBlock } from './RestoreBlock';
+import { RestoreSummary } from './RestoreSummary';
+import { StorageState } from './StorageState';
+import { useBackupMaking } from './useBackupMaking';
+import { useRestoring } from './useRestoring';
+
+/** Where people take their data along, and bring it back. */
+export function RestoreScreen() {
+  const { session, localMode } = useAuth();
+  if (!session && !localMode) return <Redirect href={routes.login} />;
+  return <BackupRoom key={session?.user.id} />;
+}
+
+function BackupRoom() {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('restore');
+  const copy = backupCopy(useAppTheme().language);
+  const { localMode } = useAuth();
+  const making = useBackupMaking();
+  const restoring = useRestoring();
+  const busy = making.busy !== null || restoring.busy !== null;
+  // Whoever left now would never hear what became of their data.
+  useBackHeld(busy);
+
+  const { status } = restoring;
+  return (
+    <>
+      <TandryScreen>
+        <View style={styles.column}>
+          <FigmaHeader title={copy.title} backDisabled={busy} />
+          <StorageState />
+          <BackupBlock making={making} disabled={restoring.busy !== null} />
+          <RestoreBlock restoring={restoring} />
+          <RestoreSummary restoring={restoring} />
+          <OutcomeLine outcome={status ? { ok: status === 'valid', text: t(status) } : null} />
+          <NoticeCard icon="format-list-bulleted">{t(localMode ? 'deviceNotice' : 'cloudNotice')}</NoticeCard>
+          <TandryText style={styles.note}>{copy.restoreNote}</TandryText>
+        </View>
+      </TandryScreen>
+      <BackupSheet making={making} />
+    </>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    column: { gap: 20 },
+    note: { ...figmaType.bodySmall, color: colors.muted },
+  });

@@ -1,0 +1,47 @@
+import { cacheFolder, deleteFile, fileInfo, readText } from '@/src/platform/files';
+import { type PickedFile, pickFile } from '@/src/platform/picker';
+import { MAX_BACKUP_SIZE, wrongPassword } from '../envelope/backupEnvelope';
+
+const largestExport = 11_000_000;
+
+/** Why a chosen file can't be restored: keys of the texts. */
+const problems = new Map([
+  ...['fileUnreadable', 'fileTooLarge', 'guestFormatOnly', 'passwordRequired'].map(
+    (key) => [key, key] as const,
+  ),
+  [wrongPassword, 'passwordOrCorrupt'],
+]);
+
+export function backupValidationMessage(error: unknown): string {
+  return problems.get((error as Error | null)?.message ?? '') ?? 'validationFailed';
+}
+
+export interface ChosenFile {
+  name: string;
+  text: string;
+  /** A .tandry file; every other one is taken for a plain export. */
+  isSealed: boolean;
+}
+
+/** Lets the person choose a file, and reads it. Null: they went back without one. */
+export async function chooseFile(password: string, isCurrent: () => boolean): Promise<ChosenFile | null> {
+  const file = await pickFile();
+  if (!file) return null;
+  try {
+    if (!isCurrent()) return null;
+    const isSealed = file.name.toLowerCase().endsWith('.tandry');
+    if (isSealed && !password) throw new Error('passwordRequired');
+    if ((await sizeOf(file)) > (isSealed ? MAX_BACKUP_SIZE : largestExport)) throw new Error('fileTooLarge');
+    return { name: file.name, text: await readText(file.uri), isSealed };
+  } finally {
+    // The picker's copy: for a plain export, everybody's to read.
+    if (cacheFolder && file.uri.startsWith(cacheFolder)) await deleteFile(file.uri).catch(() => {});
+  }
+}
+
+/** Not every picker tells the size, or the right one. */
+async function sizeOf({ uri, size = 0 }: PickedFile): Promise<number> {
+  const found = await fileInfo(uri);
+  if (!found) throw new Error('fileUnreadable');
+  return Math.max(size, found.size);
+}

@@ -1,0 +1,88 @@
+import type { GuestFinance } from '@/src/ledger/guestFinance';
+import type { TandryApiClient } from '@/src/session/apiClient';
+import type { AuthSession } from '@/src/session/useAuth';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+import { decryptEncryptedBackup, type RestoreReply, restoreEncryptedBackup } from '../account/accountBackup';
+import { countRecords, type FinanceImportSummary } from '../account/financeExport';
+import { convertLegacyBackupToGuest } from '../device/convertLegacyBackup';
+import { decryptGuestBackup, restoreGuestBackup } from '../device/guestBackup';
+import type { GuestBackupPayload } from '../device/validateGuestBackup';
+import { otherFormat } from '../envelope/backupEnvelope';
+import type { ChosenFile } from './chosenFile';
+
+/** A file that passed all checks and waits for the person's word. */
+export interface PreparedRestore {
+  fileName: string;
+  summary: FinanceImportSummary;
+  /** Device-only mode: how many receipt photos the file holds. */
+  receipts?: number;
+  /** With an account: the state of its data that the person has seen. */
+  revision?: number;
+  restore(): Promise<void>;
+}
+
+export async function prepareDeviceRestore(
+  { name, text, isSealed }: ChosenFile,
+  password: string,
+  replace: (finance: GuestFinance) => Promise<void>,
+): Promise<PreparedRestore> {
+  if (!isSealed) throw new Error('guestFormatOnly');
+  const { finance, ...rest } = await openForDevice(text, password);
+  // Nobody without an account can be led through the first steps: home would send them to a closed door.
+  const profile = { ...finance.profile, onboardingCompleted: true };
+  const backup = { ...rest, finance: { ...finance, profile } };
+  return {
+    fileName: name,
+    summary: countRecords({
+      ...finance,
+      ...backup,
+      wallets: finance.accounts,
+      entries: finance.transactions,
+    }),
+    receipts: backup.receipts.length,
+    restore: () => restoreGuestBackup(backup, replace),
+  };
+}
+
+/** An account's backup opens here too, and one of the app before this one. */
+async function openForDevice(text: string, password: string): Promise<GuestBackupPayload> {
+  try {
+    return await decryptGuestBackup(text, password);
+  } catch (failure) {
+    if ((failure as Error).message !== otherFormat) throw failure;
+    return convertLegacyBackupToGuest(await decryptEncryptedBackup(text, password));
+  }
+}
+
+export async function prepareAccountRestore(
+  { name, text, isSealed }: ChosenFile,
+  password: string,
+  api: TandryApiClient,
+  session: AuthSession,
+): Promise<PreparedRestore> {
+  const { access_token: token } = session;
+  const userId = session.user.id;
+  const encrypted = isSealed ? await decryptEncryptedBackup(text, password) : null;
+  const exported = encrypted ? null : JSON.parse(text);
+  const [summary, { revision }] = await Promise.all([
+    encrypted
+      ? countRecords(encrypted.data)
+      : api.validateFinanceImport<FinanceImportSummary>(token, exported),
+    api.loadFinanceSnapshot<{ revision: number }>(token),
+  ]);
+  const send = () => {
+    // The token may have been renewed since.
+    const { access_token: latest } = session;
+    if (encrypted) return restoreEncryptedBackup(latest, userId, revision, encrypted);
+    const request = { confirmation: 'RESTORE', expectedRevision: revision, export: exported };
+    return withLocalOwnerAccess(userId, () => api.restoreFinance<RestoreReply>(latest, request));
+  };
+  return {
+    fileName: name,
+    summary,
+    revision,
+    async restore() {
+      if ((await send())?.restored !== true) throw new Error('Unconfirmed restore');
+    },
+  };
+}

@@ -1,0 +1,20 @@
+import { pendingMutationCount } from '@/src/sync/queue/mutationQueue';
+
+const pauseMs = 1000;
+
+/**
+ * What the server has not seen yet would be in no backup, and would be sent into restored data after a restore. So it goes
+ * first; fails when it can't be sent.
+ */
+export async function sendWaitingChanges(flush: () => Promise<void>, userId: string): Promise<void> {
+  let before = Number.POSITIVE_INFINITY;
+  for (;;) {
+    await flush();
+    const waiting = await pendingMutationCount(userId);
+    if (waiting === 0) return;
+    if (waiting >= before) throw new Error('Còn thay đổi chưa gửi được. Hãy kết nối mạng rồi thử lại.');
+    before = waiting;
+    // A flush that was under way already may still be at it, and one ends at each change that is refused.
+    await new Promise((resolve) => setTimeout(resolve, pauseMs));
+  }
+}

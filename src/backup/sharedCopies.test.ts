@@ -1,0 +1,17 @@
+import { cacheFolder, listFolder, writeText } from '@/src/platform/files';
+import { removeOldCopies, shareText } from './sharedCopies';
+
+test('copies for other apps, and of chosen files, go after a day', async () => {
+  await shareText('lan', 'a,b', 'csv', 'text/csv');
+  await writeText(`${cacheFolder}DocumentPicker/1.tandry`, '');
+  await writeText(`${cacheFolder}picked/photo.jpg`, '');
+  await writeText(`${cacheFolder}tandry-receipt.jpg`, '');
+  const left = async () => {
+    const folders = [cacheFolder!, `${cacheFolder}DocumentPicker/`, `${cacheFolder}picked/`];
+    return (await Promise.all(folders.map(listFolder))).flat().length;
+  };
+  await removeOldCopies();
+  expect(await left()).toBe(4);
+  await removeOldCopies(Date.now() + 25 * 60 * 60 * 1000);
+  expect(await left()).toBe(2);
+});

@@ -1,0 +1,38 @@
+import { cacheFolder, deleteFile, listFolder, writeText } from '@/src/platform/files';
+import { randomUuid } from '@/src/platform/sealing';
+import { canShare, shareFile } from '@/src/platform/sharing';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+
+/** Hands a text to the share sheet as a file. `owner`: whose data it is. */
+export async function shareText(
+  owner: string,
+  text: string,
+  extension: string,
+  mimeType: string,
+): Promise<void> {
+  if (!cacheFolder || !(await canShare())) {
+    throw new Error('Không thể chia sẻ bản sao trên thiết bị này.');
+  }
+  const file = `${cacheFolder}tandry-${randomUuid()}.${extension}`;
+  await withLocalOwnerAccess(owner, () => writeText(file, text));
+  await shareFile(file, { title: 'Lưu dữ liệu TanDry', mimeType });
+}
+
+const dayMs = 24 * 60 * 60 * 1000;
+
+/** Where the system's picker, and ours in a browser, put copies of what was picked. */
+const pickedFolders = ['DocumentPicker/', 'picked/'];
+
+/**
+ * Deletes the files that were made for another app, and the copies of chosen ones, a day after. Nobody tells when the
+ * other app has read them.
+ */
+export async function removeOldCopies(now = Date.now()): Promise<void> {
+  if (!cacheFolder) return;
+  const made = (await listFolder(cacheFolder)).filter(({ name }) => name.startsWith('tandry-'));
+  const picked = await Promise.all(pickedFolders.map((folder) => listFolder(cacheFolder + folder)));
+  for (const { uri, name, modifiedAt } of [...made, ...picked.flat()]) {
+    const isCopy = /\.(tandry|json|csv)$/i.test(name);
+    if (isCopy && now - modifiedAt > dayMs) await deleteFile(uri);
+  }
+}
