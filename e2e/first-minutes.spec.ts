@@ -1,17 +1,10 @@
 import { expect, type Locator, type Page } from '@playwright/test';
 import { TandryApiClient } from '@/src/session/apiClient';
+import { doubleTap } from './doubleTap';
 import { signIn, test } from './signedIn';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const heading = (page: Page, name: string) => page.getByRole('heading', { name });
-
-/** As a finger does it that has learned on a mouse. */
-async function doubleTap(target: Locator) {
-  const { x, y, width, height } = (await target.boundingBox())!;
-  const { touchscreen } = target.page();
-  await touchscreen.tap(x + width / 2, y + height / 2);
-  await touchscreen.tap(x + width / 2, y + height / 2);
-}
 
 /** The browser selects the 0 a moment after the tap, and no hand types sooner than that. */
 async function typeOverZero(field: Locator, amount: string) {

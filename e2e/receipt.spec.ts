@@ -1,7 +1,8 @@
-import { expect, type Locator, type Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { anAccount } from '@/testing/records';
 import { storeReceipt } from '@/testing/storeReceipt';
+import { doubleTap } from './doubleTap';
 import { fillDevice } from './fillDevice';
 import { receiptPhoto } from './receiptCamera';
 import { signIn, test } from './signedIn';
@@ -10,15 +11,6 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 const save = (page: Page) => button(page, 'Lưu giao dịch');
 const photo = (page: Page) => button(page, 'Phóng to ảnh hoá đơn');
 const notSaved = /^Chưa hoàn tất lưu hóa đơn/;
-
-/** As a finger does it that has learned on a mouse. */
-async function doubleTap(target: Locator) {
-  await expect(target).toBeEnabled();
-  const { x, y, width, height } = (await target.boundingBox())!;
-  const { touchscreen } = target.page();
-  await touchscreen.tap(x + width / 2, y + height / 2);
-  await touchscreen.tap(x + width / 2, y + height / 2);
-}
 
 async function capture(page: Page, name: string) {
   await button(page, /^Chụp$/).click();

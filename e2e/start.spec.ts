@@ -4,7 +4,7 @@ test('every path without a room of its own leads somewhere sensible', async ({ p
   for (const [path, lands] of [
     ['/admin', '/login'],
     ['/cashflow-preview', '/login'],
-    ['/weekly-story-preview', '/learning-preview'],
+    ['/weekly-story-preview', '/login'],
   ] as const) {
     await page.goto(path);
     await expect(page).toHaveURL(lands);

@@ -61,6 +61,11 @@ export type Twins = [
     typeof import('./platform/questions')
   >,
   Agree<
+    typeof import('../src/platform/screenReader'),
+    typeof import('../src/platform/screenReader.web'),
+    typeof import('./platform/screenReader')
+  >,
+  Agree<
     typeof import('../src/platform/sharing'),
     typeof import('../src/platform/sharing.web'),
     typeof import('./platform/sharing')

@@ -4,7 +4,7 @@ import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
-import { figmaRadii, figmaType, paperControl } from './tokens';
+import { figmaColors, figmaRadii, figmaType, paperControl } from './tokens';
 
 interface FigmaButtonProps {
   label: string;
@@ -36,7 +36,7 @@ export function FigmaButton({
     secondary: colors.text,
     outline: colors.text,
     text: colors.primary,
-    coral: colors.primary,
+    coral: figmaColors.primary,
   }[variant];
   const resting = disabled || busy;
 
@@ -85,12 +85,13 @@ const makeStyles = (colors: MobileColors) =>
     secondary: { backgroundColor: colors.selectedSurface },
     outline: { backgroundColor: colors.paper, borderWidth: 1, borderColor: colors.border },
     text: { backgroundColor: 'transparent' },
-    coral: { backgroundColor: colors.pocketCoral },
+    // For the plum card, which is the same in every theme.
+    coral: { backgroundColor: figmaColors.pocketCoral },
 
     label: { ...figmaType.button, flexShrink: 1, textAlign: 'center' },
     primaryLabel: { color: colors.onPrimary },
     secondaryLabel: { color: colors.text },
     outlineLabel: { color: colors.text },
     textLabel: { color: colors.primary },
-    coralLabel: { color: colors.primary },
+    coralLabel: { color: figmaColors.primary },
   });

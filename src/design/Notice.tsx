@@ -13,6 +13,8 @@ interface NoticeProps {
   action?: ReactNode;
   /** Announces the notice when it changes. */
   liveRegion?: 'polite' | 'assertive' | 'none';
+  /** For words that are there to be read, not just noticed. */
+  large?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
@@ -22,7 +24,15 @@ const icons = {
   warning: 'alert-circle-outline',
 } as const;
 
-export function Notice({ tone = 'info', title, body, action, liveRegion, style }: NoticeProps) {
+export function Notice({
+  tone = 'info',
+  title,
+  body,
+  action,
+  liveRegion,
+  large = false,
+  style,
+}: NoticeProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const iconColor = { info: colors.primary, success: colors.success, warning: colors.warning }[tone];
   return (
@@ -32,7 +42,7 @@ export function Notice({ tone = 'info', title, body, action, liveRegion, style }
       </View>
       <View style={styles.words}>
         {title ? <TandryText style={[styles.title, styles[`${tone}Title`]]}>{title}</TandryText> : null}
-        <TandryText style={styles.body}>{body}</TandryText>
+        <TandryText style={large ? styles.largeBody : styles.body}>{body}</TandryText>
         {action ? <View style={styles.action}>{action}</View> : null}
       </View>
     </View>
@@ -66,5 +76,6 @@ const makeStyles = (colors: MobileColors) =>
     successTitle: { color: colors.success },
     warningTitle: { color: colors.warning },
     body: { ...figmaType.bodySmall, color: colors.muted },
+    largeBody: { fontSize: 15, lineHeight: 23, color: colors.text },
     action: { alignItems: 'flex-start', marginTop: 6 },
   });

@@ -1,5 +1,5 @@
 import { normalizeLanguage } from '@/src/i18n/format';
-import { validateCurriculum } from './curriculumDocument';
+import { type CurriculumLesson, validateCurriculum } from './curriculumDocument';
 import { writeCurriculum } from './lessons/writeCurriculum';
 
 // All lessons in both languages come with this module. Only the learning room imports it, and that room
@@ -13,3 +13,7 @@ const englishCurriculum = validateCurriculum(writeCurriculum('en'));
 export function curriculumForLanguage(languageTag: string) {
   return normalizeLanguage(languageTag) === 'en' ? englishCurriculum : curriculum;
 }
+
+/** The lesson that something stored is about; none when this version of it never was. */
+export const findLesson = (lessonId: unknown, version: unknown): CurriculumLesson | undefined =>
+  curriculum.lessons.find((lesson) => lesson.lessonId === lessonId && lesson.version === version);

@@ -1,1 +1,8 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+import { sharedAttempt } from '@/src/platform/sharedAttempt';
+import { LazyRoom } from '@/src/shell/LazyRoom';
+
+const learning = sharedAttempt(async () => (await import('@/src/learning/withLessons')).LearningPreview);
+
+export default function LearningPreviewRoute() {
+  return <LazyRoom load={learning} />;
+}

@@ -5,33 +5,28 @@ import { GateScreen } from './gates/GateScreen';
 import { WaitingScreen } from './gates/WaitingScreen';
 
 interface LazyRoomProps {
-  /** Imports the room. Always the same function. */
+  /** A shared attempt, so that a room that did not come can be asked for again. */
   load: () => Promise<ComponentType>;
 }
 
-/** A room that is no part of the first script: it comes when somebody opens it, and is asked for again if it doesn't. */
+/** A room whose code comes when somebody opens it: the app's start doesn't wait for it. */
 export function LazyRoom({ load }: LazyRoomProps) {
-  const { t } = useTranslation('common');
-  const [room, setRoom] = useState<{ Room: ComponentType } | 'failed' | null>(null);
-
+  const { t } = useTranslation('emptyRoom');
+  const [{ Room, missing }, setRoom] = useState<{ Room?: ComponentType; missing?: boolean }>({});
   const open = useCallback(() => {
-    setRoom(null);
+    setRoom({});
     load().then(
       (Room) => setRoom({ Room }),
-      () => setRoom('failed'),
+      () => setRoom({ missing: true }),
     );
   }, [load]);
   useEffect(open, [open]);
 
-  if (room === null) return <WaitingScreen label={t('Đang xử lý')} />;
-  if (room !== 'failed') return <room.Room />;
+  if (Room) return <Room />;
+  if (!missing) return <WaitingScreen label={t('opening')} />;
   return (
-    <GateScreen
-      art="home"
-      title={t('Chưa tải được dữ liệu')}
-      body={t('Chưa mở được trang. Hãy kiểm tra kết nối và thử lại.', { ns: 'profile' })}
-    >
-      <FigmaButton label={t('Thử lại')} onPress={open} />
+    <GateScreen art="error" title={t('missingTitle')} body={t('missingBody')}>
+      <FigmaButton variant="outline" label={t('openAgain')} onPress={open} />
     </GateScreen>
   );
 }

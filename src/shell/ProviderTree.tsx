@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { LearningSync } from '@/src/learning/cloud/LearningSync';
 import { PendingPhoneAttach } from '@/src/session/PendingPhoneAttach';
 import { AccountsProvider } from '@/src/sync/AccountsProvider';
 import { BillsProvider } from '@/src/sync/BillsProvider';
@@ -42,6 +43,7 @@ function ProfileFollowers() {
     <>
       <AccountAppearance />
       <ScheduleSync />
+      <LearningSync />
     </>
   );
 }

@@ -5,6 +5,7 @@ import { fileRoutes } from './files';
 import { forecastRoutes } from './forecast';
 import { hostedSignInRoutes } from './hostedSignIn';
 import { keepsakeRoutes } from './keepsakes';
+import { learningRoutes } from './learning';
 import { noticeRoutes } from './notices';
 import { planningRoutes } from './planning';
 import { profileRoutes } from './profile';
@@ -29,6 +30,7 @@ const routes: Routes = {
   ...exportRoutes,
   ...fileRoutes,
   ...noticeRoutes,
+  ...learningRoutes,
 };
 
 const table = Object.entries(routes).map(([pattern, route]) => ({ fits: fitter(pattern), route }));

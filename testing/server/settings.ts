@@ -9,6 +9,8 @@ export interface Settings {
   /** What the AI reads in a receipt; null: its provider cannot be reached. */
   receiptReading: object | null;
   forecast: { enabled: boolean; scenario: boolean; minHistoryDays: number; lookbackMonths: number };
+  /** What the AI says about the learning room's example, and after how long; nothing: it fails. */
+  learningExplanation: { afterMs: number; statementIds: string[] };
   announcements: object[];
   maintenance: { active: boolean; notice: string };
   releasePolicy: { latestVersionCode: number | null; minSupportedVersionCode: number | null };
@@ -24,6 +26,7 @@ export const defaultSettings = (): Settings => ({
   smsLeft: Number.POSITIVE_INFINITY,
   receiptReading: null,
   forecast: { enabled: true, scenario: true, minHistoryDays: 14, lookbackMonths: 3 },
+  learningExplanation: { afterMs: 3000, statementIds: ['timing', 'buffer'] },
   announcements: [],
   maintenance: { active: false, notice: '' },
   releasePolicy: { latestVersionCode: null, minSupportedVersionCode: null },

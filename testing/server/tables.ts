@@ -1,5 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { Database } from 'node-sqlite3-wasm';
+import type { LearningActivityEvent } from '@/src/learning/cloud/pendingLearningActivity';
+import type { CloudLessonCompletion } from '@/src/learning/progress/cloudRecords';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import type {
   Account,
@@ -55,6 +57,11 @@ export interface Rows {
   plans: Owned<Pick<GuestFinance, 'planningMethod' | 'planningPeriods' | 'planningCloses'> & { id: string }>;
   /** By person and name: the schedules and the settlements of cash flow. */
   cashflow_copies: Owned<{ id: string; copy: object }>;
+  learning_consents: Owned<{ id: string; accepted: boolean; generation: number }>;
+  /** Explanations that were asked for. One that is `gone` still counts for its day. */
+  learning_jobs: Owned<{ id: string; createdAt: string; gone: boolean }>;
+  learning_completions: Owned<{ id: string } & CloudLessonCompletion>;
+  learning_activity: Owned<{ id: string; event: LearningActivityEvent }>;
   /** What was answered to the first request under an idempotency key; null: the key was given up. */
   first_answers: Owned<{ id: string; answer: object | null }>;
   /** By bucket and path; the content in base64. */

@@ -1,0 +1,27 @@
+import { dayAt } from '@/src/ledger/zoneDays';
+import type { TandryApiClient } from '@/src/session/apiClient';
+import type { AuthSession } from '@/src/session/useAuth';
+import type { CloudLessonCompletion } from '../progress/cloudRecords';
+import { learningAttempts, learningProgress, weeklyPractice } from '../progress/learningStores';
+import { type CloudLearningActivity, pendingLearningActivity } from './pendingLearningActivity';
+import { submitPendingLearningAttempt } from './submitAttempt';
+
+/** Brings a person's learning and the server's records of it together. What fails is left for the next time. */
+export async function syncLearning(api: TandryApiClient, session: AuthSession, now = new Date()) {
+  const owner = session.user.id;
+  await learningAttempts.drain(owner, (attempt) =>
+    submitPendingLearningAttempt(attempt, (body, key) =>
+      api.submitLearningAttempt(session.access_token, body, key),
+    ),
+  );
+  const { completions } = await api.learningProgress<{ completions: CloudLessonCompletion[] }>(
+    session.access_token,
+  );
+  const activity = await api.learningActivity<CloudLearningActivity>(session.access_token);
+
+  await learningProgress.mergeVerified(owner, completions);
+  const progress = await learningProgress.mergeReviews(owner, activity.reviews);
+  const weeks = await weeklyPractice.mergeVerified(owner, activity.practice);
+  const missing = pendingLearningActivity(progress, weeks, completions, activity, dayAt(now, 'UTC'));
+  if (missing.length > 0) await api.syncLearningActivity(session.access_token, missing);
+}

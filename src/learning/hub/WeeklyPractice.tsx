@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { Overline } from '@/src/design/Overline';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { useNow } from '@/src/design/useNow';
+import { useSingleAction } from '@/src/design/useSingleAction';
+import { formatCalendarDate, localCalendarDay } from '@/src/i18n/format';
+import { useTranslation } from '@/src/i18n/translator';
+import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
+import { PaperCard } from '../PaperCard';
+import { weekStartForDay } from '../progress/learningDays';
+import { weeklyPractice } from '../progress/learningStores';
+
+/** One small practice a week, done or skipped. */
+export function WeeklyPractice({ owner }: { owner: string }) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t, i18n } = useTranslation('learning');
+  const { document: events, failed: unread, reload } = useOwnerDocument(weeklyPractice, owner);
+  const { busy, run } = useSingleAction<'record'>();
+  const [unsaved, setUnsaved] = useState(false);
+  const failed = unread || unsaved;
+
+  // The week on the wall, not that of UTC.
+  const weekStart = weekStartForDay(localCalendarDay(useNow(owner)));
+  const week = events?.find((event) => event.weekStart === weekStart);
+  const resting = !events || failed || busy !== null || week?.skipped === false;
+
+  const record = (skipped: boolean) =>
+    run('record', () => weeklyPractice.record(owner, weekStart, skipped).catch(() => setUnsaved(true)));
+  const retry = () => {
+    setUnsaved(false);
+    reload();
+  };
+  return (
+    <PaperCard>
+      <Overline>{t('weeklyTitle')}</Overline>
+      <TandryText accessibilityRole="header" style={styles.title}>
+        {t('weekOf', { date: formatCalendarDate(weekStart, i18n.language) })}
+      </TandryText>
+      <TandryText style={styles.task}>{t('weeklyTask')}</TandryText>
+      <TandryText style={styles.note}>{t('optionalPractice')}</TandryText>
+      {failed || week ? (
+        <TandryText accessibilityLiveRegion="polite" style={[styles.status, failed && styles.error]}>
+          {t(failed ? 'storageError' : week?.skipped ? 'weeklySkipped' : 'weeklyComplete')}
+        </TandryText>
+      ) : null}
+      {failed ? <FigmaButton variant="text" label={t('Thử lại', { ns: 'common' })} onPress={retry} /> : null}
+      <FigmaButton
+        variant="outline"
+        fullWidth
+        label={t('weeklySave')}
+        disabled={resting}
+        onPress={() => void record(false)}
+        style={styles.save}
+      />
+      <FigmaButton
+        variant="text"
+        label={t('weeklySkip')}
+        disabled={resting}
+        onPress={() => void record(true)}
+        style={styles.skip}
+      />
+    </PaperCard>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    title: { ...figmaType.titleSection, color: colors.text },
+    task: { fontSize: 15, lineHeight: 23, color: colors.text },
+    note: { ...figmaType.bodySmall, color: colors.muted },
+    status: { ...figmaType.bodyStrong, color: colors.success },
+    error: { color: colors.expense },
+    save: { marginTop: 4 },
+    skip: { alignSelf: 'center' },
+  });

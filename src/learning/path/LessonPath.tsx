@@ -1,0 +1,59 @@
+import { useMemo } from 'react';
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { Overline } from '@/src/design/Overline';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import type { LessonPathState } from '../lessonAnswers';
+import type { BlockLesson, BlockStage } from '../lessonBlocks';
+import { PathRow } from './PathRow';
+import { stagesOfPath } from './stagesOfPath';
+
+interface LessonPathProps {
+  stages: readonly BlockStage[];
+  /** In path order. */
+  lessons: readonly BlockLesson[];
+  states: ReadonlyMap<string, LessonPathState>;
+  disabled: boolean;
+  onOpen: (lesson: BlockLesson, press?: GestureResponderEvent) => void;
+}
+
+/** Every lesson, stage after stage. */
+export function LessonPath({ stages, lessons, states, disabled, onOpen }: LessonPathProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('learning');
+  const drawn = useMemo(() => stagesOfPath(stages, lessons), [stages, lessons]);
+  return (
+    <View style={styles.path}>
+      {drawn.map(({ stageId, order, title = t('pathTitle'), lessons: rows }) => (
+        <View key={stageId}>
+          <View style={styles.head}>
+            <Overline>{`${t('stage')} ${order}`}</Overline>
+            <TandryText accessibilityRole="header" style={styles.title}>
+              {title}
+            </TandryText>
+          </View>
+          {rows.map(({ lesson, ...place }) => (
+            <PathRow
+              key={lesson.lessonId}
+              {...place}
+              lesson={lesson}
+              state={states.get(lesson.lessonId) ?? 'locked'}
+              disabled={disabled}
+              onPress={(press) => onOpen(lesson, press)}
+            />
+          ))}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    path: { gap: 28 },
+    head: { marginBottom: 12 },
+    title: { ...figmaType.titleSection, color: colors.text },
+  });

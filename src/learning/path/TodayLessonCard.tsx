@@ -1,0 +1,118 @@
+import type { ReactNode } from 'react';
+import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { figmaShadow } from '@/src/design/figmaShadow';
+import { PaperArt } from '@/src/design/PaperArt';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import type { LessonPathState } from '../lessonAnswers';
+import type { BlockLesson } from '../lessonBlocks';
+import { lessonMinutes } from './lessonLength';
+
+interface TodayLessonCardProps {
+  /** None when the whole path is done. */
+  lesson: BlockLesson | null;
+  state: LessonPathState;
+  /** Where a half-way lesson goes on, counted from 1. */
+  draftCard?: number;
+  draftTotal?: number;
+  disabled: boolean;
+  onStart: (press?: GestureResponderEvent) => void;
+}
+
+const actions = {
+  done: 'replayLesson',
+  inProgress: 'continueLesson',
+  current: 'startLesson',
+  locked: 'startLesson',
+} satisfies Record<LessonPathState, string>;
+
+/** The one lesson to begin with today. */
+export function TodayLessonCard({
+  lesson,
+  state,
+  draftCard,
+  draftTotal,
+  disabled,
+  onStart,
+}: TodayLessonCardProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('learning');
+  if (!lesson) {
+    return (
+      <Hero>
+        <TandryText accessibilityRole="header" style={styles.overline}>
+          {t('allDoneTitle').toUpperCase()}
+        </TandryText>
+        <TandryText style={styles.meta}>{t('allDoneBody')}</TandryText>
+      </Hero>
+    );
+  }
+  const count = lessonMinutes(lesson);
+  const halfWay = state === 'inProgress' && draftCard && draftTotal;
+  return (
+    <Hero>
+      <TandryText style={styles.overline}>{t('todayLesson').toUpperCase()}</TandryText>
+      <TandryText accessibilityRole="header" style={styles.title}>
+        {lesson.title}
+      </TandryText>
+      <TandryText style={styles.meta}>
+        {halfWay
+          ? t('minutesDraft', { count, current: draftCard, total: draftTotal })
+          : t('minutes', { count })}
+      </TandryText>
+      <FigmaButton
+        variant="coral"
+        size="medium"
+        label={t(actions[state])}
+        disabled={disabled}
+        onPress={onStart}
+        style={styles.button}
+      />
+    </Hero>
+  );
+}
+
+function Hero({ children }: { children: ReactNode }) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={styles.card}>
+      <View aria-hidden style={styles.stitches} />
+      <PaperArt id="moneyBloomScene" style={styles.art} />
+      {children}
+    </View>
+  );
+}
+
+const artSize = 72;
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    card: {
+      gap: 6,
+      padding: 22,
+      borderRadius: figmaRadii.card,
+      backgroundColor: colors.camera,
+      ...figmaShadow('paper'),
+    },
+    stitches: {
+      position: 'absolute',
+      top: 8,
+      left: 8,
+      right: 8,
+      bottom: 8,
+      borderWidth: 1.5,
+      borderStyle: 'dashed',
+      borderColor: `${colors.onCamera}4D`,
+      borderRadius: figmaRadii.card - 8,
+      pointerEvents: 'none',
+    },
+    art: { position: 'absolute', top: 16, right: 16, width: artSize, height: artSize },
+    overline: { ...figmaType.overline, marginRight: artSize, color: colors.onCamera },
+    title: { ...figmaType.display, marginRight: artSize, color: colors.onCamera },
+    meta: { ...figmaType.bodySmall, color: colors.onCamera },
+    button: { alignSelf: 'flex-start', marginTop: 8 },
+  });

@@ -1,0 +1,80 @@
+import { StyleSheet, View } from 'react-native';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { formatMoney } from '@/src/i18n/format';
+import { useTranslation } from '@/src/i18n/translator';
+import { coarseEstimateStep, snapEstimate } from '../estimates';
+import type { EstimateBlock as Estimate } from '../lessonBlocks';
+import { EstimateSlider } from './EstimateSlider';
+import { Hint, QuestionCard } from './QuestionCard';
+
+interface EstimateBlockProps {
+  block: Estimate;
+  guess: number;
+  /** The guess that was checked. */
+  answer: number | undefined;
+  disabled: boolean;
+  onGuessChange: (guess: number) => void;
+}
+
+/** An amount to guess before the lesson tells it. */
+export function EstimateBlock({ block, guess, answer, disabled, onGuessChange }: EstimateBlockProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('learning');
+  const { language } = useAppTheme();
+  const { prompt, min, max, step, unit } = block;
+  const answered = answer !== undefined;
+  const value = answer ?? guess;
+  const money = (amount: number) => formatMoney(amount, language, unit);
+  const move = (direction: 1 | -1) =>
+    onGuessChange(snapEstimate(value + direction * coarseEstimateStep(min, max, step), min, max, step));
+  return (
+    <QuestionCard label={t('estimateTitle')} question={prompt}>
+      <TandryText accessibilityLiveRegion="polite" style={styles.guess}>
+        {t('estimateGuess', { value: money(value) })}
+      </TandryText>
+      <EstimateSlider
+        value={value}
+        min={min}
+        max={max}
+        step={step}
+        answer={answered ? block.answer : undefined}
+        disabled={disabled || answered}
+        format={money}
+        label={prompt}
+        onChange={onGuessChange}
+      />
+      {answered ? null : (
+        <>
+          <Hint>{t('estimateHint')}</Hint>
+          <View style={styles.buttons}>
+            <FigmaButton
+              variant="outline"
+              label={t('decrease')}
+              disabled={disabled || value <= min}
+              onPress={() => move(-1)}
+              style={styles.button}
+            />
+            <FigmaButton
+              variant="outline"
+              label={t('increase')}
+              disabled={disabled || value >= max}
+              onPress={() => move(1)}
+              style={styles.button}
+            />
+          </View>
+        </>
+      )}
+    </QuestionCard>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    guess: { ...figmaType.amountLarge, color: colors.link },
+    buttons: { flexDirection: 'row', gap: 12 },
+    button: { flex: 1 },
+  });

@@ -1,0 +1,49 @@
+import { StyleSheet, View } from 'react-native';
+import { useMobileStyles } from '@/src/design/appearance';
+import { IconButton } from '@/src/design/IconButton';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType, paperSpace } from '@/src/design/tokens';
+import { ProgressBar } from '../ProgressBar';
+
+interface LessonHeaderProps {
+  current: number;
+  total: number;
+  label: string;
+  closeLabel: string;
+  disabled: boolean;
+  onClose: () => void;
+}
+
+/** How far the lesson has come, and the way out. */
+export function LessonHeader({ current, total, label, closeLabel, disabled, onClose }: LessonHeaderProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <View style={styles.header}>
+      <IconButton icon="close" variant="surface" label={closeLabel} disabled={disabled} onPress={onClose} />
+      <View style={styles.progress}>
+        <ProgressBar label={label} first={1} now={current} total={total} />
+        {/* The only thing that a screen reader says by itself when the next card comes. */}
+        <TandryText accessibilityLiveRegion="polite" numberOfLines={1} style={styles.label}>
+          {label}
+        </TandryText>
+      </View>
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    header: {
+      flexDirection: 'row',
+      alignItems: 'center',
+      gap: 14,
+      width: '100%',
+      maxWidth: 720,
+      alignSelf: 'center',
+      paddingVertical: 8,
+      paddingHorizontal: paperSpace.screen,
+    },
+    progress: { flex: 1, gap: 6, paddingTop: 4 },
+    label: { ...figmaType.bodySmall, color: colors.muted },
+  });

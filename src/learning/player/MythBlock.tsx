@@ -1,0 +1,70 @@
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { useMobileStyles } from '@/src/design/appearance';
+import type { MobileColors } from '@/src/design/palettes';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import type { MythBlock as Myth } from '../lessonBlocks';
+import { mythAnswers } from './feedback';
+import { Hint, QuestionCard } from './QuestionCard';
+
+interface MythBlockProps {
+  block: Myth;
+  answer: number | undefined;
+  disabled: boolean;
+  onAnswer: (answer: number) => void;
+}
+
+/** Something that many people believe: is it so? */
+export function MythBlock({ block, answer, disabled, onAnswer }: MythBlockProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('learning');
+  const answered = answer !== undefined;
+  return (
+    <QuestionCard label={t('mythTitle')} question={`"${block.statement}"`}>
+      <View accessibilityRole="radiogroup" accessibilityLabel={t('mythTitle')} style={styles.choices}>
+        {mythAnswers.map((choice, index) => {
+          const chosen = answer === index;
+          return (
+            <AccessiblePressable
+              key={choice}
+              accessibilityRole="radio"
+              accessibilityState={{ checked: chosen }}
+              disabled={disabled || answered}
+              onPress={() => onAnswer(index)}
+              style={[styles.choice, chosen && styles.chosen, answered && !chosen && styles.passedOver]}
+            >
+              <TandryText style={[styles.label, chosen && styles.chosenLabel]}>
+                {t(`${choice}Choice`)}
+              </TandryText>
+            </AccessiblePressable>
+          );
+        })}
+      </View>
+      {answered ? null : <Hint>{t('mythHint')}</Hint>}
+    </QuestionCard>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    // One below the other when large letters need the room.
+    choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
+    choice: {
+      flexGrow: 1,
+      flexBasis: 116,
+      alignItems: 'center',
+      justifyContent: 'center',
+      paddingVertical: 12,
+      paddingHorizontal: 16,
+      borderWidth: 1.5,
+      borderColor: colors.primaryOutline,
+      borderRadius: figmaRadii.button,
+      backgroundColor: colors.paper,
+    },
+    chosen: { backgroundColor: colors.primary },
+    passedOver: { opacity: 0.5 },
+    label: { ...figmaType.bodyStrong, color: colors.link, textAlign: 'center' },
+    chosenLabel: { color: colors.onPrimary },
+  });

@@ -1,0 +1,19 @@
+import type { ViewProps } from 'react-native';
+
+const directions: Partial<Record<string, 1 | -1>> = {
+  ArrowRight: 1,
+  ArrowUp: 1,
+  ArrowLeft: -1,
+  ArrowDown: -1,
+};
+
+export const adjustable = (change: (direction: 1 | -1) => void) =>
+  ({
+    tabIndex: 0,
+    onKeyDown(event: KeyboardEvent) {
+      const direction = directions[event.key];
+      if (!direction) return;
+      event.preventDefault();
+      change(direction);
+    },
+  }) as ViewProps;

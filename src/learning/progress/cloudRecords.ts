@@ -1,0 +1,67 @@
+import { findLesson } from '../curriculum';
+import { demand, fieldsOf } from '../documentChecks';
+import type { LessonCompletion } from '../recordCompletion';
+import { isReviewOffset, type ReviewOffset } from './learningDays';
+import { isInstant, parseProgress } from './lessonProgress';
+import { parseWeeklyPractice, type WeeklyPracticeEvent, xpFor } from './weeklyPractice';
+
+/** What the server has verified, under the server's names. */
+export interface CloudLessonCompletion {
+  lesson_id: string;
+  content_version: number;
+  xp: number;
+  completed_at: string;
+}
+
+export interface CloudLessonReview {
+  lessonId: string;
+  contentVersion: number;
+  offset: ReviewOffset;
+}
+
+export interface CloudPracticeWeek {
+  weekStart: string;
+  skipped: boolean;
+}
+
+const mostRecords = 1000;
+const isList = (value: unknown): value is unknown[] => Array.isArray(value) && value.length <= mostRecords;
+const hasFields = (record: object, count: number) => Object.keys(record).length === count;
+
+/** The server's completions as the owner's own. */
+export function parseCloudCompletions(cloudCompletions: unknown, owner: string): LessonCompletion[] {
+  demand(isList(cloudCompletions), 'Invalid cloud learning progress');
+  const completed = cloudCompletions.map(fieldsOf).map(({ lesson_id, content_version, xp, completed_at }) => {
+    demand(isInstant(completed_at), 'Invalid cloud completion');
+    const completedAt = new Date(completed_at).toISOString();
+    return { owner, lessonId: lesson_id, version: content_version, xp, completedAt };
+  });
+  return parseProgress({ version: 1, completed }, owner).completed;
+}
+
+export function parseCloudReviews(cloudReviews: unknown): CloudLessonReview[] {
+  demand(isList(cloudReviews), 'Invalid cloud reviews');
+  const known = new Set<string>();
+  return cloudReviews.map(fieldsOf).map((review) => {
+    const { lessonId, contentVersion, offset } = review;
+    demand(
+      hasFields(review, 3) && findLesson(lessonId, contentVersion) && isReviewOffset(offset),
+      'Invalid cloud review',
+    );
+    const name = `${lessonId} ${contentVersion} ${offset}`;
+    demand(!known.has(name), 'Duplicate cloud review');
+    known.add(name);
+    return { lessonId, contentVersion, offset } as CloudLessonReview;
+  });
+}
+
+/** The server's weeks as the owner's events. */
+export function parseCloudWeeks(cloudWeeks: unknown, owner: string): WeeklyPracticeEvent[] {
+  demand(isList(cloudWeeks), 'Invalid cloud weekly practice');
+  const events = cloudWeeks.map(fieldsOf).map((week) => {
+    const { weekStart, skipped } = week;
+    demand(hasFields(week, 2) && typeof skipped === 'boolean', 'Invalid cloud practice event');
+    return { owner, weekStart, action: 'review-records', skipped, xp: xpFor(skipped) };
+  });
+  return parseWeeklyPractice({ schemaVersion: 1, events }, owner).events;
+}

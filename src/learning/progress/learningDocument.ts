@@ -1,0 +1,8 @@
+import { forKnownOwners } from '@/src/planning/cashflow/recordChecks';
+import { type OwnerStorage, ownerDocument } from '@/src/vault/ownerDocument';
+
+/** An owner's document of the learning room. */
+export const learningDocument = <Document>(
+  storage: OwnerStorage,
+  check: (stored: unknown, owner: string) => Document,
+) => ownerDocument(forKnownOwners(storage, 'Invalid learning owner'), check);

@@ -1,0 +1,12 @@
+const region = document.createElement('div');
+region.ariaLive = 'polite';
+// Out of sight, but still there for a screen reader.
+region.style.cssText = 'position: fixed; width: 1px; height: 1px; overflow: hidden; clip-path: inset(50%);';
+document.body.append(region);
+
+export function announce(message: string): void {
+  // A new element each time: the same words twice are said twice.
+  const line = document.createElement('p');
+  line.textContent = message;
+  region.replaceChildren(line);
+}
