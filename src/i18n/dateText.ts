@@ -8,6 +8,8 @@ const styles = {
   /** "tháng 1 năm 2026" */
   month: { month: 'long', year: 'numeric' },
   numbers: { year: 'numeric', month: 'numeric', day: 'numeric' },
+  /** "2 thg 1", "Jan 2" */
+  day: { day: 'numeric', month: 'short' },
   /** "07:05" */
   time: { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;

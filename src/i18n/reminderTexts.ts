@@ -23,3 +23,18 @@ export function privateReminderCopy(kind: 'reminder' | 'budget', language: Langu
   const t = translator('notifications', language);
   return { title: t(`${kind}Title`), body: t(`${kind}Body`), channel: t('channel') };
 }
+
+const vi = {
+  emptyTitle: 'Không có thông báo mới',
+  emptyBody: 'Nhắc hạn hoá đơn và túi sắp chạm hạn mức sẽ hiện ở đây.',
+  readAll: 'Đánh dấu đã đọc hết',
+};
+
+const en: typeof vi = {
+  emptyTitle: 'No new notifications',
+  emptyBody: 'Bill due-date reminders and pockets nearing their limit will show up here.',
+  readAll: 'Mark all as read',
+};
+
+/** What the screen says that is not among the sentences of "notifications". */
+export const notificationScreenCopy = (language: Language) => (language === 'en' ? en : vi);

@@ -33,7 +33,10 @@ export function planKeepsakePhotoReplay(item: PhotoState & Pick<Keepsake, 'media
 }
 
 /** The second list wins for each item that is in both. */
-export function mergeKeepsakeOutbox(base: Keepsake[], overlay: Keepsake[]): Keepsake[] {
+export function mergeKeepsakeOutbox<Item extends Pick<Keepsake, 'id'>>(
+  base: Item[],
+  overlay: Item[],
+): Item[] {
   const ids = new Set(overlay.map(({ id }) => id));
   return [...base.filter(({ id }) => !ids.has(id)), ...overlay];
 }

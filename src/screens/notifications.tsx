@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { NotificationsScreen as default } from '@/src/reminders/NotificationsScreen';

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { LearningSync } from '@/src/learning/cloud/LearningSync';
+import { ReminderCoordinator } from '@/src/reminders/ReminderCoordinator';
 import { PendingPhoneAttach } from '@/src/session/PendingPhoneAttach';
 import { AccountsProvider } from '@/src/sync/AccountsProvider';
 import { BillsProvider } from '@/src/sync/BillsProvider';
@@ -50,5 +51,10 @@ function ProfileFollowers() {
 
 /** Components that draw nothing, and keep something in step with the person's records. */
 function RecordFollowers() {
-  return <PendingPhoneAttach />;
+  return (
+    <>
+      <PendingPhoneAttach />
+      <ReminderCoordinator />
+    </>
+  );
 }

@@ -3,6 +3,7 @@ import { StatusBar } from 'expo-status-bar';
 import { type ReactNode, useEffect } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import { useTranslation } from '@/src/i18n/translator';
+import { useSilenceAfterLeaving } from '@/src/reminders/useSilenceAfterLeaving';
 import { CreatePasswordScreen } from '@/src/session/screens/CreatePasswordScreen';
 import { useAuth } from '@/src/session/useAuth';
 import { MaintenanceGate } from './announcements/MaintenanceGate';
@@ -21,6 +22,7 @@ import { AppUpdateProvider } from './updates/AppUpdateProvider';
 export function SessionReadyTree() {
   const { t } = useTranslation('common');
   const { loading, passwordSetupRequired, passwordResetRequired } = useAuth();
+  useSilenceAfterLeaving();
   if (loading) return <WaitingScreen label={t('Đang khôi phục phiên TanDry')} />;
   if (passwordSetupRequired || passwordResetRequired) {
     return (

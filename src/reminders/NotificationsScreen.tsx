@@ -1,0 +1,127 @@
+import { Redirect } from 'expo-router';
+import { Fragment, useMemo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from '@/src/design/AccessiblePressable';
+import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { FieldOverline, ManagementEmpty, PaperCard } from '@/src/design/managementKit';
+import type { MobileColors } from '@/src/design/palettes';
+import { ReceiptDivider } from '@/src/design/ReceiptSheet';
+import { routes } from '@/src/design/routes';
+import { Switch } from '@/src/design/SwitchRow';
+import { TandryScreen } from '@/src/design/TandryScreen';
+import { TandryText } from '@/src/design/TandryText';
+import { TopAppBar } from '@/src/design/TopAppBar';
+import { figmaType } from '@/src/design/tokens';
+import { notificationScreenCopy } from '@/src/i18n/reminderTexts';
+import { useTranslation } from '@/src/i18n/translator';
+import { accountShelf, deviceShelf, type KeepsakeShelf } from '@/src/keepsakes/shelf';
+import { useKeepsakes } from '@/src/keepsakes/useKeepsakes';
+import { useAuth } from '@/src/session/useAuth';
+import { AnnouncementInbox } from '@/src/shell/announcements/AnnouncementInbox';
+import { usePullRefresh } from '@/src/sync/SyncProvider';
+import type { ReminderItem } from './collectReminders';
+import { ReminderRow } from './ReminderRow';
+import { reminderSections } from './reminderSections';
+import { useReminderSettings } from './useReminderSettings';
+import { useReminders } from './useReminders';
+
+export function NotificationsScreen() {
+  const { session, localMode } = useAuth();
+  const shelf = useMemo(
+    () => (session ? accountShelf(session) : localMode ? deviceShelf : null),
+    [session, localMode],
+  );
+  if (!shelf) return <Redirect href={routes.login} />;
+  return <Notifications key={shelf.owner} shelf={shelf} />;
+}
+
+/** TanDry's own news, and what the person wants to be reminded of. */
+function Notifications({ shelf }: { shelf: KeepsakeShelf }) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const { t } = useTranslation('notifications');
+  const copy = notificationScreenCopy(language);
+  const pullRefresh = usePullRefresh();
+  const keepsakes = useKeepsakes(shelf);
+  const { reminders, now } = useReminders(keepsakes.items);
+  const { visible, today, earlier } = useMemo(() => reminderSections(reminders, now), [reminders, now]);
+  const { enabled, read, message, busy, turn, markRead } = useReminderSettings(shelf.owner);
+  // Reminders that are turned on before the keepsakes are there would leave them out.
+  const keepsakesKnown = !keepsakes.loading || keepsakes.items.length > 0;
+
+  const markAllRead = async () => {
+    for (const { id } of visible) if (!read.has(id)) await markRead(id);
+  };
+  const drawSection = (title: string, items: ReminderItem[]) =>
+    items.length > 0 ? (
+      <View style={styles.section}>
+        <FieldOverline>{title}</FieldOverline>
+        <PaperCard style={styles.card}>
+          {items.map((reminder, index) => (
+            <Fragment key={reminder.id}>
+              {index > 0 ? <ReceiptDivider /> : null}
+              <ReminderRow reminder={reminder} now={now} isRead={read.has(reminder.id)} onRead={markRead} />
+            </Fragment>
+          ))}
+        </PaperCard>
+      </View>
+    ) : null;
+
+  return (
+    <TandryScreen onRefresh={pullRefresh}>
+      <TopAppBar title={t('Thông báo')} />
+      <View style={styles.column}>
+        <AnnouncementInbox />
+        {message ? (
+          <TandryText accessibilityLiveRegion="polite" style={styles.message}>
+            {t(message)}
+          </TandryText>
+        ) : null}
+        <PaperCard>
+          <AccessiblePressable
+            accessibilityRole="switch"
+            accessibilityLabel={t('Lịch nhắc thông minh')}
+            accessibilityState={{ checked: enabled }}
+            disabled={busy || !keepsakesKnown}
+            onPress={() => turn(!enabled, reminders)}
+            style={styles.switch}
+          >
+            <View style={styles.words}>
+              <TandryText style={styles.title}>{t('Lịch nhắc thông minh')}</TandryText>
+              <TandryText style={styles.subtitle}>
+                {t('Tự động nhắc ghi chép cuối ngày & cảnh báo hóa đơn')}
+              </TandryText>
+            </View>
+            <Switch on={enabled} />
+          </AccessiblePressable>
+        </PaperCard>
+        {visible.length > 0 ? (
+          <View>
+            <FigmaButton variant="text" label={copy.readAll} onPress={markAllRead} style={styles.readAll} />
+            <View style={styles.column}>
+              {drawSection(t('Hôm nay'), today)}
+              {drawSection(t('Trước đó'), earlier)}
+            </View>
+          </View>
+        ) : (
+          <ManagementEmpty art="savings" title={copy.emptyTitle} body={copy.emptyBody} />
+        )}
+      </View>
+    </TandryScreen>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    column: { gap: 20 },
+    section: { gap: 10 },
+    card: { paddingHorizontal: 14 },
+    message: { ...figmaType.bodyStrong, color: colors.danger },
+    switch: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 8 },
+    words: { flex: 1 },
+    title: { ...figmaType.bodyStrong, color: colors.text },
+    subtitle: { ...figmaType.bodySmall, color: colors.muted },
+    // Its words end where the cards do.
+    readAll: { alignSelf: 'flex-end', marginTop: -12, marginRight: -20 },
+  });

@@ -1,0 +1,25 @@
+import { privateReminderCopy } from '@/src/i18n/reminderTexts';
+import { dismissNotification, showNotification } from '@/src/platform/notifications';
+import { getSecret, setSecret } from '@/src/platform/secrets';
+import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
+import { createBudgetNoticeDelivery } from './budgetNoticeDelivery';
+import { notificationId, reminderChannel } from './reminderNotification';
+
+/** The app has one: `forgetOwner` drops what is held in memory for somebody who leaves for good. */
+export const budgetNotices = createBudgetNoticeDelivery({
+  async read(owner) {
+    const stored = JSON.parse((await getSecret(ownerPreferenceKeys(owner).budgetDelivered)) ?? '[]');
+    const isList = Array.isArray(stored) && stored.every((id) => typeof id === 'string');
+    if (!isList) throw new Error('Invalid budget delivery ledger.');
+    return stored;
+  },
+
+  save: (owner, ids) => setSecret(ownerPreferenceKeys(owner).budgetDelivered, JSON.stringify(ids)),
+
+  async show(owner, reminderId, isCurrent, language) {
+    const id = notificationId(owner, reminderId);
+    const { title, body } = privateReminderCopy('budget', language);
+    await showNotification({ id, title, body, channelId: reminderChannel });
+    if (!isCurrent()) await dismissNotification(id);
+  },
+});
