@@ -1,1 +1,1 @@
-export { EmptyRoom as default } from '@/src/shell/EmptyRoom';
+export { DeleteAccountScreen as default } from '@/src/profile/deletion/DeleteAccountScreen';

@@ -76,7 +76,8 @@ export function newPassword(password: unknown, refusedWith: number): string {
 /** Signs the person in on one more device. */
 export function startSession(call: Pick<Call, 'tables' | 'settings'>, person: Person) {
   const id = randomUUID();
-  const session = { id, userId: person.id, refreshToken: newRefreshToken(id), previousToken: null };
+  const token = { refreshToken: newRefreshToken(id), previousToken: null };
+  const session = { id, userId: person.id, ...token, signedInAt: Date.now() };
   return sessionReply(call, call.tables.put('sessions', session).refreshToken, person, id);
 }
 

@@ -1,6 +1,7 @@
-import { currency, filled, flag, money, nullable, read, text } from './fields';
+import { currency, filled, flag, money, nullable, oneOf, read, text } from './fields';
+import { tokenHolder } from './people';
 import { add } from './records';
-import type { Call, Routes } from './routing';
+import { type Call, Refusal, type Routes } from './routing';
 
 function profileReply({ tables, person }: Call) {
   const { userId: _, ...profile } = tables.get('profiles', person.id)!;
@@ -43,6 +44,17 @@ export const profileRoutes: Routes = {
       hideBalance: given.hide_balance ?? old.hideBalance,
     });
     return profileReply(call);
+  },
+
+  'DELETE /v1/account': ({ tables, settings, person, headers, body }) => {
+    read(body, { confirmation: oneOf('DELETE') });
+    const { sessionId } = tokenHolder(tables, headers.authorization?.replace(/^Bearer /i, ''))!;
+    const signedInAt = tables.get('sessions', sessionId)?.signedInAt ?? 0;
+    if (Date.now() - signedInAt > settings.deletionSeconds * 1000) {
+      throw new Refusal(403, 'Sign in again first', 'reauthentication_needed');
+    }
+    tables.removePerson(person.id);
+    return { deleted: true };
   },
 
   /** Comes without an idempotency key: a second one changes nothing, and makes no second wallet. */

@@ -2,6 +2,8 @@
 export interface Settings {
   /** How long an access token opens doors. */
   sessionSeconds: number;
+  /** How fresh a sign-in must be to delete the account. */
+  deletionSeconds: number;
   /** The roads by which people may sign up and reset their password. */
   channels: { email: boolean; sms: boolean };
   /** How many SMS can still be sent today. */
@@ -22,6 +24,7 @@ export interface Settings {
 
 export const defaultSettings = (): Settings => ({
   sessionSeconds: 3600,
+  deletionSeconds: 300,
   channels: { email: true, sms: true },
   smsLeft: Number.POSITIVE_INFINITY,
   receiptReading: null,

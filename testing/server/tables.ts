@@ -36,7 +36,7 @@ export interface Person {
 export interface Rows {
   secrets: { id: string; value: string };
   people: Person;
-  sessions: Owned<{ id: string; refreshToken: string; previousToken: string | null }>;
+  sessions: Owned<{ id: string; refreshToken: string; previousToken: string | null; signedInAt: number }>;
   /** One-time codes on their way: mailed (by address) or sent by SMS (by a number of their own). */
   codes: { id: string; to: string; code: string; expiresAt: number; triesLeft: number };
   /** Phone numbers for which a sign-up or a reset was opened. */

@@ -1,0 +1,24 @@
+import {
+  cancelNotification,
+  dismissNotification,
+  scheduledNotifications,
+  shownNotifications,
+} from '@/src/platform/notifications';
+import { deleteSecret } from '@/src/platform/secrets';
+import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
+import { purgeOwnerPreferences } from '@/src/vault/ownerPreferences';
+import { budgetNotices } from './budgetNotices';
+
+const idsOf = (notifications: { id: string }[]) => notifications.map(({ id }) => id);
+
+/** Silences whoever leaves for good, and forgets their small settings. */
+export const purgeRetiredOwnerPreferences = (owner: string): Promise<void> =>
+  purgeOwnerPreferences(owner, {
+    isRetired: isOfflineCacheOwnerRetired,
+    scheduled: async () => idsOf(await scheduledNotifications()),
+    presented: async () => idsOf(await shownNotifications()),
+    cancel: cancelNotification,
+    dismiss: dismissNotification,
+    removeKey: deleteSecret,
+    forgetBudget: budgetNotices.forgetOwner,
+  });
