@@ -44,6 +44,8 @@ export interface TextReader {
   inspect(id: string, budgetMs: number): Promise<PhotoReading>;
   /** Looks harder for the way the text runs than `inspect` does. */
   direction(id: string, budgetMs: number): Promise<PhotoReading>;
+  /** Reads the photo from edge to edge. Only a reader whose `inspect` looks for the paper first has this. */
+  inspectWhole?(id: string, budgetMs: number): Promise<PhotoReading>;
   /** Reads a part of the photo; places count from its corner. */
   crop(
     id: string,

@@ -20,15 +20,15 @@ let questionsAsked = 0;
 let worker: Worker | null = null;
 
 const asks =
-  <Call extends keyof TextReader>(call: Call) =>
-  (...details: Parameters<TextReader[Call]>): ReturnType<TextReader[Call]> =>
+  <Call extends keyof Required<TextReader>>(call: Call) =>
+  (...details: Parameters<Required<TextReader>[Call]>): ReturnType<Required<TextReader>[Call]> =>
     new Promise((resolve, reject) => {
       worker ??= startWorker();
       questionsAsked += 1;
       const id = questionsAsked;
       waiting.set(id, { resolve, reject });
       worker.postMessage({ id, call, details } satisfies ReaderQuestion);
-    }) as ReturnType<TextReader[Call]>;
+    }) as ReturnType<Required<TextReader>[Call]>;
 
 function startWorker(): Worker {
   const started = new Worker(new URL('./photoReading/worker', window.location.href));
@@ -48,12 +48,13 @@ function startWorker(): Worker {
   return started;
 }
 
-export const textReader: TextReader = {
+export const textReader: Required<TextReader> = {
   prepare: asks('prepare'),
   open: asks('open'),
   select: asks('select'),
   inspect: asks('inspect'),
   direction: asks('direction'),
+  inspectWhole: asks('inspectWhole'),
   crop: asks('crop'),
   close: asks('close'),
 };

@@ -21,6 +21,8 @@ const readerOf = (page: Page): ReceiptOcrEngine => ({
     page.evaluate(([of, ms]) => platform.textReader.inspect(of, ms), [id, budget] as const),
   direction: (id, budget) =>
     page.evaluate(([of, ms]) => platform.textReader.direction(of, ms), [id, budget] as const),
+  inspectWhole: (id, budget) =>
+    page.evaluate(([of, ms]) => platform.textReader.inspectWhole!(of, ms), [id, budget] as const),
   crop: (id, { originX, originY, width, height }, budget) =>
     page.evaluate((details) => platform.textReader.crop(...details), [
       ...([id, originX, originY, width, height, budget] as const),

@@ -22,12 +22,7 @@ export interface PhotoLayout extends ImageSize {
 /** Finds the paper in a photo, and how its text runs. Whether it stands on its head only reading tells. */
 export function findLayout(photo: ImageBitmap): PhotoLayout {
   const { width, height } = photo;
-  const whole: Corners = [
-    { x: 0, y: 0 },
-    { x: width, y: 0 },
-    { x: width, y: height },
-    { x: 0, y: height },
-  ];
+  const whole = edgesOf(photo);
   // One look for both questions: the paper shows in a quarter of the size.
   const glance = Math.min(1, 960 / Math.max(width, height));
   const picture = draw(photo, whole, glance);
@@ -58,6 +53,26 @@ export function findLayout(photo: ImageBitmap): PhotoLayout {
     height: Math.round(size.height * enlarge),
   };
   return sideways ? quarterTurned(layout) : layout;
+}
+
+const edgesOf = ({ width, height }: ImageSize): Corners => [
+  { x: 0, y: 0 },
+  { x: width, y: 0 },
+  { x: width, y: height },
+  { x: 0, y: height },
+];
+
+/** All of the photo, upright and evenly lit, for when the paper or its print was mistaken: nothing is cut off or erased. */
+export function wholePhoto(photo: ImageBitmap, upright: QuarterTurn): { layout: PhotoLayout; picture: Grey } {
+  const scale = Math.min(1, Math.sqrt(MAX_PIXELS / (photo.width * photo.height)));
+  let layout: PhotoLayout = {
+    corners: edgesOf(photo),
+    upright: 0,
+    width: Math.round(photo.width * scale),
+    height: Math.round(photo.height * scale),
+  };
+  while (layout.upright !== upright) layout = quarterTurned(layout);
+  return { layout, picture: evenLight(cutOut(photo, layout.corners, scale)) };
 }
 
 /** The same page, with its top where its left side was. */

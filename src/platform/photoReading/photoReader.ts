@@ -2,8 +2,8 @@ import { readBytes } from '../files';
 import type { ImageSize } from '../images';
 import type { QuarterTurn, ReadBox, ReadLine, TextReader } from '../textReader';
 import type { Grey } from './grey';
-import { closeUp, findLayout, layFlat, type PhotoLayout, quarterTurned } from './layFlat';
-import { readCells } from './readCells';
+import { closeUp, findLayout, layFlat, type PhotoLayout, quarterTurned, wholePhoto } from './layFlat';
+import { readCells, readPicture } from './readCells';
 import { startRecognisers } from './recogniser';
 import { turnBetween, turnBox, turnLines, turnSize } from './turnBoxes';
 
@@ -32,7 +32,7 @@ function photoOf(id: string): OpenPhoto {
 const seenSize = ({ layout, rotation }: OpenPhoto): ImageSize =>
   turnSize(layout, turnBetween(layout.upright, rotation));
 
-export const photoReader: TextReader = {
+export const photoReader: Required<TextReader> = {
   async prepare() {
     await startRecognisers();
   },
@@ -73,6 +73,19 @@ export const photoReader: TextReader = {
     const lines = await readUpright(sideways, budgetMs);
     if (senseOf(lines) > senseOf(photo.lines ?? [])) Object.assign(photo, { layout: sideways.layout, lines });
     return photoReader.inspect(id, budgetMs);
+  },
+
+  async inspectWhole(id, budgetMs) {
+    const photo = photoOf(id);
+    const start = performance.now();
+    const { layout, picture } = wholePhoto(photo.picture, photo.layout.upright);
+    const turn = turnBetween(layout.upright, photo.rotation);
+    return {
+      lines: turnLines(await readPicture(picture, budgetMs), layout, turn),
+      ...turnSize(layout, turn),
+      durationMs: Math.round(performance.now() - start),
+      reused: false,
+    };
   },
 
   async crop(id, left, top, width, height, budgetMs) {

@@ -3,7 +3,7 @@ import type { ReadLine, ReadWord } from '../textReader';
 import { type Cell, type Column, findCells, stackCells } from './cells';
 import type { Grey } from './grey';
 import { TEXT_HEIGHT } from './layFlat';
-import { RECOGNISERS, recognise } from './recogniser';
+import { RECOGNISERS, recognise, recogniseAnywhere } from './recogniser';
 
 /** Below this a mark is rather a stain or a crease. */
 const SURE_MARK = 0.3;
@@ -16,6 +16,12 @@ export async function readCells(page: Grey, budgetMs: number): Promise<ReadLine[
     budgetMs,
   );
   return columns.flatMap((column, n) => rows[n]!.flatMap((row) => readRow(row, column)));
+}
+
+/** Reads a picture with whatever lies around the paper. */
+export async function readPicture(picture: Grey, budgetMs: number): Promise<ReadLine[]> {
+  const column = { page: picture, places: [{ y: 0, dx: 0, dy: 0 }] };
+  return (await recogniseAnywhere(picture, budgetMs)).flatMap((row) => readRow(row, column));
 }
 
 /** The cells for each recogniser; long ones take it longer. */

@@ -35,8 +35,28 @@ async function start(): Promise<Worker> {
   return worker;
 }
 
-/** Reads columns of print side by side, each row by row. What takes longer than allowed is broken off. */
-export async function recognise(columns: Grey[], budgetMs: number): Promise<Line[][]> {
+/** Reads columns of print side by side, each row by row. */
+export const recognise = (columns: Grey[], budgetMs: number): Promise<Line[][]> =>
+  within(budgetMs, (workers) =>
+    Promise.all(columns.map((column, n) => readColumn(workers[n % workers.length]!, column))),
+  );
+
+/** Reads a picture in which the recogniser itself has to find the print. */
+export const recogniseAnywhere = (picture: Grey, budgetMs: number): Promise<Line[]> =>
+  within(budgetMs, async ([worker]) => {
+    await worker!.setParameters({ tessedit_pageseg_mode: PSM.AUTO });
+    try {
+      return await readColumn(worker!, picture);
+    } finally {
+      await worker!.setParameters({ tessedit_pageseg_mode: PSM.SINGLE_BLOCK });
+    }
+  });
+
+/** What takes longer than allowed is broken off. */
+async function within<Result>(
+  budgetMs: number,
+  read: (workers: Worker[]) => Promise<Result>,
+): Promise<Result> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const tooLate = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
@@ -46,11 +66,8 @@ export async function recognise(columns: Grey[], budgetMs: number): Promise<Line
       reject(new Error('OCR_TIMEOUT'));
     }, budgetMs);
   });
-  const reading = startRecognisers().then((workers) =>
-    Promise.all(columns.map((column, n) => readColumn(workers[n % workers.length]!, column))),
-  );
   try {
-    return await Promise.race([reading, tooLate]);
+    return await Promise.race([startRecognisers().then(read), tooLate]);
   } finally {
     clearTimeout(timer);
   }

@@ -5,17 +5,22 @@ const DECIMAL_AMOUNT =
 
 const codes =
   'AED|AFN|AMD|ANG|AOA|ARS|AUD|AWG|AZN|BAM|BBD|BDT|BGN|BHD|BIF|BMD|BND|BRL|BSD|BTN|BWP|BYN|BZD|CAD|CDF|CHF|CLP|CNH|CNY|COP|CRC|CVE|CZK|DJF|DKK|DOP|DZD|EGP|ERN|ETB|EUR|FJD|FKP|GBP|GHS|GIP|GMD|GNF|GTQ|GYD|HKD|HNL|HRK|HTG|HUF|IDR|ILS|INR|IQD|IRR|ISK|JMD|JOD|JPY|KES|KGS|KHR|KMF|KPW|KRW|KWD|KYD|KZT|LAK|LBP|LKR|LRD|LSL|LYD|MDL|MGA|MKD|MMK|MNT|MRU|MUR|MVR|MWK|MXN|MYR|MZN|NAD|NGN|NIO|NOK|NPR|NZD|OMR|PAB|PGK|PHP|PKR|PLN|PYG|QAR|RMB|RSD|RUB|RWF|SAR|SBD|SCR|SDG|SEK|SGD|SHP|SLE|SLL|SRD|SSP|STN|SYP|SZL|THB|TJS|TMT|TND|TTD|TWD|TZS|UAH|UGX|USD|UYU|UZS|VES|VUV|WST|XAF|XCD|XOF|XPF|YER|ZAR|ZMW|ZWG|ZWL';
-/** Codes that are words as well count in upper case only. */
-const wordLikeCodes = 'ALL|BOB|CUP|GEL|MAD|MOP|PEN|RON|SOS|SVC|TOP|TRY';
+/** Codes that are words as well count in upper case only. "RON 95" is petrol. */
+const wordLikeCodes = String.raw`ALL|BOB|CUP|GEL|MAD|MOP|PEN|RON(?![ \t-]*9\d(?![.,]?\d))|SOS|SVC|TOP|TRY`;
 const localWords = 'Rp|RM|Kr|Fr|zł|Kč|Ft|lei';
 /** The last digit of an amount, and what may stand between it and its currency. */
 const amount = String.raw`\d[., ]*(?:\t[ \t]*)?`;
 const beforeAmount = String.raw`[ \t]*(?:[:.][ \t]*)?\d`;
+/** Accented letters go on with a word too: "\b" knows plain ones only. */
+const wordEnd = String.raw`(?![\p{L}\d_])`;
 
 const foreignSigns = [
-  new RegExp(String.raw`\b(?:${codes})${beforeAmount}|${amount}\b(?:${codes})\b`, 'i'),
-  new RegExp(String.raw`\b(?:${wordLikeCodes})${beforeAmount}|${amount}\b(?:${wordLikeCodes})\b`),
-  new RegExp(String.raw`\b(?:${localWords})\.?[ \t]*\d|${amount}\b(?:${localWords})`, 'i'),
+  new RegExp(String.raw`\b(?:${codes})${beforeAmount}|${amount}\b(?:${codes})${wordEnd}`, 'iu'),
+  new RegExp(
+    String.raw`\b(?:${wordLikeCodes})${beforeAmount}|${amount}\b(?:${wordLikeCodes})${wordEnd}`,
+    'u',
+  ),
+  new RegExp(String.raw`\b(?:${localWords})\.?[ \t]*\d|${amount}\b(?:${localWords})${wordEnd}`, 'iu'),
   // Every currency sign but the dong's.
   new RegExp(String.raw`(?!₫)\p{Sc}[ \t]*\d|${amount}(?!₫)\p{Sc}`, 'u'),
 ];
@@ -26,7 +31,9 @@ const fraction = /(?:^|\s)\d+(?:[.,]\d{3})*[.,](?!0{1,2}(?:\D|$))\d{1,2}(?=\s|$)
 const fractionAtEnd = /\s(\d+(?:[.,]\d{3})*[.,]\d{1,2})(?:\s*(?:₫|đ|VND))?(?:\s*[.,;:])?\s*$/i;
 const quantityMarker = /(?:^|\s)(?:x|×|sl|số\s*lượng|so\s*luong|qty|quantity)(?:\s*:)?$/i;
 const notMoney =
-  /^(?:sl|số\s*lượng|so\s*luong|qty|quantity|weight|trọng\s*lượng|trong\s*luong|ngày|ngay|date|giờ|gio|time|tel|phone|điện\s*thoại|dien\s*thoai|địa\s*chỉ|dia\s*chi|address|mã|ma|hóa\s*đơn|hoa\s*don|invoice)(?:\s|:|$)/i;
+  /^(?:sl|số\s*lượng|so\s*luong|qty|quantity|weight|trọng\s*lượng|trong\s*luong|ngày|ngay|date|thời\s*gian|thoi\s*gian|giờ|gio|time|tel|phone|điện\s*thoại|dien\s*thoai|địa\s*chỉ|dia\s*chi|address|mã|ma|hóa\s*đơn|hoa\s*don|invoice)(?:\s|:|$)/i;
+/** "01.10.2020 09.04" */
+const timeOfDay = /(\d[./-]\d{1,2}[./-]\d{2,4})\s+\d{1,2}\.\d{2}(?=\s|$)/g;
 
 /** What keeps a receipt from becoming a transaction in dong: another currency, or amounts with a fraction. */
 export function receiptCurrencyWarning(rawText: string | null | undefined): string | null {
@@ -35,7 +42,8 @@ export function receiptCurrencyWarning(rawText: string | null | undefined): stri
   return rawText.split(/\r?\n/).some(hasDecimalAmount) ? DECIMAL_AMOUNT : null;
 }
 
-function hasDecimalAmount(line: string): boolean {
+function hasDecimalAmount(text: string): boolean {
+  const line = text.replace(timeOfDay, '$1');
   if (moneyWord.test(line) && fraction.test(line)) return true;
   const found = fractionAtEnd.exec(line);
   if (!found || /[.,]0{1,2}$/.test(found[1]!)) return false;

@@ -47,6 +47,7 @@ const engine: ReceiptOcrEngine = {
   select: (id, rotation) => textReader.select(id, rotation),
   inspect: (id, budgetMs) => textReader.inspect(id, budgetMs),
   direction: (id, budgetMs) => textReader.direction(id, budgetMs),
+  inspectWhole: textReader.inspectWhole,
   crop: (id, { originX, originY, width, height }, budgetMs) =>
     textReader.crop(id, originX, originY, width, height, budgetMs),
   // The result need not wait for this; the next recognition does.

@@ -80,6 +80,9 @@ test("the AI's reading wins, and the device's fills its gaps", () => {
     },
     message: null,
   });
+  // What the device took for dollars was a misread letter.
+  const misread = { ...before, currencyWarning: 'Ngoại tệ.' };
+  expect(reviewOfAi(misread, answer, draft, null).review.currencyWarning).toBeNull();
   // A date that is none must not pass for the receipt's day.
   const poor = { ...answer, merchant: null, total: null, date: 'hôm qua', items: [] };
   const { review } = reviewOfAi(before, poor, draft, null);

@@ -99,7 +99,7 @@ export function reviewOfAi(
       confidence: draft.needsReview ? 0.6 : 0.9,
       needsReview: draft.needsReview || !amount || !date,
       rawText: before.rawText,
-      currencyWarning: before.currencyWarning ?? draft.currencyWarning,
+      currencyWarning: draft.currencyWarning,
     },
     message: draft.reviewReason ?? (amount ? null : noTotal),
   };

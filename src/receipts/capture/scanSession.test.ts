@@ -11,7 +11,9 @@ Tổng cộng:                     30.000`);
 const turnedBy = (angle: number) => receipt.map((line) => ({ ...line, angle }));
 
 /** Answers with the given readings in turn; each call takes a second. */
-function engineWith(readings: Partial<Record<'inspect' | 'direction' | 'crop', ReceiptOcrLine[][]>>) {
+function engineWith(
+  readings: Partial<Record<'inspect' | 'direction' | 'inspectWhole' | 'crop', ReceiptOcrLine[][]>>,
+) {
   const calls: string[] = [];
   const clock = { now: 0 };
   const size = { width: 1000, height: 2000 };
@@ -33,6 +35,7 @@ function engineWith(readings: Partial<Record<'inspect' | 'direction' | 'crop', R
     },
     inspect: next('inspect'),
     direction: next('direction'),
+    ...(readings.inspectWhole && { inspectWhole: next('inspectWhole') }),
     crop: next('crop'),
     async close() {
       calls.push('close');
@@ -102,6 +105,22 @@ it('looks again at the band around a total without an amount', async () => {
 it('keeps what it has when the closer look fails', async () => {
   const { draft } = await engineWith({ inspect: [withoutTotal] }).scan();
   expect(draft).toMatchObject({ amount: null, merchant: 'CỬA HÀNG MINH AN' });
+});
+
+it('reads the whole photo where the paper cut out of it shows no total', async () => {
+  const lost = engineWith({ inspect: [withoutTotal], inspectWhole: [receipt] });
+  const { draft, stats } = await lost.scan();
+  expect(draft).toMatchObject({ amount: 30_000, needsReview: false });
+  expect(lost.calls).toEqual(['open', 'select 0', 'inspect', 'crop', 'inspectWhole', 'close']);
+  expect(stats.fullReads).toBe(2);
+
+  const blank = engineWith({ inspect: [[]], direction: [[]], inspectWhole: [receipt] });
+  expect((await blank.scan()).draft.amount).toBe(30_000);
+  const needless = engineWith({ inspect: [receipt], inspectWhole: [receipt] });
+  await needless.scan();
+  expect(needless.calls).not.toContain('inspectWhole');
+  const failing = engineWith({ inspect: [withoutTotal], inspectWhole: [] });
+  expect((await failing.scan()).draft).toMatchObject({ amount: null, merchant: 'CỬA HÀNG MINH AN' });
 });
 
 const itemTable = (rows: string) =>

@@ -9,6 +9,7 @@ import {
   receiptSummaryCrop,
   receiptTableCrop,
 } from './closerLooks';
+import { isReconciled, joinReadings, showsTotal } from './joinReadings';
 import { inferReceiptRotation, orientReceiptLines, type Rotation } from './textRotation';
 
 export const RECEIPT_SCAN_BUDGET_MS = 20_000;
@@ -32,6 +33,8 @@ export interface ReceiptOcrEngine {
   inspect(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
   /** Its lines matter for their angles only. */
   direction(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
+  /** Reads the image from edge to edge; only for engines whose `inspect` cuts the paper out. */
+  inspectWhole?(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
   /** Lines are placed within the part that was asked for. */
   crop(id: string, part: ReceiptCropRect, budgetMs: number): Promise<ReceiptOcrReading>;
   close(id: string): Promise<unknown>;
@@ -105,7 +108,10 @@ export async function scanReceiptSession(
     const { size, reading, rotation, rotationLeft, cutShort } = await readUpright();
     let page = orientReceiptLines(reading.lines, size.width, size.height, 0);
     const first = await timed('parse', () => parseReceiptLines(page));
-    if (first.rawText === '') return { draft: first, budgetExceeded: cutShort };
+    if (first.rawText === '') {
+      const draft = cutShort ? first : await withWholePhoto(first);
+      return { draft, budgetExceeded: cutShort || timeLeft() === 0 };
+    }
 
     const isDoubtful =
       rotation === null
@@ -129,6 +135,14 @@ export async function scanReceiptSession(
       }
     }
     if (timeLeft() === 0) return { draft, budgetExceeded: true };
+    if (!showsTotal(draft)) {
+      const joined = await withWholePhoto(draft);
+      if (joined !== draft) {
+        draft = isDoubtful ? flagged(joined, DOUBTFUL_ORIENTATION) : joined;
+        return { draft, budgetExceeded: timeLeft() === 0 };
+      }
+      if (timeLeft() === 0) return { draft, budgetExceeded: true };
+    }
 
     if (isReconciled(draft)) return { draft, budgetExceeded: false };
     const table = await timed('tableRegion', () => receiptTableCrop(page));
@@ -182,13 +196,27 @@ export async function scanReceiptSession(
     return { ...upright, size, reading, rotationLeft: inferReceiptRotation(reading.lines) };
   }
 
-  /** Reads a part of the image again; null when that fails, since there is a reading already. */
+  /** Cutting the paper out can lose half of it, with the total: the whole image still shows that. */
+  async function withWholePhoto(prepared: ReceiptDraft): Promise<ReceiptDraft> {
+    const { inspectWhole } = engine;
+    const lines = inspectWhole && (await readAgain('fullReads', () => inspectWhole(id, timeLeft())));
+    return lines ? joinReadings(prepared, parseReceiptLines(orientReceiptLines(lines, 0, 0, 0))) : prepared;
+  }
+
   async function lookCloser(count: 'summaryReads' | 'cropReads', part: ReceiptCropRect) {
+    const lines = await readAgain(count, () => engine.crop(id, part, timeLeft()));
+    return lines && offsetReceiptCropLines(lines, part.originX, part.originY);
+  }
+
+  /** Null when that fails, since there is a reading already. */
+  async function readAgain(
+    count: 'fullReads' | 'summaryReads' | 'cropReads',
+    read: () => Promise<ReceiptOcrReading>,
+  ) {
     stopIfCancelled();
     stats[count] += 1;
     try {
-      const { lines } = counted(await engine.crop(id, part, timeLeft()));
-      return offsetReceiptCropLines(lines, part.originX, part.originY);
+      return counted(await read()).lines;
     } catch {
       stopIfCancelled();
       return null;
@@ -210,16 +238,5 @@ function readsAsInvoice(draft: ReceiptDraft, lines: ReceiptOcrLine[]): boolean {
     receiptVatSummaryRows(lines).some(
       (line) => !lines.includes(line) && /^Tiền thanh toán: \d+$/.test(line.text),
     )
-  );
-}
-
-function isReconciled({ amount, lineItems, needsReview }: ReceiptDraft): boolean {
-  const sum = lineItems.reduce((all, { total }) => all + total, 0);
-  return (
-    amount !== null &&
-    lineItems.length > 0 &&
-    !needsReview &&
-    lineItems.every(({ confidence }) => confidence >= 0.7) &&
-    Math.abs(sum - amount) <= 1
   );
 }

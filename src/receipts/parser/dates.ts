@@ -19,7 +19,10 @@ const purchaseLabel =
   /^(?:ngay(?:\s+(?:ban|tao|lap|mua|giao dich|hoa don))?|date(?:\s+of\s+(?:sale|purchase))?|invoice date|transaction date)\b/;
 
 const yearFirst = /\b(\d{4})[./-](\d{1,2})[./-](\d{1,2})\b/;
-const dayFirst = /\b(\d{1,2})[./-](\d{1,2})[./-](\d{2}|\d{4})\b/;
+const dayFirst = /\b(\d{1,2})[./-](\d{1,2})[./-](\d{4})\b/;
+const shortYear = /\b(\d{1,2})[./-](\d{1,2})[./-](\d{2})\b/;
+/** Tills print "10:40:09-13/08/20", whose seconds are no day. */
+const clockTime = /\b\d{1,2}:\d{2}(?::\d{2})?(?![./\d])/g;
 const vietnameseWords = /\bngay\s*(\d{1,2})\s*thang\s*(\d{1,2})\s*nam\s*(\d{4})\b/;
 const englishLabel = /^(?:date|invoice date|transaction date)\s*:?\s*/;
 const weekday =
@@ -68,7 +71,8 @@ function dateIn(form: string, lastYear: number): string | null {
   const iso = yearFirst.exec(form);
   if (iso) return day(iso[1]!, iso[2]!, iso[3]!);
 
-  const local = dayFirst.exec(form) ?? vietnameseWords.exec(form);
+  const local =
+    dayFirst.exec(form) ?? shortYear.exec(form.replace(clockTime, ' ')) ?? vietnameseWords.exec(form);
   if (local) {
     const [, first, second, digits] = local as unknown as [string, string, string, string];
     const year = digits.length === 2 ? `20${digits}` : digits;

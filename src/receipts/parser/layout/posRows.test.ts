@@ -31,6 +31,24 @@ test('a unit of measure is no name', () => {
   expect(read(rows)[0]).toBe('Khẩu trang y tế 2 x 40000 | 80000 (0.92)');
 });
 
+test('what stands under the title of the units is no name, however it was read', () => {
+  const slip = receiptPaper(`
+           ĐVT    SL    Giá              Thành tiền
+Nước suối Lavie
+           CHA    2     7.000                14.000
+Trà xanh không độ
+           CHA    1    10.000                10.000`);
+  const rows = receiptPosRows(slip).map(({ text }) => text);
+  expect(rows).toContain('Nước suối Lavie 2 x 7000 | 14000');
+  expect(rows).toContain('Trà xanh không độ 1 x 10000 | 10000');
+
+  const unitsFirst = receiptPaper(`
+ĐVT    SL    Giá              Thành tiền
+Kem
+Hộp    2     7.000                14.000`);
+  expect(receiptPosRows(unitsFirst).map(({ text }) => text)).toContain('Kem 2 x 7000 | 14000');
+});
+
 test('a row that was read already gives no name to the next one', () => {
   const rows = `Sữa tươi 2 x 14000 | 28000
                  1    20.000                 20.000`;

@@ -8,6 +8,7 @@ import { parseReceiptItemMoney } from '../money';
 import { isPossibleQuantity, isUnitAlone, readQuantity } from '../quantities';
 import type { ReceiptOcrLine } from '../reading';
 import { rewriteLines } from './rewriteLines';
+import { orderedColumn } from './tableColumns';
 
 const quantityTitle = /^(?:sl|s\.l\.?|so luong|qty|quantity)$/;
 /** "Thành tiền" and "Tổng", also as thermal print garbles them. */
@@ -30,6 +31,11 @@ export function receiptPosRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
         amountTitle.test(normalizeReceiptLabel(line.text)),
     );
     if (amounts.length !== 1) continue;
+    const measure = positioned.find(
+      (line) =>
+        Math.abs(middleOf(line) - middleOf(quantity)) <= 2 * heightOf(quantity) &&
+        orderedColumn(line.text) === 'measure',
+    );
     const header = { quantity, amount: amounts[0]! };
     const end = Math.min(
       ...positioned
@@ -38,14 +44,24 @@ export function receiptPosRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
     );
     const start = Math.max(quantity.bottom, header.amount.bottom);
     const body = positioned.filter((line) => line.top > start && line.top < end && !merged.has(line));
+    const units = measure ? cellsUnder(measure, body) : [];
+    const isNoName = (line: PositionedLine) =>
+      merged.has(line) || rewritten.has(line) || units.includes(line);
     for (const amount of body) {
-      const row = readRow(amount, header, body, (line) => merged.has(line) || rewritten.has(line));
+      const row = readRow(amount, header, body, isNoName);
       if (!row) continue;
       rewritten.set(row.name, row.item);
       for (const cell of row.cells) merged.add(cell);
     }
   }
   return rewriteLines(lines, merged, rewritten);
+}
+
+/** The units of measure, also where "Chai" was read as "CHA". In a first column short names may stand between them. */
+function cellsUnder(title: PositionedLine, body: PositionedLine[]): PositionedLine[] {
+  const [left, right] = [title.left - heightOf(title), title.right + heightOf(title)];
+  const isFirst = body.every((line) => line.left >= left);
+  return isFirst ? [] : body.filter((line) => line.left >= left && line.right <= right);
 }
 
 interface Row {
@@ -58,7 +74,7 @@ function readRow(
   amount: PositionedLine,
   header: { quantity: PositionedLine; amount: PositionedLine },
   body: PositionedLine[],
-  isTaken: (line: PositionedLine) => boolean,
+  isNoName: (line: PositionedLine) => boolean,
 ): Row | null {
   const height = heightOf(header.quantity);
   if (centreOf(amount) < header.amount.left - height) return null;
@@ -91,7 +107,7 @@ function readRow(
   const name = nameAt(
     y,
     reach,
-    body.filter((line) => line.left < (unitCell ?? amount).left && !isTaken(line)),
+    body.filter((line) => line.left < (unitCell ?? amount).left && !isNoName(line)),
   );
   if (!name) return null;
   const cells = [amount, ...quantities, ...units];
