@@ -27,7 +27,7 @@ export const planBeforePayday: LessonSource = {
 
       Bản chia đầu tiên thường sai. Vy đoán ăn uống, đi lại chừng 2.000.000 đồng. Ghi lại một tháng mới biết là 2.600.000. Phép cộng thì dễ, biết tiền đã đi đâu mới khó. Nên tháng đầu cứ ghi, đừng vội cắt. Sang tháng sau, chia theo con số thật.
 
-      Lỡ chia xong mà thiếu? Chỉ có hai hướng: bớt một phần, hoặc kiếm thêm. Nhưng bạn được chọn lúc còn trên giấy, chứ đợi tới cuối tháng thì hết tiền để chọn.`,
+      Lỡ chia xong mà thiếu? Chỉ có hai hướng: bớt một phần, hoặc kiếm thêm. Nhưng bạn được chọn lúc còn trên giấy, chứ đợi tới cuối tháng thì đâu còn gì để chọn.`,
     calculation: '8.400.000 − 3.100.000 − 2.600.000 − 1.000.000 − 900.000 = 800.000 đồng',
     myth: {
       statement: 'Lập kế hoạch chi tiêu là để cấm mình tiêu.',

@@ -16,7 +16,7 @@ export const priceOfAYear: LessonSource = {
   estimate: { answer: 4_200_000, step: 100_000 },
   rightPlaces: [2, 1, 0],
   vi: {
-    title: 'Mỗi tháng vài chục nghìn, mỗi năm vài triệu',
+    title: 'Mỗi tháng vài chục ngàn, mỗi năm vài triệu',
     objective: 'Nhìn các khoản tự gia hạn theo giá của một năm, rồi chỉ giữ những thứ mình còn dùng.',
     body: `
       Bảy giờ sáng, ngân hàng nhắn: −99.000 đồng. Khoa dụi mắt. À, ứng dụng tập bụng. Lần cuối Khoa mở nó là trong tuần dùng thử, bảy tháng trước.
@@ -31,7 +31,7 @@ export const priceOfAYear: LessonSource = {
       Lần tới muốn dùng thử bảy ngày, Khoa đặt sẵn lời nhắc vào ngày thứ năm. Thích thì giữ. Không thích thì vẫn còn kịp.`,
     calculation: '(59.000 + 79.000 + 49.000 + 99.000 + 64.000) × 12 = 4.200.000 đồng mỗi năm',
     myth: {
-      statement: 'Vài chục nghìn một tháng thì không đáng để ý.',
+      statement: 'Vài chục ngàn một tháng thì không đáng để ý.',
       explanation:
         'Nhân với mười hai tháng, rồi cộng hết các ứng dụng. Của Khoa là 4.200.000 đồng một năm, bằng tiền về quê ăn Tết.',
     },

@@ -146,6 +146,6 @@ export const lowEnd: LessonSource = {
       },
     ],
     action:
-      'Once TanDry has a month-end forecast for you, look at the smaller number of its range. Does the thing you want still fit?',
+      'Once TanDry has a month-end forecast for you, look at the smaller number in its range. Does the thing you want still fit?',
   },
 };

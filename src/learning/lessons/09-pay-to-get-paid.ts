@@ -26,7 +26,7 @@ export const payToGetPaid: LessonSource = {
       Ở bước nào Phát cũng nghĩ: còn một lần nữa là lấy lại hết. Tiền đã gửi đi thì gửi thêm cũng không kéo về được. Mỗi lần bị đòi nạp, hãy quyết định lại từ đầu, như thể hôm nay mới gặp họ lần thứ nhất.
       Kịch bản thay đổi liên tục, nên chỉ cần nhớ một câu: đi làm là để nhận tiền. Nơi nào bắt bạn trả tiền để được làm, hoặc để lấy lương, thì dừng.
 
-      Lỡ chuyển rồi thì gọi ngân hàng ngay, chụp lại tin nhắn và số tài khoản, rồi trình báo công an. Đừng xóa vì xấu hổ. Lừa người là nghề của chúng, ai cũng có thể mắc.
+      Lỡ chuyển rồi thì gọi ngân hàng ngay, chụp lại tin nhắn và số tài khoản, rồi trình báo công an. Đừng xóa vì xấu hổ. Lừa người là nghề của chúng, ai cũng có thể mắc bẫy.
       Sau đó có thể xuất hiện một người hứa lấy lại tiền giúp bạn, chỉ cần đóng phí trước. Đó là màn hai của cùng vở kịch.`,
     calculation: '1.000.000 + 3.000.000 + 6.000.000 − 200.000 = mất 9.800.000 đồng',
     myth: {

@@ -24,7 +24,8 @@ export const callBackYourself: LessonSource = {
       'Vy làm một giờ được 30.000 đồng: 6.000.000 ÷ 30.000 = 200 giờ, tức là 20 ngày làm, giữ lại được nhờ mười phút gọi lại',
     myth: {
       statement: 'Họ đọc đúng số căn cước của tôi thì phải là người thật.',
-      explanation: 'Dữ liệu bị lộ thì ai mua cũng đọc được. Số đáng tin là số in trên thẻ của bạn.',
+      explanation:
+        'Dữ liệu bị lộ thì ai mua cũng đọc được. Số đáng tin là số in sau thẻ hoặc trong ứng dụng ngân hàng.',
     },
     remember: [
       'Bị hối thúc qua điện thoại thì cúp máy.',
@@ -79,7 +80,7 @@ export const callBackYourself: LessonSource = {
       Vy’s heart is pounding, which is just what the caller needs. Frightened people do as they are told. All she has to do is move 6,000,000 đồng to a “safe account” and read out the code that has just come in.
       Knowing your name and address proves nothing yet. Leaked data is on sale by the million. These days a voice can come out of a machine, and so can the face in a video call.
 
-      Vy hangs up. That’s all. Then she turns over her bank card, dials the number printed there and asks. Her account is fine. Nobody has blocked anything. If she is still worried, she can walk into the local police station in the morning and ask.
+      Vy hangs up. That’s all. Then she finds the bank’s number, on the back of her card or in the app, calls it and asks. Her account is fine. Nobody has blocked anything. If she is still worried, she can walk into the local police station in the morning and ask.
       If the story is true, it will still be there in ten minutes. If it is false, it needs you on the line. So “don’t hang up” is your cue to do it.
 
       Passwords, one-time codes, your card number, the security code on the card, a scan of your face: these are for you alone. Real bank staff don’t need you to read them out.`,

@@ -91,7 +91,7 @@ export const minimumPayment: LessonSource = {
       Many cards work out interest day by day. So pay whenever you have the money, even a part of it. The 8th is cheaper than the 25th.
       While he is paying it off, the card lives in a drawer. Paying and shopping with the same card is like bailing out a boat without plugging the leak.
 
-      The minimum has its uses. In a really hard month it keeps you from being late. In any month that lets you breathe, pay more, and best of all, pay everything. Paid in full and on time, most cards charge no interest on purchases.`,
+      The minimum has its uses. In a really hard month it keeps you from being late. In any month that lets you breathe, pay more, and best of all, pay everything. If you do that on time, most cards charge no interest on purchases.`,
     calculation: '600,000 − 12,000,000 × 2.5% = 300,000 đồng off the debt (invented rate)',
     myth: {
       statement: 'As long as I pay the minimum, I’m fine.',

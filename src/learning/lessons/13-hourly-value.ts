@@ -24,8 +24,7 @@ export const hourlyValue: LessonSource = {
   rightPlaces: [1, 0, 2],
   vi: {
     title: 'Một giờ làm của bạn đáng giá bao nhiêu?',
-    objective:
-      'Tính được mỗi giờ làm, bạn còn được bao nhiêu tiền, rồi dùng số đó để cân nhắc món đồ muốn mua.',
+    objective: 'Tính được một giờ làm còn lại bao nhiêu tiền, rồi dùng số đó để cân nhắc món đồ muốn mua.',
     body: `
       Vy 22 tuổi, làm lễ tân ở một phòng khám. Chiều thứ Sáu, điện thoại rung: tháng lương đầu tiên đã về, 8.400.000 đồng. Tối đó, đứng trước một đôi giày 900.000 đồng, Vy tự hỏi: vậy là đắt hay rẻ?
       Muốn biết, Vy đổi giá tiền ra giờ làm. Một tháng đi làm 25 ngày. Tính cả đường đi và giờ nghỉ trưa, mỗi ngày hết 10 tiếng, vậy cả tháng là 250 giờ.
@@ -60,8 +59,7 @@ export const hourlyValue: LessonSource = {
     },
     quiz: [
       {
-        question:
-          'Tai nghe giá 600.000 đồng, mỗi giờ làm, Vy còn được 30.000 đồng. Tai nghe bằng mấy giờ làm?',
+        question: 'Tai nghe giá 600.000 đồng. Mỗi giờ làm, Vy còn được 30.000. Tai nghe bằng mấy giờ làm?',
         right: ['20 giờ', '600.000 chia cho 30.000 là 20.'],
         wrong: [
           ['18 giờ', '18 giờ mới được 540.000 đồng.'],

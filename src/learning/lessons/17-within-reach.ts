@@ -85,12 +85,12 @@ export const withinReach: LessonSource = {
     body: `
       Eleven o’clock on a Sunday night: Nam’s father has had a fall. The hospital asks for a deposit of 3,000,000 đồng. Nam has five times as much in savings, but all of it sits in a six-month deposit at the bank counter. He has to wake Khoa and borrow.
 
-      On Monday, a month too soon, he has to break all of it: his deposit can’t be taken out in part. Let’s say it paid 5% a year: a month later he would have had 375,000 đồng in interest. Taken out early, at 0.2%, it earns 12,500. That costs him 362,500.
+      On Monday, a month too soon, he has to break the whole deposit: his bank won’t pay out just a part. Let’s say it paid 5% a year: a month later he would have had 375,000 đồng in interest. Taken out early, at 0.2%, it earns 12,500. That costs him 362,500.
       A few months later, Nam has saved up 15,000,000 đồng again, and he spreads it differently. 3,000,000 stays in an account that he can empty at any hour. The other 12,000,000 becomes three small deposits of 4,000,000 each.
 
       The next time something happens, he takes the ready money first. If that isn’t enough, he breaks one deposit. The other two go on earning in peace.
 
-      Before putting money in, Nam asks the bank three things: can I take out a part, how much interest is left if I do it early, and can I do it on my phone at midnight? Every bank has its own answer.
+      Before putting money in, Nam asks the bank three things: can I take out just a part, how much interest is left if I take money out early, and can I do that on my phone at midnight? Every bank has its own answer.
       The gold in your mother’s wardrobe and the money you lent a friend are yours, too. But at midnight the hospital cashier won’t take either.`,
     calculation:
       '375,000 − 12,500 = 362,500 đồng of interest lost by breaking the whole deposit (invented rates)',

@@ -44,7 +44,7 @@ export const betweenJobs: LessonSource = {
       Trong quỹ khẩn cấp, Tuyền có 8.000.000 đồng. Còn thiếu 2.800.000, chia cho bốn tháng là mỗi tháng bớt chi 700.000. Khó đấy, nhưng đã thấy bờ bên kia.
       Việc đầu tiên trong tuần ấy là giấy tờ. Hồ sơ trễ một tuần thì tiền cũng về trễ một tuần. Quá ba tháng kể từ ngày nghỉ việc thì hết hạn nộp.
 
-      Còn bạn đang có việc? Xem bảng lương có dòng bảo hiểm thất nghiệp không, đóng trên mức lương nào, được bao lâu rồi. Cần đóng đủ 12 tháng trong 24 tháng trước khi nghỉ. Quy định có thể thay đổi, nên khi cần đến, hãy hỏi lại nơi nhận hồ sơ.`,
+      Còn bạn đang có việc? Xem bảng lương có dòng bảo hiểm thất nghiệp không, đóng trên mức lương nào, được bao lâu rồi. Cần đóng đủ 12 tháng trong 24 tháng trước khi nghỉ (hợp đồng dưới một năm: 36 tháng). Quy định có thể thay đổi, nên khi cần, hãy hỏi lại nơi nhận hồ sơ.`,
     calculation: '7.200.000 + 3 × (7.200.000 − 6.000.000) = 10.800.000 đồng cho bốn tháng',
     myth: {
       statement: 'Có bảo hiểm thất nghiệp rồi thì khỏi cần để dành.',
@@ -111,7 +111,7 @@ export const betweenJobs: LessonSource = {
       Her emergency fund holds 8,000,000 đồng. The missing 2,800,000, spread over four months, means spending 700,000 less in each. It will be hard, but she can see the far shore.
       The first job of that week is paperwork. An application that is a week late brings the money a week late. Three months after the last day at work, it is too late to apply.
 
-      And if you have a job? See whether your payslip has a line for unemployment insurance, what wage it is based on, and how long you have paid in: it takes 12 of the 24 months before you leave. Rules change, so if you need the benefits, ask the office that takes the application.`,
+      And if you have a job? See whether your payslip has a line for unemployment insurance, what wage it is based on, and how long you have paid in: it takes 12 of the 24 months before you leave (36 on contracts under a year). Rules change, so if you need the benefits, ask the office that takes the application.`,
     calculation: '7,200,000 + 3 × (7,200,000 − 6,000,000) = 10,800,000 đồng for four months',
     myth: {
       statement: 'With unemployment insurance, you don’t need savings.',

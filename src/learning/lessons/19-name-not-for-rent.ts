@@ -92,7 +92,7 @@ export const nameNotForRent: LessonSource = {
       Your personal details are worth money in the same way. In the first half of 2025 alone, the authorities dealt with 56 cases of illegal trade in personal data, with more than 110 million records. Calls from fake officials live on those records.
       There is now a Law on Personal Data Protection. When someone wants a photo of your ID, you may ask what it is for, say no, or have it deleted.
 
-      Your account, your SIM and your ID photo are for one user: you. If a stranger asks you to receive money for them, say no, however smooth the story. Already lent your account? Have the bank block it today, then tell the police. Don’t send strange money back yourself.`,
+      Your account, your SIM and your ID photo are for one user: you. If a stranger asks you to receive money for them, say no, however smooth the story. Already lent your account? Have the bank block it today, then tell the police. Money from strangers? Don’t send it back yourself.`,
     calculation: '30 × 2,500,000 = 75,000,000 đồng in Duy’s name, for 1,000,000 đồng of rent',
     myth: {
       statement: 'There is nothing to lose in an empty account.',

@@ -62,7 +62,7 @@ export const byTheDay: LessonSource = {
       },
       {
         question: 'Một người cho vay 2% mỗi tháng, người kia 20% mỗi năm. Bên nào rẻ hơn?',
-        right: ['Bên 20% mỗi năm', '2% mỗi tháng thành 24% một năm. 24% còn vượt mức trần 20%.'],
+        right: ['Bên 20% mỗi năm', '2% mỗi tháng thành 24% một năm, còn vượt cả mức trần 20%.'],
         wrong: [
           ['Bên 2% mỗi tháng', 'Nhân với mười hai tháng, thành 24% một năm.'],
           ['Hai bên như nhau', '24% và 20% một năm thì khác nhau.'],
@@ -127,7 +127,7 @@ export const byTheDay: LessonSource = {
       },
       {
         question: 'One person lends at 2% a month, another at 20% a year. Which is cheaper?',
-        right: ['20% a year', '2% a month makes 24% a year, which is even above the legal 20%.'],
+        right: ['20% a year', '2% a month makes 24% a year, which is even above the legal ceiling of 20%.'],
         wrong: [
           ['2% a month', 'Over twelve months that becomes 24%.'],
           ['They are the same', '24% and 20% a year are not the same.'],

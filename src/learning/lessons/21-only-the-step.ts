@@ -44,7 +44,7 @@ export const onlyTheStep: LessonSource = {
     objective:
       'Hiểu thuế thu nhập chỉ chạm vào phần lương nằm trong từng bậc, nên tăng lương vẫn là tin vui.',
     body: `
-      Lương sau bảo hiểm chưa tới 15.500.000 đồng một tháng? Vậy bạn chưa có thuế để nộp. Thảo thì có. Thảo được mời làm trưởng nhóm, mỗi tháng thêm 2.000.000 đồng, mà ngần ngừ: “Nghe nói lên bậc thuế là mất nhiều hơn được.” Chị kế toán lấy ra một tờ giấy.
+      Lương sau bảo hiểm chưa tới 15.500.000 đồng một tháng? Vậy bạn chưa phải nộp thuế. Thảo thì có. Thảo được mời làm trưởng nhóm, mỗi tháng thêm 2.000.000 đồng, nhưng còn ngần ngừ: “Nghe nói lên bậc thuế là mất nhiều hơn được.” Chị kế toán lấy ra một tờ giấy.
       Hiện giờ, trừ bảo hiểm xong, lương của Thảo là 28.500.000 đồng. Thuế chỉ tính trên một phần của số này.
 
       Trước hết là phần được trừ. Từ năm 2026, mỗi người được trừ 15.500.000 đồng một tháng cho bản thân, thêm 6.200.000 cho mỗi người phụ thuộc.
@@ -55,7 +55,7 @@ export const onlyTheStep: LessonSource = {
       Giờ rót thêm 2.000.000 đồng tăng lương. Nó rơi vào ly thứ hai, thuế 200.000 đồng. Thảo giữ 1.800.000. Ly đầu không đổi một giọt. Thảo nhận lời ngay chiều đó.
 
       Nếu Thảo nuôi con nhỏ và đã đăng ký người phụ thuộc, phần tính thuế chỉ còn 6.800.000 đồng, thuế 340.000. Chỉ một tờ đăng ký mà mỗi tháng đỡ 460.000 đồng.
-      Làm thời vụ, không có hợp đồng? Nơi trả tiền có thể giữ lại 10% làm thuế. Nếu cả năm bạn kiếm ít hơn mức được trừ, hãy hỏi họ về bản cam kết để khỏi bị giữ, hoặc đầu năm sau làm quyết toán để lấy lại.
+      Làm thời vụ, không có hợp đồng? Nơi trả tiền có thể giữ lại 10% làm thuế. Nếu bạn kiếm ít hơn mức được trừ của cả năm, hãy hỏi họ về bản cam kết để khỏi bị giữ, hoặc đầu năm sau làm quyết toán để lấy lại.
       Các con số này có thể thay đổi, nên hãy xem mức của năm bạn đang làm.`,
     calculation: '10.000.000 × 5% + 3.000.000 × 10% = 800.000 đồng tiền thuế một tháng',
     myth: {
@@ -115,7 +115,7 @@ export const onlyTheStep: LessonSource = {
     objective:
       'See that income tax only touches the part of your pay inside each step, so a raise is good news every time.',
     body: `
-      Less than 15,500,000 đồng a month after insurance? Then you have no tax to pay yet. Thảo has. She is offered a promotion with another 2,000,000 a month, and hesitates: “I’ve heard that with the next tax rate you lose more than you get.” The accountant takes a sheet of paper.
+      Less than 15,500,000 đồng a month after insurance? Then you don’t pay income tax yet. Thảo does. She is offered a promotion with another 2,000,000 a month, and hesitates: “I’ve heard that with the next tax rate you lose more than you get.” The accountant takes a sheet of paper.
       As it is, Thảo earns 28,500,000 đồng after insurance. Only a part of that is taxed.
 
       First come the deductions. Since 2026, everyone takes off 15,500,000 đồng a month for themselves, and another 6,200,000 for each dependent.
@@ -126,7 +126,7 @@ export const onlyTheStep: LessonSource = {
       Now pour in the raise. Its 2,000,000 lands in the second glass, and tax takes 200,000 of it. Thảo keeps 1,800,000. In the first glass, not a drop has changed. She says yes that same afternoon.
 
       If Thảo were raising a child and had registered the child as a dependent, only 6,800,000 đồng would be taxed, and the tax would be 340,000. One form would save her 460,000 đồng a month.
-      Odd jobs, no contract? Whoever pays you may keep back 10% as tax. If you earn less than the deduction in the whole year, ask for the form that stops this, or claim it back early next year. These figures can change, so look up the ones for your year.`,
+      Odd jobs, no contract? Whoever pays you may keep back 10% as tax. If you earn less than a whole year’s deductions, ask them for the form that stops this (bản cam kết), or claim it back early next year. These figures can change, so look up the ones for your year.`,
     calculation: '10,000,000 × 5% + 3,000,000 × 10% = 800,000 đồng of tax a month',
     myth: {
       statement: 'A raise into a higher tax step leaves you with less than before.',

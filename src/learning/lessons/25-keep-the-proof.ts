@@ -22,7 +22,7 @@ export const keepTheProof: LessonSource = {
       Gói hàng tới lúc trưa. Trâm mở hộp: chiếc máy xay sinh tố 890.000 đồng, cối nứt một đường dài. Trâm nhắn cho shop và được trả lời: “Shop gửi bạn mã giảm 150.000 cho đơn sau nha.”
       Nghe dễ thương. Nhưng nếu nhận rồi thôi, Trâm vẫn lỗ 740.000 đồng và có một cái máy không xay được gì.
 
-      Theo Luật Bảo vệ quyền lợi người tiêu dùng, người mua được quyền có thông tin rõ ràng, được khiếu nại, được bồi thường khi quyền bị xâm phạm. Mua qua mạng cũng vậy. Khiếu nại trước hạn ghi trong đơn hàng.
+      Theo Luật Bảo vệ quyền lợi người tiêu dùng, người mua được quyền có thông tin rõ ràng, được khiếu nại, được bồi thường khi quyền bị xâm phạm. Mua qua mạng cũng vậy. Nhớ khiếu nại trước hạn ghi trong đơn hàng.
       Có quyền rồi, còn thiếu bằng chứng. May là Trâm quen tay quay video lúc mở hàng, và đã chụp lại trang bán hàng hôm đặt mua. Hai việc ấy chưa mất tới hai phút.
 
       Trâm viết cho shop, ngắn và rõ: “Cối nứt khi giao, video đính kèm. Tôi muốn đổi máy mới hoặc hoàn 890.000 đồng trước thứ Sáu.” Rồi Trâm gửi y như vậy vào mục khiếu nại của sàn, và chưa bấm “Đã nhận hàng”.
@@ -87,7 +87,7 @@ export const keepTheProof: LessonSource = {
       The package arrives at noon. Trâm opens the box: a blender for 890,000 đồng, with a long crack down the pitcher. She writes to the shop. The answer: “Here is a 150,000 voucher for your next order!”
       How sweet. But if she leaves it at that, she is still down 740,000 đồng and owns a blender that can’t blend.
 
-      Under the Law on Protection of Consumer Rights, buyers have a right to clear information, to complain, and to compensation when their rights are broken. That goes for buying online, too. Complain before the date that your order names.
+      Under the Law on Protection of Consumer Rights, buyers have a right to clear information, to complain, and to compensation when their rights are broken. That goes for buying online, too. Complain by the deadline shown in your order.
       So much for the right; now for the proof. Luckily Trâm always films it when she opens a package, and she took a screenshot of the shop’s page on the day she ordered. That cost her less than two minutes.
 
       She writes to the shop, short and clear: “The pitcher was cracked on delivery, see video. I would like a new one or 890,000 đồng back by Friday.” Then she sends the same text through the marketplace’s complaints page, and leaves the “Order received” button alone.
