@@ -83,6 +83,8 @@ test('a form that is left and opened again saves once, and the same picture is n
   server,
 }) => {
   test.slow();
+  // A browser without this lets nobody hold its back button.
+  await page.addInitScript(() => Object.defineProperty(globalThis, 'navigation', { value: undefined }));
   const account = server.addAccount();
   server.fill(account, aWallet);
   await signIn(page, account);
@@ -100,7 +102,7 @@ test('a form that is left and opened again saves once, and the same picture is n
   await expect.poll(() => answer).toBeDefined();
   await page.goBack();
   await page.goForward();
-  await button(page, 'Thử lại yêu cầu cũ').click();
+  await expect(page.getByLabel('Đang tải bản nháp hóa đơn')).toBeVisible();
   answer?.();
   // Without a reload: a second save that is still on its way would arrive.
   await button(page, 'Quét tiếp').click();

@@ -68,6 +68,7 @@ function answer(request: string, body: Body, bearer: string): object | string | 
     case 'PUT /user': {
       const { sub } = JSON.parse(Buffer.from(bearer.split('.')[1]!, 'base64url').toString());
       const user = find('id', sub)!;
+      if (body?.password && body.password === user.password) return 'same_password';
       if (body?.password) user.password = body.password;
       Object.assign(user.user_metadata, body?.data);
       return sessionOf(user).user;
@@ -144,6 +145,15 @@ test('a person registers by e-mail, sets the password after a restart, signs out
 
   await second.signIn('AN@example.com', 'Long enough 1!');
   expect(who(second.snapshot())).toBe('an@example.com');
+});
+
+test('a first password whose answer was lost is set, and the second attempt leads on', async () => {
+  const app = await startApp();
+  await app.sendEmailCode('an@example.com');
+  await app.verifyEmailCode('an@example.com', '123456');
+  backend.users[0]!.password = 'Long enough 1!';
+  await app.completePasswordSetup('Long enough 1!');
+  expect(requiresPasswordSetup(app.snapshot().session)).toBe(false);
 });
 
 test('a forgotten password: the code signs in, and the new password is due until it is set', async () => {

@@ -12,6 +12,7 @@ import { authStorageKey, changeSession, supabase } from './supabase';
 import type { AuthSession } from './useAuth';
 
 const LOCAL_MODE_KEY = 'tandry_local_mode_v1';
+const RECONNECT_MS = 1000;
 
 /** Keeps the answer to who is there, and follows everything that may change it. */
 export function createAuthKeeper() {
@@ -46,6 +47,18 @@ export function createAuthKeeper() {
       if (session) setSecret(LOCAL_MODE_KEY, 'false').catch(() => {});
     };
 
+    /** A browser loads the client as a script of its own, which may fail: then again, until it is there. */
+    const connect = async (): Promise<SupabaseClient | null> => {
+      while (alive) {
+        try {
+          return await supabase();
+        } catch {
+          await new Promise((resolve) => setTimeout(resolve, RECONNECT_MS));
+        }
+      }
+      return null;
+    };
+
     const follow = ({ auth }: SupabaseClient) => {
       if (!alive) return;
       const { data } = auth.onAuthStateChange(onSessionEvent);
@@ -60,9 +73,9 @@ export function createAuthKeeper() {
     };
 
     if (authStorageKey) {
-      const client = supabase();
+      const client = connect();
       const isCurrent = () => alive && sessionEvents === 0;
-      client.then((backend) => backend && follow(backend)).catch(() => {});
+      client.then((backend) => backend && follow(backend));
       recoverDeviceSession({
         getSession: async () => (await client)!.auth.getSession(),
         readPersisted: () => secureAuthStorage.getItem(authStorageKey!),

@@ -1,5 +1,5 @@
 import { googleWebClientId } from '@/src/config/publicConfig';
-import { AuthCallbackError } from './authErrors';
+import { AuthCallbackError, isBackendAuthError } from './authErrors';
 import type { AuthHappening } from './authState';
 import { askSignInPage, callbackLink } from './callbackLink';
 import { passwordLoginCredentials } from './credentials';
@@ -100,9 +100,16 @@ export const createSignInActions = (happened: (happening: AuthHappening) => void
   },
 
   async completePasswordSetup(password) {
-    await changeSession((auth) =>
-      answered(auth.updateUser({ password, data: { [passwordSetupMetadataKey]: false } })),
-    );
+    const data = { [passwordSetupMetadataKey]: false };
+    await changeSession(async (auth) => {
+      try {
+        await answered(auth.updateUser({ password, data }));
+      } catch (error) {
+        // An account without a password can have this one only from an attempt whose answer was lost.
+        if (!isBackendAuthError(error) || error.code !== 'same_password') throw error;
+        await answered(auth.updateUser({ data }));
+      }
+    });
     happened({ type: 'set-password' });
   },
 

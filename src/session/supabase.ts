@@ -3,6 +3,7 @@ import { type PublicConfig, readPublicConfig } from '@/src/config/publicConfig';
 import { randomBytes, sha256 } from '@/src/platform/sealing';
 import { turns } from '@/src/platform/turns';
 import { below, createBoundedFetch } from './boundedFetch';
+import { heedingRefusals } from './heedingRefusals';
 import { secureAuthStorage } from './secureAuthStorage';
 import { lettingGo } from './signOutDeviceSession';
 
@@ -36,7 +37,7 @@ async function connect({ supabaseUrl, supabasePublishableKey }: PublicConfig) {
   const storage = below(`${base}/storage/v1/object/sign`, bounded, plain);
   const steps = turns();
   return createClient(supabaseUrl, supabasePublishableKey, {
-    global: { fetch: below(`${base}/auth/v1`, lettingGo(bounded), storage) },
+    global: { fetch: below(`${base}/auth/v1`, lettingGo(heedingRefusals(bounded)), storage) },
     auth: {
       storageKey: authStorageKey ?? undefined,
       storage: secureAuthStorage,

@@ -6,7 +6,7 @@ import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
 import { NavigationShell } from './NavigationShell';
 
 let mockPath = '/';
-const mockRouter = { navigate: jest.fn(), prefetch: jest.fn() };
+const mockRouter = { canDismiss: () => false, navigate: jest.fn(), prefetch: jest.fn() };
 jest.mock('expo-router', () => ({ usePathname: () => mockPath, useRouter: () => mockRouter }));
 let mockName = '';
 jest.mock('@/src/sync/ProfileProvider', () => ({

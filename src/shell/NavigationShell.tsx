@@ -39,7 +39,10 @@ function Dock({ path }: { path: string }) {
     label,
     selected: path === page || (onBudgets && page === '/planning'),
     onPress: () => {
-      if (path !== page) router.navigate(page);
+      if (path === page) return;
+      // Back to the tab pages that are there: a second set of them would stay alive beneath.
+      if (router.canDismiss()) router.dismissTo(page);
+      else router.navigate(page);
     },
   });
   const below = Math.max(dockBottom, bottom);

@@ -1,4 +1,4 @@
-import { Stack } from 'expo-router';
+import { Stack, useNavigationContainerRef, useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { type ReactNode, useEffect } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
@@ -23,6 +23,7 @@ export function SessionReadyTree() {
   const { t } = useTranslation('common');
   const { loading, passwordSetupRequired, passwordResetRequired } = useAuth();
   useSilenceAfterLeaving();
+  useAddressOfHome();
   if (loading) return <WaitingScreen label={t('Đang khôi phục phiên TanDry')} />;
   if (passwordSetupRequired || passwordResetRequired) {
     return (
@@ -49,6 +50,23 @@ export function SessionReadyTree() {
         </DeviceLockProvider>
       </MobileAccessBoundary>
     </MaintenanceGate>
+  );
+}
+
+/**
+ * When something takes the place of all screens, a browser would show the address of just any. Home is what comes next,
+ * by a reload too.
+ */
+function useAddressOfHome() {
+  const navigation = useNavigationContainerRef();
+  const { setParams } = useRouter();
+  useEffect(
+    () =>
+      navigation.addListener('state', () => {
+        const root = navigation.getRootState()?.routes[0];
+        if (root && !root.state && !root.params) setParams({ screen: '(tabs)' });
+      }),
+    [navigation, setParams],
   );
 }
 

@@ -1,13 +1,6 @@
 import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
-import {
-  type StyleProp,
-  StyleSheet,
-  type TextStyle,
-  View,
-  type ViewProps,
-  type ViewStyle,
-} from 'react-native';
+import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
@@ -66,7 +59,7 @@ export function ChildBar({ title, onBack, backDisabled = false, action, closeIco
 
 interface FigmaScreenProps {
   children: ReactNode;
-  /** Stays at the bottom edge while the content scrolls beneath it. */
+  /** Stays at the bottom edge, below what scrolls: no field is ever typed in behind it. */
   footer?: ReactNode;
   /** Between two children. */
   gap?: number;
@@ -79,7 +72,7 @@ export function FigmaScreen({ children, footer, gap = 20, onRefresh }: FigmaScre
     <SafeAreaView edges={['top', 'left', 'right']} style={styles.screen}>
       <TandryScrollView
         onRefresh={onRefresh}
-        contentContainerStyle={[styles.column, gapped(gap), paddedBelow(footer ? 96 : 24)]}
+        contentContainerStyle={[styles.column, gapped(gap), paddedBelow(24)]}
       >
         {children}
       </TandryScrollView>
@@ -89,14 +82,10 @@ export function FigmaScreen({ children, footer, gap = 20, onRefresh }: FigmaScre
 }
 
 /** Lies on the bottom edge of a screen. */
-export function ScreenFooter({ children, onLayout }: Pick<ViewProps, 'children' | 'onLayout'>) {
+export function ScreenFooter({ children }: { children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   const { bottom } = useSafeAreaInsets();
-  return (
-    <View onLayout={onLayout} style={[styles.footer, paddedBelow(Math.max(16, bottom))]}>
-      {children}
-    </View>
-  );
+  return <View style={[styles.footer, paddedBelow(Math.max(16, bottom))]}>{children}</View>;
 }
 
 export function PaperCard({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
@@ -284,10 +273,6 @@ const makeStyles = (colors: MobileColors) =>
     screen: { flex: 1, backgroundColor: colors.canvas },
     column: { paddingHorizontal: paperSpace.screen, paddingTop: 16 },
     footer: {
-      position: 'absolute',
-      left: 0,
-      right: 0,
-      bottom: 0,
       alignItems: 'center',
       paddingTop: 12,
       paddingHorizontal: paperSpace.screen,

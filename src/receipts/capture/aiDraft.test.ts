@@ -77,6 +77,13 @@ it('warns of another currency, but not of an odd code', () => {
   });
 });
 
+it.each([
+  [41_520.4, 41_520],
+  [0.4, null],
+])('reads a total of %d as %d', (total, amount) => {
+  expect(aiResultToDraft({ ...result, total }).amount).toBe(amount);
+});
+
 it('adds items up with discount, tax and fee', () => {
   const items = [aiLineToDraftLine(row(1, 95_000, 95_000))!];
   const matches = (change: Partial<AiReceiptResult>) => itemsMatchTotal({ ...result, ...change }, items);

@@ -105,7 +105,9 @@ export function itemsMatchTotal(result: AiReceiptResult, lineItems: ReceiptLineI
 export function aiResultToDraft(result: AiReceiptResult): AiReceiptDraft {
   const lineItems = result.items.map(aiLineToDraftLine).filter((item) => item !== null);
   const currency = /^[A-Z]{3}$/.test(result.currency) ? result.currency : 'VND';
-  const amount = result.total !== null && result.total > 0 ? result.total : null;
+  // The fields for money know whole amounts alone.
+  const total = Math.round(result.total ?? 0);
+  const amount = total > 0 ? total : null;
   const currencyWarning =
     currency === 'VND'
       ? null

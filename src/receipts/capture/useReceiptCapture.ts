@@ -8,7 +8,7 @@ import { randomUuid } from '@/src/platform/sealing';
 import { useAuth } from '@/src/session/useAuth';
 import { useOwner } from '@/src/session/useOwner';
 import { captureJournal } from '../drafts/captureJournal';
-import { type CapturedPhoto, persistCaptureImage } from '../drafts/capturePhotos';
+import { type CapturedPhoto, persistCaptureImage, photoTooLargeMessage } from '../drafts/capturePhotos';
 import { cleanupCaptureImages } from '../drafts/cleanupCaptureImages';
 import { savePendingReceiptDraft } from '../drafts/pendingDrafts';
 import { pickerRecovery } from '../drafts/pickerRecovery';
@@ -106,9 +106,10 @@ export function useReceiptCapture(date: string | undefined) {
       });
     try {
       tell({ kept: await prepareCapture(read, () => keepPhoto(uri, owner, signal)) });
-    } catch {
+    } catch (failure) {
       // Worse than anything that the reading may have said.
-      tell({ message: 'Chưa lưu được ảnh. Hãy thử lại.' });
+      const tooLarge = failure instanceof Error && failure.message === photoTooLargeMessage;
+      tell({ message: tooLarge ? photoTooLargeMessage : 'Chưa lưu được ảnh. Hãy thử lại.' });
     }
     tell({ reading: null });
     cleanupCaptureImages(owner).catch(() => {});

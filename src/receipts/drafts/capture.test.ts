@@ -111,9 +111,16 @@ test('a capture without its photo is refused, unless it is the one that lost it'
   });
 });
 
-test('only photos of up to 10 MB are sealed', async () => {
+test('a photo of more than 10 MB is made smaller, or refused where nothing can draw it', async () => {
   const { files, persistCaptureImage, photo } = await freshStart();
+  const { pictures } = await import('@/testing/platform/images');
   await files.writeBytes(photo, new Uint8Array(10 * 1024 * 1024 + 1));
+  pictures.set(photo, { width: 9000, height: 12_000 });
+  const { imageRef } = await persistCaptureImage(owner, photo);
+  expect((await files.fileInfo(imageRef))?.size).toBeLessThan(10 * 1024 * 1024);
+  expect((await files.listFolder(files.cacheFolder!)).map(({ uri }) => uri)).toEqual([photo]);
+
+  pictures.delete(photo);
   await expect(persistCaptureImage(owner, photo)).rejects.toThrow('Ảnh vượt giới hạn 10 MB.');
   await expect(persistCaptureImage(owner, `${photo}.missing`)).rejects.toThrow('Ảnh vượt giới hạn 10 MB.');
 });

@@ -1,5 +1,6 @@
 import {
   cacheFolder,
+  deleteFile,
   documentsFolder,
   fileInfo,
   freeSpace,
@@ -13,6 +14,7 @@ import { createPhotoLeaseGate } from '../photos/photoLeases';
 import { MAX_PHOTO_BYTES, type PhotoType, photoTypeOf, requirePhotoWriteSpace } from '../photos/photoPayload';
 import { createPhotoVault } from '../photos/photoVault';
 import type { CaptureDraft } from './captureDraft';
+import { optimizedReceiptImage } from './receiptImage';
 
 /*
  * Whoever touches a captured photo takes the lease first and the owner's turn within it; the other way round, a cleanup
@@ -22,6 +24,8 @@ export const capturePhotoLeases = createPhotoLeaseGate();
 
 const photos = createPhotoVault('capture-photo', 'Ảnh bản nháp bị hỏng.');
 const largestSealedPhoto = 30_000_000;
+
+export const photoTooLargeMessage = 'Ảnh vượt giới hạn 10 MB.';
 
 export const sealedPhotosOf = (owner: string) => ownerFolder(documentsFolder, 'capture', owner);
 export const plainCopiesOf = (owner: string) => ownerFolder(cacheFolder, 'capture', owner);
@@ -45,20 +49,31 @@ export interface CapturedPhoto {
   imageRef: string;
 }
 
-/** Seals a photo that was taken or picked. It stays until a capture names it, or for a day. */
+const sizeOf = async (uri: string) => (await fileInfo(uri))?.size ?? 0;
+
+/**
+ * Seals a photo that was taken or picked, made smaller where it is too large. It stays until a capture names it, or for a
+ * day.
+ */
 export async function persistCaptureImage(owner: string, uri: string): Promise<CapturedPhoto> {
-  const folder = sealedPhotosOf(owner);
-  return withPhotos(owner, async () => {
-    const size = (await fileInfo(uri))?.size ?? 0;
-    if (size <= 0 || size > MAX_PHOTO_BYTES) throw new Error('Ảnh vượt giới hạn 10 MB.');
-    requirePhotoWriteSpace(await freeSpace(), 3 * size);
-    const bytes = await readBytes(uri);
-    const id = randomUuid();
-    const imageRef = `${folder}${id}.enc`;
-    // A gallery holds more kinds than we know. They open all the same: whoever draws a photo looks into it.
-    await photos.write(owner, imageRef, photoTypeOf(bytes) ?? 'image/webp', bytes);
-    return { id, imageRef };
-  });
+  const smaller = (await sizeOf(uri)) > MAX_PHOTO_BYTES ? await optimizedReceiptImage(uri) : null;
+  try {
+    return await withPhotos(owner, () => sealPhoto(owner, smaller ?? uri));
+  } finally {
+    if (smaller) await deleteFile(smaller).catch(() => {});
+  }
+}
+
+async function sealPhoto(owner: string, uri: string): Promise<CapturedPhoto> {
+  const size = await sizeOf(uri);
+  if (size <= 0 || size > MAX_PHOTO_BYTES) throw new Error(photoTooLargeMessage);
+  requirePhotoWriteSpace(await freeSpace(), 3 * size);
+  const bytes = await readBytes(uri);
+  const id = randomUuid();
+  const imageRef = `${sealedPhotosOf(owner)}${id}.enc`;
+  // A gallery holds more kinds than we know. They open all the same: whoever draws a photo looks into it.
+  await photos.write(owner, imageRef, photoTypeOf(bytes) ?? 'image/webp', bytes);
+  return { id, imageRef };
 }
 
 /** Makes a plain copy of a sealed photo, for whatever cannot open the seal, and gives its address. */

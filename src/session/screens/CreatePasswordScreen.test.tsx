@@ -9,7 +9,7 @@ import type { AuthContextValue } from '../useAuth';
 import { CreatePasswordScreen } from './CreatePasswordScreen';
 
 const mockGo = jest.fn();
-const mockRouter = { dismissTo: mockGo, setParams: jest.fn() };
+const mockRouter = { dismissTo: mockGo };
 jest.mock('expo-router', () => ({
   usePathname: () => '/create-password',
   useRouter: () => mockRouter,

@@ -27,13 +27,6 @@ export function CreatePasswordScreen({ purpose = 'signup' }: { purpose?: Verific
     };
   }, [purpose]);
 
-  const { setParams } = useRouter();
-  const inPlaceOfRoutes = owner === 'session' || owner === 'recovery';
-  useEffect(() => {
-    // The app draws no routes meanwhile, and a browser would show the address of just any. Home comes next.
-    if (inPlaceOfRoutes) setParams({ screen: '(tabs)' });
-  }, [inPlaceOfRoutes, setParams]);
-
   if (owner === 'none') return session ? <Redirect href={routes.home} /> : <StartAgain purpose={purpose} />;
   if (purpose === 'reset' && step === 'completed') return <ResetDone />;
   return <NewPasswordForm owner={owner} purpose={purpose} />;

@@ -105,11 +105,32 @@ test('nothing is sent before all of it is sound, and what waits for a connection
   expect(mockWrites.update).not.toHaveBeenCalled();
 
   await press('Xoá sản phẩm 2');
+  await type('Số tiền giao dịch', '50000000000000');
+  await press('Lưu thay đổi');
+  screen.getByText('Số tiền phải là số nguyên từ 1 đến 9.000.000.000.000 VND.');
+  await type('Số tiền giao dịch', '90000');
   mockWrites.update.mockRejectedValue(new OfflineQueuedError('transaction.update'));
   await press('Lưu thay đổi');
   await screen.findByRole('button', { name: 'Sửa' });
   expect(mockWrites.update.mock.lastCall).toMatchObject(['lunch', { title: 'Phở', categoryId: 'food' }]);
   expect(mockApi.updateReceipt).not.toHaveBeenCalled();
+});
+
+test('corrected items stay in the form while they cannot be sent', async () => {
+  await open();
+  await screen.findByText('Phở tái × 2');
+  await press('Sửa');
+  await type('Nội dung giao dịch', 'Phở');
+  await type('Số lượng sản phẩm 1', '3');
+  mockWrites.update.mockRejectedValueOnce(new OfflineQueuedError('transaction.update'));
+  await press('Lưu thay đổi');
+  await screen.findByText(/Các món của hóa đơn thì chưa được lưu/);
+
+  mockWrites.update.mockResolvedValue(lunch);
+  mockApi.updateReceipt.mockResolvedValue({ receipt });
+  await press('Lưu thay đổi');
+  await screen.findByRole('button', { name: 'Sửa' });
+  expect(mockApi.updateReceipt.mock.lastCall).toMatchObject([{}, {}, { lineItems: [{ quantity: 3 }] }]);
 });
 
 test('a transfer can only be archived, and a refused archive is told', async () => {

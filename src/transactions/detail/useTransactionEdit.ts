@@ -1,4 +1,5 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
+import { isAmount } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
 import type { CloudReceipt, ReceiptUpdateRequest } from '@/src/receipts/library/cloudReceipt';
@@ -6,6 +7,7 @@ import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { amountOutOfRange } from '../entry/entryRules';
 import { buildTransactionEditRequest } from './editRequest';
 import {
   type EditableReceiptLine,
@@ -69,6 +71,15 @@ export function useTransactionEdit(transaction: Transaction, { stored, learn }: 
     setMessage(null);
   };
 
+  /** The entry waits for a connection. A receipt can't: its items stay in the form. */
+  const finishQueued = (receipt: ReceiptChange | null) => {
+    if (!receipt) return finish();
+    setChanges({ items: changes?.items });
+    setMessage(
+      'Giao dịch sẽ được cập nhật khi có mạng. Các món của hóa đơn thì chưa được lưu: hãy lưu lại khi đó.',
+    );
+  };
+
   /** What has to be sent, or why nothing can be. */
   const prepare = (): { request: TransactionUpdateRequest; receipt: ReceiptChange | null } | string => {
     if (!form.title.trim()) return 'Hãy nhập nội dung giao dịch.';
@@ -78,6 +89,7 @@ export function useTransactionEdit(transaction: Transaction, { stored, learn }: 
     } catch {
       return 'Số tiền phải là số nguyên lớn hơn 0.';
     }
+    if (!isAmount(request.amount)) return amountOutOfRange;
     const { lines, seen } = changes?.items ?? {};
     if (!lines || !seen || !receiptLinesChanged(editableReceiptLines(seen.lineItems ?? []), lines)) {
       return { request, receipt: null };
@@ -108,7 +120,7 @@ export function useTransactionEdit(transaction: Transaction, { stored, learn }: 
       await send(prepared);
       finish();
     } catch (error) {
-      if (isOfflineQueuedError(error)) finish();
+      if (isOfflineQueuedError(error)) finishQueued(prepared.receipt);
       else setMessage('Không cập nhật được. Dữ liệu có thể đã đổi trên thiết bị khác.');
     }
     running.current = false;

@@ -18,24 +18,34 @@ jest.mock('expo-router', () => ({
 const mockCreate = jest.fn();
 const mockCreateAccount = jest.fn();
 let mockAccounts: Account[];
+let mockKnown: boolean;
 const mockTransactions: Transaction[] = [];
 const mockCategories = [aCategory({ id: 'food' }), aCategory({ id: 'salary', kind: 'income' })];
 jest.mock('@/src/sync/AccountsProvider', () => ({
-  useAccounts: () => ({ accounts: mockAccounts, create: mockCreateAccount }),
+  useAccounts: () => ({
+    accounts: mockAccounts,
+    known: mockKnown,
+    loading: !mockKnown,
+    create: mockCreateAccount,
+  }),
 }));
 jest.mock('@/src/sync/TransactionsProvider', () => ({
   useTransactions: () => ({ transactions: mockTransactions, categories: mockCategories, create: mockCreate }),
 }));
 let mockDraft: Partial<PendingReceiptDraft> | null;
-jest.mock('@/src/receipts/drafts/pendingDrafts', () => ({ getPendingReceiptDraft: async () => mockDraft }));
+jest.mock('@/src/receipts/drafts/pendingDrafts', () => ({
+  getPendingReceiptDraft: async () => mockDraft,
+  resetPendingReceiptAttempt: async () => ({ ...mockDraft, transactionRequest: null }),
+}));
 
+const form = (session: AuthSession | null) => (
+  <UsedBy session={session} localMode={!session}>
+    <NewTransactionScreen />
+  </UsedBy>
+);
 const open = (params: typeof mockParams = {}, session: AuthSession | null = null) => {
   mockParams = params;
-  return renderScreen(
-    <UsedBy session={session} localMode={!session}>
-      <NewTransactionScreen />
-    </UsedBy>,
-  );
+  return renderScreen(form(session));
 };
 const save = () => fireEvent.press(screen.getByRole('button', { name: 'Lưu giao dịch' }));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
@@ -43,6 +53,7 @@ const type = (label: string, text: string) => fireEvent.changeText(screen.getByL
 beforeEach(() => {
   jest.resetAllMocks();
   mockAccounts = [anAccount({ id: 'cash' })];
+  mockKnown = true;
   mockDraft = null;
 });
 
@@ -54,6 +65,8 @@ test('however often it is tapped, an entry is saved once', async () => {
   await type('Nội dung giao dịch', ' Ăn trưa ');
   await save();
   await save();
+  // Whoever leaves now would never learn that it failed.
+  screen.getByRole('button', { name: 'Quay lại', disabled: true });
   answer(aTransaction());
   await waitFor(() => expect(mockRouter.dismissTo).toHaveBeenCalledWith('/transactions'));
   await save();
@@ -97,6 +110,50 @@ test('without an account the first save makes the wallet; with one the person ma
   expect(mockRouter.push).toHaveBeenCalledWith('/accounts/new');
 });
 
+test('no other wallet takes the place of one that goes away while the form is open', async () => {
+  const [cash, bank, shared] = ['cash', 'bank', 'shared'].map((id) => anAccount({ id, name: `Ví ${id}` }));
+  mockAccounts = [cash!, bank!, shared!];
+  const { rerender } = await open({ accountId: 'bank', amount: '7', title: 'Trà đá' }, aSession(lan));
+  screen.getByRole('button', { name: 'Ví: Ví bank' });
+  mockAccounts = [cash!, shared!];
+  await rerender(form(aSession(lan)));
+  await save();
+  screen.getByText('Hãy tạo hoặc chọn một tài khoản.');
+  await fireEvent.press(screen.getByRole('button', { name: 'Ví: Chọn ví' }));
+  await fireEvent.press(screen.getByText('Ví shared'));
+  await save();
+  expect(mockCreate.mock.calls).toMatchObject([[{ accountId: 'shared' }]]);
+});
+
+test('nobody is sent to make a wallet before it is known which there are', async () => {
+  mockAccounts = [];
+  mockKnown = false;
+  const { rerender } = await open({ amount: '7', title: 'Trà đá' }, aSession(lan));
+  screen.getByRole('button', { name: 'Lưu giao dịch', disabled: true });
+  mockAccounts = [anAccount({ id: 'cash' })];
+  mockKnown = true;
+  await rerender(form(aSession(lan)));
+  await save();
+  expect(mockCreate.mock.calls).toMatchObject([[{ accountId: 'cash' }]]);
+});
+
+test('what was read from a receipt goes into a wallet in dong', async () => {
+  const read = { amount: '287300', title: 'Phở', captureDraftId: 'capture' };
+  const dollars = anAccount({ id: 'dollars', currencyCode: 'USD' });
+  mockAccounts = [dollars, anAccount({ id: 'dong' })];
+  await open(read);
+  await save();
+  expect(mockCreate.mock.calls).toMatchObject([[{ accountId: 'dong' }]]);
+
+  await screen.unmount();
+  mockAccounts = [dollars];
+  await open(read);
+  screen.getByText('Hóa đơn này bằng đồng. Hãy tạo một ví VND để lưu.');
+  await save();
+  expect(mockCreate).toHaveBeenCalledTimes(1);
+  expect(mockCreateAccount).not.toHaveBeenCalled();
+});
+
 test('a receipt draft that is gone keeps everything from being saved', async () => {
   await open({ receiptDraftId: 'draft', title: 'Phở Thìn', amount: '90000' });
   await screen.findByText('Bản nháp hóa đơn không còn trên thiết bị.');
@@ -105,24 +162,26 @@ test('a receipt draft that is gone keeps everything from being saved', async () 
   expect(mockCreate).not.toHaveBeenCalled();
 });
 
+const begun = (accountId: string): typeof mockDraft => ({
+  imageUri: 'file:///photo.jpg',
+  merchant: 'Phở',
+  amount: 1,
+  lineItems: [],
+  purchasedAt: null,
+  transactionId: null,
+  transactionRequest: {
+    title: 'Phở Thìn',
+    amount: 90_000,
+    kind: 'expense',
+    accountId,
+    categoryId: null,
+    occurredAt: '2024-05-12T05:00:00.000Z',
+    note: '',
+  },
+});
+
 test('a draft whose saving has begun shows what was sent, and nothing of it can be changed', async () => {
-  mockDraft = {
-    imageUri: 'file:///photo.jpg',
-    merchant: 'Phở',
-    amount: 1,
-    lineItems: [],
-    purchasedAt: null,
-    transactionId: null,
-    transactionRequest: {
-      title: 'Phở Thìn',
-      amount: 90_000,
-      kind: 'expense',
-      accountId: 'elsewhere',
-      categoryId: null,
-      occurredAt: '2024-05-12T05:00:00.000Z',
-      note: '',
-    },
-  };
+  mockDraft = begun('elsewhere');
   await open({ receiptDraftId: 'draft', amount: '5' }, aSession(lan));
   await screen.findByText('Ví của yêu cầu gốc · Khoản chi', {}, { timeout: 4000 });
   screen.getByText(/^90.000/);
@@ -130,4 +189,14 @@ test('a draft whose saving has begun shows what was sent, and nothing of it can 
   screen.getByRole('button', { name: 'Kiểm tra để sửa yêu cầu' });
   expect(screen.queryByLabelText('Số tiền giao dịch')).toBeNull();
   expect(screen.queryByRole('radio')).toBeNull();
+});
+
+test('one that was begun with a wallet in another currency can be changed again', async () => {
+  mockAccounts = [anAccount({ id: 'dollars', currencyCode: 'USD' }), anAccount({ id: 'dong' })];
+  mockDraft = begun('dollars');
+  await open({ receiptDraftId: 'draft' });
+  await fireEvent.press(await screen.findByRole('button', { name: 'Thử lại yêu cầu cũ' }, { timeout: 4000 }));
+  await screen.findByLabelText('Số tiền giao dịch');
+  screen.getByRole('button', { name: 'Ví: Chọn ví' });
+  expect(mockCreate).not.toHaveBeenCalled();
 });

@@ -9,9 +9,9 @@ import { routes } from '@/src/design/routes';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
+import { useBackHeld } from '@/src/design/useBackHeld';
 import { formatCalendarDate, localCalendarDay } from '@/src/i18n/format';
 import { useAuth } from '@/src/session/useAuth';
-import { useAccounts } from '@/src/sync/AccountsProvider';
 import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
 import { WalletPickerSheet } from '../pickerSheets';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
@@ -22,7 +22,7 @@ import { DraftCard } from './DraftCard';
 import { EntryAmount, PinnedAmount } from './EntryAmount';
 import { KindChoice } from './KindChoice';
 import { RepeatHint } from './RepeatHint';
-import { type EntryParams, entryParams, useEntry } from './useEntry';
+import { type EntryParams, entryParams, noDongWallet, useEntry } from './useEntry';
 
 export function NewTransactionScreen() {
   const { session, localMode } = useAuth();
@@ -39,28 +39,33 @@ function EntryScreen({ params }: { params: EntryParams }) {
   const { tx } = useTransactionCopy();
   const router = useRouter();
   const { session, localMode } = useAuth();
-  const { accounts } = useAccounts();
   const entry = useEntry(params);
-  const { form, change, draft, draftLoading, pinned, busy, wallet, message } = entry;
+  const { form, change, draft, draftLoading, pinned, busy, message } = entry;
+  const { wallet, offered, arriving, lacksDong, choose } = entry.wallets;
   const [choosingWallet, setChoosingWallet] = useState(false);
 
   const date = entry.purchasedAt ? new Date(entry.purchasedAt) : new Date();
   const isToday = localCalendarDay(date) === localCalendarDay();
   const dateText = formatCalendarDate(localCalendarDay(date), language);
-  const canSave = wallet || localMode || draft;
-  const pressWallet = wallet ? () => setChoosingWallet(true) : () => router.push(routes.newAccount);
+  const needsWallet = offered.length === 0 && !arriving;
+  const makeWallet = () => router.push(routes.newAccount);
+  const pressWallet = needsWallet ? makeWallet : () => setChoosingWallet(true);
+  const walletName = wallet?.name ?? copy(needsWallet ? 'noWallet' : 'walletPickTitle');
+  useBackHeld(busy);
 
   const footer = (
     <>
       <FigmaButton
         fullWidth
         icon="check"
-        label={pinned ? tx('Thử lại yêu cầu cũ') : copy(!wallet && session ? 'createWalletFirst' : 'save')}
+        label={
+          pinned ? tx('Thử lại yêu cầu cũ') : copy(needsWallet && session ? 'createWalletFirst' : 'save')
+        }
         busy={busy}
-        disabled={draftLoading}
-        onPress={canSave ? entry.save : () => router.push(routes.newAccount)}
+        disabled={draftLoading || arriving}
+        onPress={needsWallet && !localMode && !draft ? makeWallet : entry.save}
       />
-      {session && pinned && !draft?.transactionId ? (
+      {pinned && !draft?.transactionId ? (
         <AccessiblePressable onPress={entry.checkAttempt} disabled={busy} style={styles.link}>
           <TandryText style={styles.linkLabel}>{tx('Kiểm tra để sửa yêu cầu')}</TandryText>
         </AccessiblePressable>
@@ -71,7 +76,7 @@ function EntryScreen({ params }: { params: EntryParams }) {
   return (
     <>
       <FigmaScreen footer={footer}>
-        <ChildBar title={copy('addTitle')} />
+        <ChildBar title={copy('addTitle')} backDisabled={busy} />
         {draftLoading ? (
           <ActivityIndicator color={colors.primary} accessibilityLabel={tx('Đang tải bản nháp hóa đơn')} />
         ) : null}
@@ -95,7 +100,7 @@ function EntryScreen({ params }: { params: EntryParams }) {
           )}
         </View>
         {draft ? null : <RepeatHint kind={form.kind} amount={form.amount} frozen={busy} />}
-        {message ? <ErrorLine>{tx(message)}</ErrorLine> : null}
+        {message || lacksDong ? <ErrorLine>{tx(message ?? noDongWallet)}</ErrorLine> : null}
         {pinned ? null : (
           <CategoryChoice
             kind={form.kind}
@@ -108,9 +113,9 @@ function EntryScreen({ params }: { params: EntryParams }) {
           <FormRow
             icon="wallet-outline"
             label={copy('rowWallet')}
-            value={wallet?.name ?? copy('noWallet')}
-            tone={wallet ? undefined : 'warning'}
-            onPress={accounts.length === 1 ? undefined : pressWallet}
+            value={arriving ? '…' : walletName}
+            tone={wallet || arriving ? undefined : 'warning'}
+            onPress={arriving || (wallet && offered.length === 1) ? undefined : pressWallet}
           />
           <FormRow
             icon="calendar-month-outline"
@@ -142,10 +147,10 @@ function EntryScreen({ params }: { params: EntryParams }) {
         title={copy('walletPickTitle')}
         closeLabel={copy('close')}
         visible={choosingWallet}
-        options={accounts}
+        options={offered}
         selectedId={wallet?.id}
-        onSelect={(accountId) => {
-          change({ accountId });
+        onSelect={(id) => {
+          choose(id);
           setChoosingWallet(false);
         }}
         onClose={() => setChoosingWallet(false)}

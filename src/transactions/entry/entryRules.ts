@@ -13,6 +13,8 @@ export interface EntryTexts {
   note: string;
 }
 
+export const amountOutOfRange = 'Số tiền phải là số nguyên từ 1 đến 9.000.000.000.000 VND.';
+
 export const amountOf = (text: string): number => (/^\d+$/.test(text) ? Number(text) : Number.NaN);
 
 /** The first thing that keeps an entry from being saved, as a sentence; null when all is well. */
@@ -21,7 +23,7 @@ export function entryProblem({ title, amount, note }: EntryTexts): string | null
   const tooLong = receiptRequestTextError(title.trim(), note.trim());
   if (tooLong) return tooLong;
   if (isAmount(amountOf(amount))) return null;
-  return 'Số tiền phải là số nguyên từ 1 đến 9.000.000.000.000 VND.';
+  return amountOutOfRange;
 }
 
 /** The first listed transaction since midnight that looks like the entry. Midnight is the phone's own. */

@@ -5,6 +5,7 @@ import { useIsOpen } from '@/src/design/useIsOpen';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from '@/src/receipts/drafts/captureJournal';
+import { finishReceiptFlow } from '@/src/receipts/finishReceiptFlow';
 import { canAttachReceipt } from '@/src/receipts/parser/eligibility';
 import { useAuth } from '@/src/session/useAuth';
 import { useOwner } from '@/src/session/useOwner';
@@ -14,6 +15,7 @@ import { useTransactions } from '@/src/sync/TransactionsProvider';
 import type { TransactionNotice } from '../transactionCopy';
 import { useLeaveFor } from '../useLeaveFor';
 import { amountOf, type EntryKind, type EntryTexts, entryProblem } from './entryRules';
+import { useEntryWallet } from './useEntryWallet';
 import { useReceiptDraft } from './useReceiptDraft';
 import { type SaveEnd, useReceiptSave } from './useReceiptSave';
 
@@ -32,10 +34,11 @@ export type EntryParams = Partial<Record<(typeof entryParams)[number], string>>;
 
 interface EntryForm extends EntryTexts {
   kind: EntryKind;
-  /** The wallet and the category that were chosen; they may not exist (any more). */
-  accountId: string;
+  /** What was chosen; it may not exist (any more). */
   categoryId: string;
 }
+
+export const noDongWallet = 'Hóa đơn này bằng đồng. Hãy tạo một ví VND để lưu.';
 
 const cashWallet = { currencyCode: 'VND', kind: 'cash', name: 'Ví tiền mặt', openingBalance: 0 } as const;
 
@@ -43,6 +46,9 @@ const cashWallet = { currencyCode: 'VND', kind: 'cash', name: 'Ví tiền mặt'
 export function useEntry(params: EntryParams) {
   const { localMode } = useAuth();
   const { accounts, create: createAccount } = useAccounts();
+  const wallets = useEntryWallet(params.accountId ?? '', {
+    inDong: Boolean(params.receiptDraftId || params.captureDraftId),
+  });
   const { categories, create } = useTransactions();
   const router = useRouter();
   const leaveFor = useLeaveFor();
@@ -50,7 +56,6 @@ export function useEntry(params: EntryParams) {
 
   const [form, setForm] = useState<EntryForm>(() => ({
     kind: params.kind === 'income' ? 'income' : 'expense',
-    accountId: params.accountId ?? '',
     categoryId: '',
     title: params.title ?? '',
     amount: params.amount ?? '',
@@ -74,16 +79,18 @@ export function useEntry(params: EntryParams) {
         return;
       }
       const { title, amount, kind, accountId, categoryId, note } = transactionRequest;
-      change({ title, amount: String(amount), kind, accountId, categoryId: categoryId ?? '', note });
+      change({ title, amount: String(amount), kind, categoryId: categoryId ?? '', note });
+      wallets.choose(accountId);
     },
     onMissing: setMessage,
+    onSaved: (saved) => finishReceiptFlow(router, saved),
   });
   const receipt = useReceiptSave({ draft, onDraft: setDraft, captureDraftId: params.captureDraftId });
   const pinned = draft?.transactionRequest ?? null;
 
   const matching = categories.filter(({ kind }) => kind === form.kind || kind === 'both');
   const category = matching.find(({ id }) => id === form.categoryId) ?? matching[0];
-  const wallet = accounts.find(({ id }) => id === form.accountId) ?? accounts[0];
+  const { wallet } = wallets;
   const wishedTime = new Date(params.occurredAt ?? '');
   const purchasedAt =
     draft?.purchasedAt ?? (Number.isNaN(wishedTime.getTime()) ? null : wishedTime.toISOString());
@@ -105,7 +112,12 @@ export function useEntry(params: EntryParams) {
     setMessage(null);
   };
 
+  const pinnedWallet = accounts.find(({ id }) => id === pinned?.accountId);
+  const pinnedElsewhere = pinnedWallet && pinnedWallet.currencyCode !== 'VND' && !draft?.transactionId;
+
   const save = () => {
+    // The amount would count in another currency: let go of that request instead of sending it again.
+    if (pinnedElsewhere) return checkAttempt();
     void run(async () => {
       if (params.receiptDraftId && !draft) {
         return { notice: 'Không đọc được bản nháp ảnh. Hãy quay lại bước quét; giao dịch chưa được tạo.' };
@@ -114,9 +126,11 @@ export function useEntry(params: EntryParams) {
         return { notice: 'Ảnh chưa được nhận diện là hóa đơn hợp lệ. Hãy quay lại chụp hoặc chọn ảnh khác.' };
       }
       // Somebody without an account starts with the money in their pocket.
+      const startsHere = localMode && !pinned && accounts.length === 0;
       const payer =
-        wallet ?? (localMode && !pinned ? await createAccount(cashWallet).catch(() => undefined) : undefined);
-      if (!payer && !pinned) return { notice: 'Hãy tạo hoặc chọn một tài khoản.' };
+        wallet ?? (startsHere ? await createAccount(cashWallet).catch(() => undefined) : undefined);
+      if (!payer && !pinned)
+        return { notice: wallets.lacksDong ? noDongWallet : 'Hãy tạo hoặc chọn một tài khoản.' };
       const problem = entryProblem(form);
       if (problem) return { notice: problem };
 
@@ -171,7 +185,7 @@ export function useEntry(params: EntryParams) {
     checkAttempt,
     matching,
     category,
-    wallet,
+    wallets,
     purchasedAt,
   };
 }

@@ -1,27 +1,37 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
 import { getPendingReceiptDraft } from '@/src/receipts/drafts/pendingDrafts';
+import type { SavedReceipt } from '../receiptSave/saveReceipt';
+import { endOfSave } from './useReceiptSave';
 
 interface DraftHappenings {
   onLoaded: (draft: PendingReceiptDraft) => void;
   onMissing: (notice: string) => void;
+  /** It was being saved when the form was opened, and is saved now. */
+  onSaved: (saved: SavedReceipt) => void;
 }
 
 /** The captured receipt that this entry is to take along, if there is one. */
 export function useReceiptDraft(
   id: string | undefined,
   owner: string | null,
-  { onLoaded, onMissing }: DraftHappenings,
+  { onLoaded, onMissing, onSaved }: DraftHappenings,
 ) {
   const [draft, setDraft] = useState<PendingReceiptDraft | null>(null);
   const [loading, setLoading] = useState(Boolean(id));
   const loaded = useEffectEvent(onLoaded);
   const missing = useEffectEvent(onMissing);
+  const finished = useEffectEvent(onSaved);
 
   useEffect(() => {
     if (!id || !owner) return;
     let wanted = true;
     const load = async () => {
+      const saved = await endOfSave(id);
+      if (saved) {
+        if (wanted) finished(saved);
+        return;
+      }
       const found = await getPendingReceiptDraft(id, owner).catch(() => undefined);
       if (!wanted) return;
       setLoading(false);

@@ -16,7 +16,13 @@ import {
   type DuplicateChoice,
   type StoredDuplicate,
 } from '../receiptSave/duplicates';
-import { resolveReceiptAttempt, saveReceiptInAccount, saveReceiptOnDevice } from '../receiptSave/saveReceipt';
+import {
+  resolveReceiptAttempt,
+  resolveReceiptOnDevice,
+  type SavedReceipt,
+  saveReceiptInAccount,
+  saveReceiptOnDevice,
+} from '../receiptSave/saveReceipt';
 import type { TransactionNotice } from '../transactionCopy';
 
 interface ReceiptSaveProps {
@@ -68,7 +74,8 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
         setQuestion(null);
         resolve(choice);
       };
-      setQuestion({ ...duplicate, answer });
+      if (isOpen()) setQuestion({ ...duplicate, answer });
+      else resolve('cancel');
     });
 
   const openStored = async ({ id, exact }: StoredDuplicate, held: PendingReceiptDraft): Promise<SaveEnd> => {
@@ -93,7 +100,7 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
     if (!draft) return {};
     const saving = { draft, request, onDraft };
     try {
-      const saved = await joined(draft.id, async () => {
+      const saved = await underWay(draft.id, async () => {
         if (localMode) return saveReceiptOnDevice(saving, { transactions, create });
         if (!session || !tandryApi) throw new Error('There is no account to save it in');
         return saveReceiptInAccount(saving, { session, api: tandryApi, ask });
@@ -110,10 +117,15 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
     }
   };
 
+  const resolveAttempt = async () => {
+    if (draft && localMode) return resolveReceiptOnDevice(draft, transactions);
+    if (!draft || !session || !tandryApi) throw new Error('There is nobody to ask');
+    return resolveReceiptAttempt(draft, { session, api: tandryApi });
+  };
+
   const checkAttempt = async (): Promise<SaveEnd> => {
     try {
-      if (!draft || !session || !tandryApi) throw new Error('There is nobody to ask');
-      const resolved = await resolveReceiptAttempt(draft, { session, api: tandryApi });
+      const resolved = await resolveAttempt();
       onDraft(resolved);
       return {
         notice: resolved.transactionId
@@ -152,13 +164,16 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
 }
 
 type Saved = Awaited<ReturnType<typeof saveReceiptInAccount>>;
-const underWay = new Map<string, Promise<Saved>>();
+const running = new Map<string, Promise<Saved>>();
 
-/** A form that was left while it saved, and is opened again, waits for that save instead of sending the receipt twice. */
-function joined(draftId: string, save: () => Promise<Saved>): Promise<Saved> {
-  const running = underWay.get(draftId);
-  if (running) return running;
-  const saving = save().finally(() => underWay.delete(draftId));
-  underWay.set(draftId, saving);
+function underWay(draftId: string, save: () => Promise<Saved>): Promise<Saved> {
+  const saving = save().finally(() => running.delete(draftId));
+  running.set(draftId, saving);
   return saving;
+}
+
+/** What becomes of a draft that is being saved by a form which was left; null when it is not, or not saved in the end. */
+export async function endOfSave(draftId: string): Promise<SavedReceipt | null> {
+  const saved = await running.get(draftId)?.catch(() => null);
+  return saved && 'transactionId' in saved ? saved : null;
 }

@@ -1,7 +1,7 @@
 import { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import { backendOf } from '@/testing/backendOf';
-import { anAccount } from '@/testing/records';
+import { anAccount, aTransaction } from '@/testing/records';
 import { type StandInServer, startServer } from '@/testing/server/startServer';
 import type { Trouble } from '@/testing/server/troubles';
 import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
@@ -99,6 +99,18 @@ describe('on the device', () => {
     // Only what was stopped before anything was written down counts as not yet said.
     expect([...titles]).toEqual(['Phở, sau khi mở lại', 'Phở Thìn']);
   }, 60_000);
+
+  test('a save that was cut short can be changed, unless its transaction is there already', async () => {
+    jest.resetModules();
+    (await import('@/testing/phone')).wipePhone();
+    const app = await startAlone();
+    await app.capture(owner);
+    const pin = async () =>
+      app.pinPendingReceiptRequest((await app.getPendingReceiptDraft(id, owner))!, requestFor('cash'));
+    expect(await app.resolveReceiptOnDevice(await pin(), [])).toMatchObject({ transactionRequest: null });
+    const made = [aTransaction({ id })];
+    expect(await app.resolveReceiptOnDevice(await pin(), made)).toMatchObject({ transactionId: id });
+  });
 
   test('a transaction that was deleted is not made again', async () => {
     jest.resetModules();

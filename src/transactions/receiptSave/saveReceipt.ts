@@ -203,3 +203,12 @@ export async function resolveReceiptAttempt(
     ? resetPendingReceiptAttempt(draft)
     : updatePendingReceiptProgress(draft, { transactionId: idOf(attempt.transaction) });
 }
+
+/** The same without an account, where the device itself knows what was made. */
+export const resolveReceiptOnDevice = (
+  draft: PendingReceiptDraft,
+  transactions: Transaction[],
+): Promise<PendingReceiptDraft> =>
+  transactions.some(({ id }) => id === draft.id)
+    ? updatePendingReceiptProgress(draft, { transactionId: draft.id })
+    : resetPendingReceiptAttempt(draft);

@@ -1,0 +1,19 @@
+import { heedingRefusals } from './heedingRefusals';
+
+const renewal = 'https://backend.test/auth/v1/token?grant_type=refresh_token';
+const json = (body: object) => JSON.stringify(body);
+
+test.each([
+  ['a refusal of the service', 400, json({ error_code: 'refresh_token_not_found' }), 400],
+  ['one of an older service', 400, json({ error: 'invalid_grant' }), 400],
+  ['a service that fails', 500, json({ code: 'unexpected_failure' }), 503],
+  ['a service that has too much to do', 429, json({ error_code: 'over_request_rate_limit' }), 503],
+  ["the page of a café's network", 403, '<h1>Wi-Fi</h1>', 503],
+  ['a gateway that knows nothing of sessions', 401, json({ message: 'Invalid API key' }), 503],
+])('%s (%i) reaches a renewal as told', async (_, status, body, heard) => {
+  const fetch = heedingRefusals(async () => new Response(body, { status }));
+  expect((await fetch(renewal)).status).toBe(heard);
+  // Whoever signs in wants to know what went wrong.
+  const signIn = await fetch('https://backend.test/auth/v1/token?grant_type=password');
+  expect([signIn.status, await signIn.text()]).toEqual([status, body]);
+});

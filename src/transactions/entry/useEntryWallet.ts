@@ -1,0 +1,26 @@
+import { useState } from 'react';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+
+/**
+ * The wallet of a new entry: the wished one, else the first. From then on only the person changes it: when it goes away
+ * while the form is open, no other takes its place. What was read from a receipt is in dong, and so is its wallet.
+ */
+export function useEntryWallet(wishedId: string, { inDong }: { inDong: boolean }) {
+  const { accounts, known, loading } = useAccounts();
+  const [chosenId, choose] = useState<string | null>(null);
+  const offered = inDong ? accounts.filter(({ currencyCode }) => currencyCode === 'VND') : accounts;
+  /** Nobody can tell yet which wallets there are. */
+  const arriving = loading && !known;
+
+  const id = chosenId ?? wishedId;
+  const wallet = offered.find((other) => other.id === id) ?? (chosenId === null ? offered[0] : undefined);
+  if (chosenId === null && wallet && !arriving) choose(wallet.id);
+
+  return {
+    wallet,
+    offered,
+    arriving,
+    choose,
+    lacksDong: inDong && accounts.length > 0 && offered.length === 0,
+  };
+}
