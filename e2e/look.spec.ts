@@ -25,6 +25,11 @@ test('an amount gets its dots while it is typed, and the caret stays with the ha
   await amount.selectText();
   await page.evaluate(() => document.execCommand('insertText', false, '2,500,000 '));
   expect(await shown()).toBe('2.500.000|');
+
+  await amount.press('Control+z');
+  await expect(amount).toHaveValue('1.250.000');
+  await amount.press('Control+z');
+  await expect(amount).toHaveValue('12.500.000');
 });
 
 test('theme and scheme are chosen at once and for good', async ({ page }) => {
@@ -55,9 +60,13 @@ test('every component is drawn in every scheme without an error', async ({ page 
     await expect(page.getByRole('radio', { name: choice, exact: true })).toBeChecked();
   }
   await page.getByRole('button', { name: 'ConfirmDialog' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Archive' }).click();
+  await expect(page.locator('html')).toHaveAttribute('lang', 'en');
+  const question = page.getByRole('dialog', { name: 'Delete this wallet' });
+  await question.getByRole('button', { name: 'Archive' }).click();
   await page.getByTestId('DateField').getByRole('button').first().click();
-  await page.getByRole('button', { name: /^Choose date \d/ }).click();
+  const calendar = page.getByRole('dialog', { name: 'Due date' });
+  await expect(calendar.getByRole('button', { name: /^Day|^Today/, pressed: true })).toHaveCount(2);
+  await calendar.getByRole('button', { name: /^Choose date \d/ }).click();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   expect(errors).toEqual([]);
 });

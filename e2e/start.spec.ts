@@ -10,3 +10,37 @@ test('every path without a room of its own leads somewhere sensible', async ({ p
     await expect(page).toHaveURL(lands);
   }
 });
+
+test('an address that nobody knows leads home', async ({ page }) => {
+  for (const path of ['/khong-co', '/_sitemap']) {
+    await page.goto(path);
+    await expect(page.getByRole('heading', { name: 'Không có trang nào ở địa chỉ này.' })).toBeVisible();
+  }
+  await page.getByRole('button', { name: 'Về trang chủ' }).click();
+  await expect(page).toHaveURL('/login');
+});
+
+test('at the very first start too, a tab says that it waits for another one', async ({ context }) => {
+  const other = await context.newPage();
+  await other.goto('/notificationWorker.js');
+  await other.evaluate(() => {
+    // As the app in that tab does it.
+    void navigator.locks.request('databases', () => new Promise(() => {}));
+  });
+  const tab = await context.newPage();
+  await tab.goto('/login');
+  await expect(tab.getByRole('heading', { name: 'TanDry đang mở ở thẻ khác' })).toBeVisible();
+  await other.close();
+  await expect(tab.getByRole('heading', { name: 'Chào mừng trở lại' })).toBeVisible();
+});
+
+test.describe('on an English phone', () => {
+  test.use({ locale: 'en-GB' });
+  test('people without an account are spoken to in English', async ({ page }) => {
+    await page.goto('/');
+    await page.getByRole('button', { name: 'Close' }).first().click();
+    await page.getByRole('link', { name: 'Use on this device without an account' }).click();
+    await expect(page.getByRole('tab', { name: 'Spending' })).toBeVisible();
+    await expect(page.getByRole('heading', { name: 'bạn’s day' })).toBeVisible();
+  });
+});

@@ -18,6 +18,8 @@ test.each<[string, AccessiblePressableProps, unknown, object]>([
     { width: 30, height: 40 },
   ],
   ['lets a row be lower', { style: { minHeight: 44 } }, slop(4, 4), { minHeight: 44 }],
+  ['counts the least size', { style: { minWidth: 32, minHeight: 26 } }, slop(11, 8), { minHeight: 26 }],
+  ['lets a column shrink', { style: { minWidth: 0 } }, slop(4, 4), { minWidth: 0 }],
   ['leaves a given touch margin alone', { hitSlop: 0, style: { height: 20 } }, 0, { height: 20 }],
   [
     'may overflow',

@@ -34,9 +34,10 @@ export function AccessiblePressable({
 }: AccessiblePressableProps) {
   const rowAction = use(RowAction);
   const styleIn = (state: PressState) => (typeof style === 'function' ? style(state) : style);
-  const { width, height } = StyleSheet.flatten(styleIn({ pressed: false, hovered: false })) ?? {};
+  const { width, height, minWidth, minHeight } =
+    StyleSheet.flatten(styleIn({ pressed: false, hovered: false })) ?? {};
   const state = disabled == null ? accessibilityState : { ...accessibilityState, disabled };
-  const [vertical, horizontal] = [slopFor(height), slopFor(width)];
+  const [vertical, horizontal] = [slopFor(height, minHeight), slopFor(width, minWidth)];
   const feedback = !props.android_ripple && !disabled;
 
   return (
@@ -65,8 +66,14 @@ export function AccessiblePressable({
 const isSmall = (size: unknown) => typeof size === 'number' && size < minimumTouchTarget;
 
 /** How far the touch reaches over an edge: to 48 in all, or a little where the size isn't known. */
-const slopFor = (size: unknown) =>
-  isSmall(size) ? Math.ceil((minimumTouchTarget - (size as number)) / 2) : 4;
+function slopFor(size: unknown, least: unknown): number {
+  if (isSmall(size)) return missing(size as number);
+  // A least size of 0 only lets the element shrink: nobody knows how far.
+  return least && isSmall(least) ? Math.max(4, missing(least as number)) : 4;
+}
+
+/** On each of two sides. */
+const missing = (size: number) => Math.ceil((minimumTouchTarget - size) / 2);
 
 const styles = StyleSheet.create({
   wide: { minWidth: minimumTouchTarget },

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { formatMoney } from '@/src/i18n/format';
 import { AccessiblePressable } from './AccessiblePressable';
@@ -13,6 +13,7 @@ import { TandryScreen } from './TandryScreen';
 import { TandryText } from './TandryText';
 import { TransactionRow } from './TransactionRow';
 import { figmaColors, figmaType } from './tokens';
+import { useSingleAction } from './useSingleAction';
 
 const texts = {
   vi: {
@@ -72,22 +73,15 @@ export function AppearanceScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language, themeMode, colorSchemeId, update, ready, error, retry, saving } = useAppTheme();
   const text = texts[language];
-  const choosing = useRef(false);
+  const { run } = useSingleAction();
   const [failed, setFailed] = useState(false);
   const disabled = !ready || error || saving;
 
-  const choose = async (choice: { themeMode: ThemeMode } | { colorSchemeId: ColorSchemeId }) => {
-    if (disabled || choosing.current) return;
-    choosing.current = true;
-    setFailed(false);
-    try {
-      await update(choice);
-    } catch {
-      setFailed(true);
-    } finally {
-      choosing.current = false;
-    }
-  };
+  const choose = (choice: { themeMode: ThemeMode } | { colorSchemeId: ColorSchemeId }) =>
+    run('choose', async () => {
+      setFailed(false);
+      await update(choice).catch(() => setFailed(true));
+    });
 
   return (
     <TandryScreen>

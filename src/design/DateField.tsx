@@ -6,11 +6,12 @@ import type { Language } from '@/src/i18n/languages';
 import { useTranslation } from '@/src/i18n/translator';
 import { Overlay } from '@/src/platform/Sheet';
 import { AccessiblePressable } from './AccessiblePressable';
-import { AppIcon, type IconName } from './AppIcon';
+import { AppIcon } from './AppIcon';
 import { useAppTheme, useMobileStyles } from './appearance';
 import { calendarDate, monthOf, shiftCalendarMonth } from './calendarDays';
 import { keptStyle } from './keptStyle';
 import { MonthCalendar } from './MonthCalendar';
+import { MonthSwitcher } from './MonthSwitcher';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaColors, figmaType, paperControl, paperShape } from './tokens';
@@ -122,19 +123,14 @@ function DateSheet({ label, value, onClose, onConfirm }: DateSheetProps) {
               </AccessiblePressable>
             ))}
           </View>
-          <View style={styles.months}>
-            <MonthButton
-              icon="chevron-left"
-              label={t('previous')}
-              onPress={() => setMonth(shiftCalendarMonth(month, -1))}
-            />
-            <TandryText style={styles.month}>{t('month', { month: Number(monthNumber), year })}</TandryText>
-            <MonthButton
-              icon="chevron-right"
-              label={t('next')}
-              onPress={() => setMonth(shiftCalendarMonth(month, 1))}
-            />
-          </View>
+          <MonthSwitcher
+            size="calendar"
+            label={t('month', { month: Number(monthNumber), year })}
+            onPrev={() => setMonth(shiftCalendarMonth(month, -1))}
+            onNext={() => setMonth(shiftCalendarMonth(month, 1))}
+            prevLabel={t('previous')}
+            nextLabel={t('next')}
+          />
           <MonthCalendar
             month={month}
             activeDays={noDays}
@@ -157,15 +153,6 @@ function DateSheet({ label, value, onClose, onConfirm }: DateSheetProps) {
         style={styles.backdrop}
       />
     </View>
-  );
-}
-
-function MonthButton({ icon, label, onPress }: { icon: IconName; label: string; onPress: () => void }) {
-  const { colors, styles } = useMobileStyles(makeStyles);
-  return (
-    <AccessiblePressable onPress={onPress} accessibilityLabel={label} style={styles.monthButton}>
-      <AppIcon name={icon} size={16} color={colors.text} />
-    </AccessiblePressable>
   );
 }
 
@@ -226,19 +213,6 @@ const makeStyles = (colors: MobileColors) =>
     chosenQuickDay: { borderColor: 'transparent', backgroundColor: colors.selectedSurface },
     quickDayName: { color: colors.muted, fontSize: 11, lineHeight: 16, fontWeight: '800' },
     chosenQuickDayName: { color: colors.primary },
-
-    months: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-    month: { ...figmaType.bodyStrong, color: colors.text },
-    monthButton: {
-      width: 32,
-      height: 32,
-      borderRadius: 16,
-      borderWidth: 1,
-      borderColor: colors.border,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: colors.paper,
-    },
 
     confirm: {
       height: 48,

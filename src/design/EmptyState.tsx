@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
-import { AccessiblePressable } from './AccessiblePressable';
+import { PrimaryAction } from './actions';
 import { useMobileStyles } from './appearance';
 import { PaperArt } from './PaperArt';
 import type { MobileColors } from './palettes';
 import type { PaperArtId } from './paperAssets';
 import { Surface } from './Surface';
 import { TandryText } from './TandryText';
-import { figmaType, paperControl } from './tokens';
+import { figmaType } from './tokens';
 
 interface EmptyStateProps {
   title: string;
@@ -37,18 +37,7 @@ export function EmptyState({
       </View>
       <TandryText style={styles.title}>{title}</TandryText>
       <TandryText style={styles.description}>{description}</TandryText>
-      {action && onAction ? (
-        <AccessiblePressable onPress={onAction} style={styles.action}>
-          <TandryText
-            numberOfLines={1}
-            adjustsFontSizeToFit
-            minimumFontScale={0.85}
-            style={styles.actionLabel}
-          >
-            {action}
-          </TandryText>
-        </AccessiblePressable>
-      ) : null}
+      {action && onAction ? <PrimaryAction label={action} oneLine onPress={onAction} /> : null}
     </Surface>
   );
 }
@@ -67,16 +56,4 @@ const makeStyles = (colors: MobileColors) =>
       textAlign: 'center',
     },
     description: { ...figmaType.bodySmall, marginTop: 8, color: colors.muted, textAlign: 'center' },
-    action: {
-      alignItems: 'center',
-      justifyContent: 'center',
-      minHeight: paperControl.height,
-      marginTop: 12,
-      paddingHorizontal: 24,
-      borderRadius: 26,
-      borderWidth: 1,
-      borderColor: colors.primaryOutline,
-      backgroundColor: colors.primary,
-    },
-    actionLabel: { color: colors.onPrimary, fontSize: 14, lineHeight: 20, fontWeight: '800' },
   });

@@ -1,13 +1,14 @@
-import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
-import { AccessiblePressable } from './AccessiblePressable';
-import { AppIcon, type IconName } from './AppIcon';
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import type { IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
+import { LabelButton } from './LabelButton';
 import type { MobileColors } from './palettes';
-import { TandryText } from './TandryText';
 import { figmaColors, figmaRadii, figmaType, paperControl } from './tokens';
 
 interface FigmaButtonProps {
   label: string;
+  /** Says more than the label where several buttons share one. */
+  accessibilityLabel?: string;
   onPress: () => void;
   variant?: 'primary' | 'secondary' | 'outline' | 'text' | 'coral';
   size?: 'large' | 'medium';
@@ -21,6 +22,7 @@ interface FigmaButtonProps {
 
 export function FigmaButton({
   label,
+  accessibilityLabel = label,
   onPress,
   variant = 'primary',
   size = 'large',
@@ -38,44 +40,32 @@ export function FigmaButton({
     text: colors.primary,
     coral: figmaColors.primary,
   }[variant];
-  const resting = disabled || busy;
 
   return (
-    <AccessiblePressable
+    <LabelButton
+      label={label}
+      accessibilityLabel={accessibilityLabel}
+      labelStyle={figmaType.button}
+      ink={ink}
+      icon={icon}
+      busy={busy}
+      disabled={disabled}
       onPress={onPress}
-      disabled={resting}
-      accessibilityLabel={label}
-      accessibilityState={{ busy }}
       style={[
         styles.button,
         styles[size],
         styles[variant],
         fullWidth && styles.fullWidth,
-        resting && styles.resting,
+        (disabled || busy) && styles.resting,
         style,
       ]}
-    >
-      {busy ? (
-        <ActivityIndicator size="small" color={ink} accessibilityLabel={label} />
-      ) : (
-        icon && <AppIcon name={icon} size={18} color={ink} />
-      )}
-      <TandryText style={[styles.label, styles[`${variant}Label`]]}>{label}</TandryText>
-    </AccessiblePressable>
+    />
   );
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    button: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      justifyContent: 'center',
-      gap: 8,
-      maxWidth: '100%',
-      paddingHorizontal: 20,
-      borderRadius: figmaRadii.button,
-    },
+    button: { gap: 8, maxWidth: '100%', paddingHorizontal: 20, borderRadius: figmaRadii.button },
     large: { minHeight: paperControl.height },
     medium: { minHeight: paperControl.compactHeight },
     fullWidth: { alignSelf: 'stretch' },
@@ -87,11 +77,4 @@ const makeStyles = (colors: MobileColors) =>
     text: { backgroundColor: 'transparent' },
     // For the plum card, which is the same in every theme.
     coral: { backgroundColor: figmaColors.pocketCoral },
-
-    label: { ...figmaType.button, flexShrink: 1, textAlign: 'center' },
-    primaryLabel: { color: colors.onPrimary },
-    secondaryLabel: { color: colors.text },
-    outlineLabel: { color: colors.text },
-    textLabel: { color: colors.primary },
-    coralLabel: { color: figmaColors.primary },
   });

@@ -7,6 +7,7 @@ import { PaperArt } from './PaperArt';
 import type { MobileColors } from './palettes';
 import type { PaperArtId } from './paperAssets';
 import { TandryText } from './TandryText';
+import { TileRow } from './TileRow';
 import { paperControl } from './tokens';
 
 interface MenuRowProps {
@@ -22,17 +23,22 @@ interface MenuRowProps {
 export function MenuRow({ title, description, icon, illustration, onPress, disabled = false }: MenuRowProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <AccessiblePressable onPress={onPress} disabled={disabled} style={styles.row}>
-      {illustration ? (
-        <PaperArt id={illustration} style={styles.art} />
-      ) : (
-        <View style={styles.tile}>{icon ? <AppIcon name={icon} size={22} /> : null}</View>
-      )}
-      <View style={styles.words}>
-        <TandryText style={styles.title}>{title}</TandryText>
-        {description ? <TandryText style={styles.description}>{description}</TandryText> : null}
-      </View>
-    </AccessiblePressable>
+    <TileRow
+      tile={
+        illustration ? (
+          <PaperArt id={illustration} style={styles.art} />
+        ) : (
+          icon && <AppIcon name={icon} size={22} />
+        )
+      }
+      tileStyle={illustration ? styles.bare : styles.tile}
+      onPress={onPress}
+      disabled={disabled}
+      style={styles.row}
+    >
+      <TandryText style={styles.title}>{title}</TandryText>
+      {description ? <TandryText style={styles.description}>{description}</TandryText> : null}
+    </TileRow>
   );
 }
 
@@ -60,23 +66,10 @@ export function Shortcut({ label, symbol, onPress }: ShortcutProps) {
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    row: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      minHeight: paperControl.rowHeight,
-      paddingVertical: 8,
-    },
+    row: { minHeight: paperControl.rowHeight, paddingVertical: 8 },
     art: { width: 36, height: 36 },
-    tile: {
-      width: paperControl.iconSize,
-      height: paperControl.iconSize,
-      borderRadius: 14,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: colors.pocketLilac,
-    },
-    words: { flex: 1 },
+    bare: { backgroundColor: 'transparent' },
+    tile: { borderRadius: 14, backgroundColor: colors.pocketLilac },
     title: { color: colors.text, fontSize: 14, lineHeight: 21, fontWeight: '700' },
     description: { color: colors.muted, fontSize: 12, lineHeight: 18 },
     shortcut: {

@@ -36,7 +36,7 @@ export function SectionHeader({
         </TandryText>
       </View>
       {action === 'link' && actionLabel && onAction ? (
-        <AccessiblePressable onPress={onAction} hitSlop={10} style={styles.link}>
+        <AccessiblePressable onPress={onAction} hitSlop={11} style={styles.link}>
           <TandryText style={styles.linkLabel}>{actionLabel}</TandryText>
         </AccessiblePressable>
       ) : null}

@@ -35,7 +35,7 @@ export function SectionTitle({ title, action, onAction }: SectionTitleProps) {
         {title}
       </TandryText>
       {action && onAction ? (
-        <AccessiblePressable onPress={onAction} hitSlop={10} style={styles.sectionAction}>
+        <AccessiblePressable onPress={onAction} hitSlop={11} style={styles.sectionAction}>
           <TandryText style={styles.sectionActionLabel}>{action}</TandryText>
         </AccessiblePressable>
       ) : null}

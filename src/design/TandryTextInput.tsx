@@ -1,4 +1,13 @@
-import { createContext, type ReactNode, type Ref, use, useRef, useState } from 'react';
+import {
+  createContext,
+  type ReactNode,
+  type Ref,
+  use,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
 import {
   StyleSheet,
   TextInput,
@@ -17,6 +26,7 @@ import {
   type Selection,
   shouldReleaseMoneySelection,
 } from './moneyInput';
+import { onUndo } from './onUndo';
 import type { MobileColors } from './palettes';
 import { paperTextStyle } from './paperTextStyle';
 import { figmaType, paperControl } from './tokens';
@@ -55,7 +65,7 @@ export function TandryTextInput({ date, ...props }: TandryTextInputProps) {
 function TextField({ money = false, borderless = false, style, ...props }: TandryTextInputProps) {
   const { colors, styles, theme } = useMobileStyles(makeStyles);
   const [focused, setFocused] = useState(false);
-  const moneyProps = useMoneyEditing(props);
+  const moneyProps = useMoneyEditing(props, money && focused);
   const flat = use(InFlatField) || (StyleSheet.flatten(style)?.fontSize ?? 0) >= 24;
   return (
     <TextInput
@@ -91,12 +101,29 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
 
 /**
  * Dots come and go while someone types, so the field places the caret itself after every edit, and lets go of
- * it as soon as the hand moves it.
+ * it as soon as the hand moves it. For the same reason it takes back edits itself.
  */
-function useMoneyEditing({ value, onChange, onChangeText, onSelectionChange, selection }: TextInputProps) {
+function useMoneyEditing(
+  { value, onChange, onChangeText, onSelectionChange, selection }: TextInputProps,
+  active: boolean,
+) {
   const [held, setHeld] = useState<Selection | null>(null);
   const reportedWithEdit = useRef<Selection | null>(null);
   const shown = value === undefined ? undefined : formatMoneyInput(value);
+
+  const edits = useRef<{ before: string; after: string }[]>([]);
+  const undo = useEffectEvent(() => {
+    const last = edits.current.pop();
+    // Somebody else has changed the amount since: what was typed before is history.
+    if (!last || last.after !== value) {
+      edits.current = [];
+      return;
+    }
+    setHeld(editNativeMoneyInput(formatMoneyInput(last.after), formatMoneyInput(last.before)).selection);
+    onChangeText?.(last.before);
+  });
+  const undoable = active && shown !== undefined;
+  useEffect(() => (undoable ? onUndo(() => undo()) : undefined), [undoable]);
 
   return {
     value: shown,
@@ -106,6 +133,7 @@ function useMoneyEditing({ value, onChange, onChangeText, onSelectionChange, sel
       const edit = editNativeMoneyInput(shown ?? '', event.nativeEvent.text, reported);
       reportedWithEdit.current = reported;
       setHeld(shown === undefined ? null : edit.selection);
+      if (value !== undefined) edits.current.push({ before: value, after: edit.raw });
       onChange?.(event);
       onChangeText?.(edit.raw);
     },

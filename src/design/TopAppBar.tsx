@@ -1,13 +1,12 @@
-import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useTranslation } from '@/src/i18n/translator';
 import { useMobileStyles } from './appearance';
-import { IconButton } from './IconButton';
 import { PaperArt } from './PaperArt';
 import type { MobileColors } from './palettes';
 import type { PaperArtId } from './paperAssets';
 import { TandryText } from './TandryText';
+import { TitleBar } from './TitleBar';
+import { figmaType } from './tokens';
 
 interface TopAppBarProps {
   title: string;
@@ -32,26 +31,19 @@ export function TopAppBar({
   style,
 }: TopAppBarProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const { t } = useTranslation('common');
-  const router = useRouter();
   return (
     <View style={[styles.bar, style]}>
-      <View style={styles.row}>
-        {back ? (
-          <IconButton
-            icon="arrow-left"
-            label={t('Quay lại')}
-            variant="surface"
-            disabled={backDisabled}
-            onPress={onBack ?? router.back}
-          />
-        ) : null}
-        <TandryText accessibilityRole="header" style={[styles.title, back ? styles.small : styles.large]}>
-          {title}
-        </TandryText>
+      <TitleBar
+        title={title}
+        titleStyle={!back && styles.large}
+        backIcon={back ? 'arrow-left' : null}
+        backDisabled={backDisabled}
+        onBack={onBack}
+        style={styles.row}
+      >
         {action}
         {illustration ? <PaperArt id={illustration} style={styles.illustration} /> : null}
-      </View>
+      </TitleBar>
       {subtitle ? <TandryText style={styles.subtitle}>{subtitle}</TandryText> : null}
     </View>
   );
@@ -60,10 +52,8 @@ export function TopAppBar({
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     bar: { marginBottom: 20 },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 56 },
-    title: { flex: 1, color: colors.text, fontWeight: '800' },
-    small: { fontSize: 16, lineHeight: 26, letterSpacing: 0 },
-    large: { fontSize: 22, lineHeight: 29, letterSpacing: -0.3 },
+    row: { gap: 8, minHeight: 56 },
+    large: figmaType.display,
     illustration: { width: 58, height: 58 },
     subtitle: { marginTop: 4, color: colors.muted, fontSize: 14, lineHeight: 21 },
   });

@@ -1,13 +1,13 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
-import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { fittingSize } from './fittingSize';
 import { backgroundOf, inkOf, keptStyle } from './keptStyle';
 import type { MobileColors } from './palettes';
 import { SelectIndicator } from './SelectIndicator';
 import { TandryText } from './TandryText';
-import { figmaRadii, figmaType, paperControl } from './tokens';
+import { RowMeta, RowTitle, TileRow } from './TileRow';
+import { figmaType } from './tokens';
 
 interface TransactionRowProps {
   /** What lies on the leading tile, usually an icon of 18. */
@@ -50,42 +50,37 @@ export function TransactionRow({
   const { width } = useWindowDimensions();
   const room = amountShare * (Math.min(width, 720) - 72);
   return (
-    <AccessiblePressable
+    <TileRow
+      before={checked === undefined ? null : <SelectIndicator checked={checked} />}
+      tile={tile}
+      tileStyle={[styles.tile, large && styles.largeTile, backgroundOf(tileColor)]}
+      end={
+        <View style={styles.end}>
+          {/* An amount cut short would read as another one: it gets smaller instead, also when the system font is large. */}
+          <TandryText
+            numberOfLines={1}
+            adjustsFontSizeToFit
+            minimumFontScale={0.5}
+            style={[
+              styles.amount,
+              inkOf(amountColor),
+              sized(fittingSize(amount, figmaType.amountRow.fontSize, room)),
+            ]}
+          >
+            {amount}
+          </TandryText>
+          {children}
+        </View>
+      }
       onPress={onPress}
       disabled={disabled}
       accessibilityLabel={label}
       {...(checked !== undefined && { accessibilityRole: 'checkbox', accessibilityState: { checked } })}
       style={styles.row}
     >
-      {checked === undefined ? null : <SelectIndicator checked={checked} />}
-      <View style={[styles.tile, large && styles.largeTile, backgroundOf(tileColor)]}>{tile}</View>
-      <View style={styles.words}>
-        <TandryText numberOfLines={1} style={styles.title}>
-          {title}
-        </TandryText>
-        {meta ? (
-          <TandryText numberOfLines={1} style={[styles.meta, inkOf(metaColor)]}>
-            {meta}
-          </TandryText>
-        ) : null}
-      </View>
-      <View style={styles.end}>
-        {/* An amount cut short would read as another one: it gets smaller instead, also when the system font is large. */}
-        <TandryText
-          numberOfLines={1}
-          adjustsFontSizeToFit
-          minimumFontScale={0.5}
-          style={[
-            styles.amount,
-            inkOf(amountColor),
-            sized(fittingSize(amount, figmaType.amountRow.fontSize, room)),
-          ]}
-        >
-          {amount}
-        </TandryText>
-        {children}
-      </View>
-    </AccessiblePressable>
+      <RowTitle>{title}</RowTitle>
+      <RowMeta style={inkOf(metaColor)}>{meta}</RowMeta>
+    </TileRow>
   );
 }
 
@@ -96,19 +91,9 @@ const sized = keptStyle((fontSize: number) => ({ fontSize }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 44 },
-    tile: {
-      width: paperControl.iconSize,
-      height: paperControl.iconSize,
-      borderRadius: figmaRadii.tile,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: colors.pocketCoral,
-    },
+    row: { minHeight: 44 },
+    tile: { backgroundColor: colors.pocketCoral },
     largeTile: { width: 40, height: 40, borderRadius: 14 },
-    words: { flexGrow: 1, flexShrink: 1, flexBasis: 0, minWidth: 1 },
-    title: { ...figmaType.bodyStrong, color: colors.text },
-    meta: { ...figmaType.bodySmall, color: colors.muted },
     end: { alignItems: 'flex-end', gap: 2, maxWidth: `${100 * amountShare}%` },
     amount: { ...figmaType.amountRow, color: colors.text, fontVariant: ['tabular-nums'], textAlign: 'right' },
   });

@@ -1,9 +1,8 @@
-import { ActivityIndicator, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { useTranslation } from '@/src/i18n/translator';
-import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
+import { LabelButton } from './LabelButton';
 import type { MobileColors } from './palettes';
-import { TandryText } from './TandryText';
 import { paperControl, paperShape } from './tokens';
 
 interface PrimaryActionProps {
@@ -12,29 +11,37 @@ interface PrimaryActionProps {
   /** Work is under way: a spinner, and no second press. */
   busy?: boolean;
   disabled?: boolean;
+  /** A long label gets a little smaller rather than take a second line. */
+  oneLine?: boolean;
 }
 
 /** The one thing to do on a form or sheet: save, create, reload. */
-export function PrimaryAction({ label, onPress, busy = false, disabled = false }: PrimaryActionProps) {
+export function PrimaryAction({
+  label,
+  onPress,
+  busy = false,
+  disabled = false,
+  oneLine = false,
+}: PrimaryActionProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const resting = busy || disabled;
   return (
-    <AccessiblePressable
+    <LabelButton
+      label={label}
+      labelStyle={styles.primaryLabel}
+      oneLine={oneLine}
+      ink={resting ? colors.disabledText : colors.onPrimary}
+      busy={busy}
+      busyLabel={t('Đang xử lý')}
+      disabled={disabled}
       onPress={onPress}
-      disabled={resting}
-      accessibilityState={{ busy }}
       style={({ pressed }) => [
         styles.primary,
         pressed && styles.primaryPressed,
         resting && styles.primaryResting,
       ]}
-    >
-      {busy ? (
-        <ActivityIndicator size="small" color={colors.disabledText} accessibilityLabel={t('Đang xử lý')} />
-      ) : null}
-      <TandryText style={[styles.primaryLabel, resting && styles.restingLabel]}>{label}</TandryText>
-    </AccessiblePressable>
+    />
   );
 }
 
@@ -46,22 +53,23 @@ interface DangerActionProps {
 
 /** Archives or deletes; whoever uses it asks before the step. */
 export function DangerAction({ label, onPress, disabled = false }: DangerActionProps) {
-  const { styles } = useMobileStyles(makeStyles);
+  const { colors, styles } = useMobileStyles(makeStyles);
   return (
-    <AccessiblePressable onPress={onPress} disabled={disabled} style={styles.danger}>
-      <TandryText numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.85} style={styles.dangerLabel}>
-        {label}
-      </TandryText>
-    </AccessiblePressable>
+    <LabelButton
+      label={label}
+      labelStyle={styles.dangerLabel}
+      oneLine
+      ink={colors.danger}
+      disabled={disabled}
+      onPress={onPress}
+      style={styles.danger}
+    />
   );
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     primary: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      justifyContent: 'center',
       gap: 10,
       minHeight: paperControl.height,
       marginTop: 12,
@@ -74,18 +82,8 @@ const makeStyles = (colors: MobileColors) =>
     },
     primaryPressed: { backgroundColor: colors.primaryPressed },
     primaryResting: { backgroundColor: colors.disabledSurface, borderColor: colors.controlBorder },
-    primaryLabel: {
-      flexShrink: 1,
-      color: colors.onPrimary,
-      fontSize: 14,
-      lineHeight: 20,
-      fontWeight: '800',
-      textAlign: 'center',
-    },
-    restingLabel: { color: colors.disabledText },
+    primaryLabel: { fontSize: 14, lineHeight: 20, fontWeight: '800' },
     danger: {
-      alignItems: 'center',
-      justifyContent: 'center',
       minHeight: paperControl.height,
       marginTop: 10,
       paddingHorizontal: 24,
@@ -93,5 +91,5 @@ const makeStyles = (colors: MobileColors) =>
       borderWidth: 1,
       borderColor: colors.danger,
     },
-    dangerLabel: { color: colors.danger, fontSize: 15, lineHeight: 20, fontWeight: '700' },
+    dangerLabel: { fontSize: 15, lineHeight: 20, fontWeight: '700' },
   });

@@ -12,14 +12,17 @@ import {
 } from 'react';
 import type { Language } from '@/src/i18n/languages';
 import { i18n } from '@/src/i18n/translator';
+import { onDatabaseBusy } from '@/src/platform/database';
 import {
   hideSplash,
   onForegroundChange,
   onSystemColorScheme,
+  setPageLanguage,
   setSystemBackground,
   systemColorScheme,
   systemLanguages,
 } from '@/src/platform/device';
+import { setQuestionLook } from '@/src/platform/questions';
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import {
   type AccountAppearanceDefaults,
@@ -38,6 +41,7 @@ import {
   mobileThemeColors,
   type ThemePalette,
 } from './palettes';
+import { tandryNativeFamily } from './paperTextStyle';
 
 export interface AppAppearance {
   settings: DeviceAppearanceSettings;
@@ -86,7 +90,11 @@ export function AppAppearanceProvider({ children }: { children: ReactNode }) {
   const colors = colorSchemes[colorSchemeId][theme];
 
   // Before the browser or the phone paints, so that no frame speaks the wrong language.
-  useLayoutEffect(() => i18n.switchTo(language), [language]);
+  useLayoutEffect(() => {
+    i18n.switchTo(language);
+    setPageLanguage(language);
+  }, [language]);
+  useEffect(() => setQuestionLook({ font: tandryNativeFamily, ...colors }), [colors]);
   useEffect(() => {
     if (ready) setSystemBackground(colors.canvas);
   }, [ready, colors.canvas]);
@@ -149,6 +157,9 @@ function useDeviceSettings() {
       latestLoad.current += 1;
     };
   }, [retry]);
+
+  // The first load looks at the databases. Where another tab holds them, the app must be drawn to say so.
+  useEffect(() => onDatabaseBusy((busy) => busy && setState((state) => ({ ...state, ready: true }))), []);
 
   const update = useCallback(async (patch: Partial<Omit<DeviceAppearanceSettings, 'version'>>) => {
     if (!saved.current) throw new Error('Settings are unavailable');

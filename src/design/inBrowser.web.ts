@@ -21,7 +21,8 @@ export function inBrowser({ role, state, onPress, rowAction }: Pressed): Pressab
     'aria-busy': state?.busy,
     'aria-checked': state?.checked,
     'aria-expanded': state?.expanded,
-    'aria-selected': state?.selected,
+    // For a button ARIA has another word.
+    [role === 'button' ? 'aria-pressed' : 'aria-selected']: state?.selected,
     ...(rowAction && { 'aria-keyshortcuts': 'Delete' }),
     ...((keys[' '] || rowAction) && { onKeyDown }),
   };

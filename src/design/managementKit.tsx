@@ -1,32 +1,22 @@
 import type { ReactNode } from 'react';
-import {
-  Image,
-  type ImageSourcePropType,
-  type StyleProp,
-  StyleSheet,
-  View,
-  type ViewStyle,
-} from 'react-native';
+import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
-import { figmaShadow } from './figmaShadow';
 import { backgroundOf } from './keptStyle';
 import { upperCased } from './Overline';
 import { PaperArt } from './PaperArt';
+import { PaperCard } from './PaperCard';
 import type { MobileColors } from './palettes';
 import type { PaperArtId } from './paperAssets';
 import { ReceiptDivider } from './ReceiptSheet';
 import { TandryText } from './TandryText';
-import { FlatField } from './TandryTextInput';
-import { figmaType, paperControl } from './tokens';
+import { RowMeta, RowTitle, TileRow } from './TileRow';
+import { figmaType } from './tokens';
 
 /** The kit of the screens that list and edit money objects. The settings kit has a `FieldRow` of its own. */
 
-export function PaperCard({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
-  const { styles } = useMobileStyles(makeStyles);
-  return <View style={[styles.card, style]}>{children}</View>;
-}
+export { PaperCard };
 
 interface FieldRowProps {
   icon: IconName;
@@ -40,29 +30,16 @@ interface FieldRowProps {
 
 export function FieldRow({ icon, label, value, trailing, onPress, children }: FieldRowProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const content = (
-    <>
-      <View style={styles.tile}>
-        <AppIcon name={icon} size={20} color={colors.text} />
-      </View>
-      <View style={styles.words}>
-        <TandryText style={styles.fieldLabel}>{label}</TandryText>
-        {children ? (
-          <FlatField>{children}</FlatField>
-        ) : (
-          <TandryText numberOfLines={1} style={styles.title}>
-            {value}
-          </TandryText>
-        )}
-      </View>
-      {trailing}
-    </>
-  );
-  if (!onPress) return <View style={styles.row}>{content}</View>;
   return (
-    <AccessiblePressable onPress={onPress} style={styles.row}>
-      {content}
-    </AccessiblePressable>
+    <TileRow
+      tile={<AppIcon name={icon} size={20} color={colors.text} />}
+      end={trailing}
+      onPress={onPress}
+      style={styles.row}
+    >
+      <TandryText style={styles.fieldLabel}>{label}</TandryText>
+      <RowTitle input={children}>{value}</RowTitle>
+    </TileRow>
   );
 }
 
@@ -145,6 +122,7 @@ export function Segmented<Value extends string>({ options, value, onChange }: Se
             accessibilityRole="tab"
             accessibilityState={{ selected }}
             clipFeedback={false}
+            hitSlop={6}
             style={[styles.segment, selected && styles.chosenSegment]}
           >
             <TandryText style={selected ? styles.chosenSegmentLabel : styles.segmentLabel}>
@@ -171,46 +149,24 @@ export function ChevronRow({ tile, tileColor, title, meta, onPress, disabled = f
   const { colors, styles } = useMobileStyles(makeStyles);
   const resting = disabled || !onPress;
   return (
-    <AccessiblePressable onPress={onPress} disabled={resting} style={styles.chevronRow}>
-      <View style={[styles.tile, backgroundOf(tileColor)]}>{tile}</View>
-      <View style={styles.chevronWords}>
-        <TandryText numberOfLines={1} style={styles.title}>
-          {title}
-        </TandryText>
-        {meta ? (
-          <TandryText numberOfLines={1} style={styles.meta}>
-            {meta}
-          </TandryText>
-        ) : null}
-      </View>
-      {resting ? null : <AppIcon name="chevron-right" size={16} color={colors.muted} />}
-    </AccessiblePressable>
+    <TileRow
+      tile={tile}
+      tileStyle={backgroundOf(tileColor)}
+      end={resting ? null : <AppIcon name="chevron-right" size={16} color={colors.muted} />}
+      onPress={onPress}
+      disabled={resting}
+      style={styles.chevronRow}
+    >
+      <RowTitle>{title}</RowTitle>
+      <RowMeta style={styles.chevronMeta}>{meta}</RowMeta>
+    </TileRow>
   );
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    card: {
-      alignSelf: 'stretch',
-      paddingVertical: 6,
-      paddingHorizontal: 8,
-      borderRadius: 18,
-      backgroundColor: colors.paper,
-      ...figmaShadow('paper'),
-    },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56, padding: 8, borderRadius: 14 },
-    tile: {
-      width: paperControl.iconSize,
-      height: paperControl.iconSize,
-      borderRadius: 12,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: colors.elevated,
-    },
-    words: { flex: 1, minWidth: 1 },
+    row: { minHeight: 56, padding: 8, borderRadius: 14 },
     fieldLabel: { ...figmaType.tab, color: colors.muted },
-    title: { ...figmaType.bodyStrong, color: colors.text },
-    meta: { ...figmaType.bodySmall, color: colors.muted },
 
     type: { width: 68, minHeight: 44, alignItems: 'center', gap: 6 },
     typeBox: {
@@ -253,12 +209,6 @@ const makeStyles = (colors: MobileColors) =>
     segmentLabel: { ...figmaType.captionStrong, color: colors.muted },
     chosenSegmentLabel: { ...figmaType.button, color: colors.primary },
 
-    chevronRow: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      paddingVertical: 10,
-      paddingHorizontal: 8,
-    },
-    chevronWords: { flex: 1, minWidth: 1, gap: 1 },
+    chevronRow: { paddingVertical: 10, paddingHorizontal: 8 },
+    chevronMeta: { marginTop: 1 },
   });

@@ -1,18 +1,16 @@
-import { useRouter } from 'expo-router';
 import { Children, Fragment, type ReactNode } from 'react';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { useTranslation } from '@/src/i18n/translator';
-import { AccessiblePressable } from './AccessiblePressable';
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
-import { figmaShadow } from './figmaShadow';
-import { IconButton } from './IconButton';
+import { NoticePaper } from './Notice';
 import { upperCased } from './Overline';
+import { PaperCard } from './PaperCard';
 import type { MobileColors } from './palettes';
 import { ReceiptDivider } from './ReceiptSheet';
 import { TandryText } from './TandryText';
-import { FlatField } from './TandryTextInput';
-import { figmaType, paperControl } from './tokens';
+import { RowMeta, RowTitle, TileRow } from './TileRow';
+import { TitleBar } from './TitleBar';
+import { figmaType } from './tokens';
 
 /** The kit of settings-like screens. The management kit has a `FieldRow` of its own: import by path. */
 
@@ -25,22 +23,17 @@ interface FigmaHeaderProps {
 
 export function FigmaHeader({ title, onBack, backDisabled = false, right }: FigmaHeaderProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const { t } = useTranslation('common');
-  const router = useRouter();
   return (
-    <View style={styles.header}>
-      <IconButton
-        icon="chevron-left"
-        label={t('Quay lại')}
-        variant="surface"
-        disabled={backDisabled}
-        onPress={onBack ?? router.back}
-      />
-      <TandryText accessibilityRole="header" numberOfLines={1} style={styles.headerTitle}>
-        {title}
-      </TandryText>
+    <TitleBar
+      title={title}
+      titleLines={1}
+      backIcon="chevron-left"
+      backDisabled={backDisabled}
+      onBack={onBack}
+      style={styles.header}
+    >
       {right}
-    </View>
+    </TitleBar>
   );
 }
 
@@ -58,14 +51,14 @@ export function PaperGroup({ children, style }: { children: ReactNode; style?: S
   const { styles } = useMobileStyles(makeStyles);
   const rows = Children.toArray(children).filter((row) => row !== '' && row !== 0);
   return (
-    <View style={[styles.group, style]}>
+    <PaperCard style={[styles.group, style]}>
       {rows.map((row, index) => (
         <Fragment key={index}>
           {index > 0 ? <ReceiptDivider /> : null}
           {row}
         </Fragment>
       ))}
-    </View>
+    </PaperCard>
   );
 }
 
@@ -95,42 +88,23 @@ export function FieldRow({
   children,
 }: FieldRowProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const content = (
-    <>
-      <View style={styles.tile}>
-        <AppIcon name={icon} size={20} color={colors.text} />
-      </View>
-      <View style={styles.words}>
-        {meta ? (
-          <TandryText numberOfLines={1} style={styles.meta}>
-            {meta}
-          </TandryText>
-        ) : null}
-        {children ? (
-          <FlatField>{children}</FlatField>
-        ) : (
-          <TandryText numberOfLines={meta ? 1 : 2} style={styles.title}>
-            {title}
-          </TandryText>
-        )}
-      </View>
-      {trailing === 'chevron' && onPress ? (
-        <AppIcon name="chevron-right" size={18} color={colors.text} />
-      ) : null}
-      {trailing === 'chevron' || trailing === 'none' ? null : trailing}
-    </>
-  );
-  const look = [styles.row, tone === 'warning' && styles.warningRow];
-  if (!onPress) return <View style={look}>{content}</View>;
+  const chevron = onPress ? <AppIcon name="chevron-right" size={18} color={colors.text} /> : null;
   return (
-    <AccessiblePressable
-      onPress={onPress}
-      disabled={disabled}
-      accessibilityLabel={accessibilityLabel ?? [title, meta].filter(Boolean).join(', ')}
-      style={look}
+    <TileRow
+      tile={<AppIcon name={icon} size={20} color={colors.text} />}
+      end={trailing === 'chevron' ? chevron : trailing === 'none' ? null : trailing}
+      style={[styles.row, tone === 'warning' && styles.warningRow]}
+      {...(onPress && {
+        onPress,
+        disabled,
+        accessibilityLabel: accessibilityLabel ?? [title, meta].filter(Boolean).join(', '),
+      })}
     >
-      {content}
-    </AccessiblePressable>
+      <RowMeta style={styles.meta}>{meta}</RowMeta>
+      <RowTitle input={children} lines={meta ? 1 : 2}>
+        {title}
+      </RowTitle>
+    </TileRow>
   );
 }
 
@@ -141,56 +115,23 @@ interface NoticeCardProps {
 }
 
 export function NoticeCard({ icon, children, tone = 'warning' }: NoticeCardProps) {
-  const { colors, styles } = useMobileStyles(makeStyles);
-  const warning = tone === 'warning';
+  const { styles } = useMobileStyles(makeStyles);
   return (
-    <View style={styles.notice}>
-      <View style={[styles.tile, warning ? styles.warningTile : styles.successTile]}>
-        <AppIcon name={icon} size={20} color={warning ? colors.warning : colors.success} />
-      </View>
+    <NoticePaper icon={icon} tone={tone} style={styles.notice}>
       <TandryText style={styles.noticeText}>{children}</TandryText>
-    </View>
+    </NoticePaper>
   );
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    header: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingTop: 16 },
-    headerTitle: { ...figmaType.titleSection, flex: 1, color: colors.text },
+    header: { paddingTop: 16 },
     groupLabel: { ...figmaType.overline, color: colors.primary },
     mutedLabel: { ...figmaType.overline, color: colors.muted },
-    group: {
-      overflow: 'hidden',
-      paddingVertical: 6,
-      paddingHorizontal: 8,
-      borderRadius: 18,
-      backgroundColor: colors.paper,
-      ...figmaShadow('paper'),
-    },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56, padding: 8, borderRadius: 14 },
+    group: { overflow: 'hidden' },
+    row: { minHeight: 56, padding: 8, borderRadius: 14 },
     warningRow: { backgroundColor: colors.warningSurface },
-    tile: {
-      width: paperControl.iconSize,
-      height: paperControl.iconSize,
-      borderRadius: 12,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: colors.elevated,
-    },
-    words: { flex: 1, minWidth: 1 },
-    meta: { color: colors.muted, fontSize: 11, lineHeight: 16, fontWeight: '600' },
-    title: { ...figmaType.bodyStrong, color: colors.text },
-    notice: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      padding: 16,
-      borderRadius: 18,
-      borderWidth: 1,
-      borderColor: colors.border,
-      backgroundColor: colors.surface,
-    },
-    warningTile: { backgroundColor: colors.warningSurface },
-    successTile: { backgroundColor: colors.successSurface },
-    noticeText: { ...figmaType.bodySmall, flex: 1, color: colors.muted },
+    meta: { fontSize: 11, lineHeight: 16 },
+    notice: { alignItems: 'center', borderRadius: 18 },
+    noticeText: { ...figmaType.bodySmall, color: colors.muted },
   });

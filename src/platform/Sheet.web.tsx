@@ -1,4 +1,4 @@
-import { useEffectEvent, useLayoutEffect, useState } from 'react';
+import { useEffectEvent, useId, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { addLayer } from './pageLayers';
 import type { OverlayProps } from './Sheet';
@@ -19,6 +19,15 @@ export function Overlay({ visible, onRequestClose, animation = 'none', children 
       setLayer(null);
     };
   }, [visible]);
+
+  // A sheet is called what its heading says, also when that changes.
+  const titleId = useId();
+  useLayoutEffect(() => {
+    const title = layer?.querySelector('h1, h2, [role="heading"]');
+    if (!layer || !title) return;
+    title.id ||= titleId;
+    layer.setAttribute('aria-labelledby', title.id);
+  });
 
   return layer && createPortal(children, layer);
 }

@@ -2,10 +2,10 @@ import { requireOptionalNativeModule } from 'expo';
 import * as Application from 'expo-application';
 import * as Linking from 'expo-linking';
 import { getLocales } from 'expo-localization';
-
 import * as SplashScreen from 'expo-splash-screen';
 import * as SystemUI from 'expo-system-ui';
-import { Appearance, AppState, BackHandler, Platform } from 'react-native';
+import { Appearance, AppState, BackHandler, type NativeEventSubscription, Platform } from 'react-native';
+import { isCovered, onCoverChange } from './cover';
 
 export type SystemColorScheme = 'light' | 'dark' | null;
 
@@ -59,12 +59,30 @@ export function setSystemBackground(color: string): void {
   SystemUI.setBackgroundColorAsync(color).catch(() => {});
 }
 
+/** For a screen reader that picks its voice by the page. A phone's follows the phone. */
+export function setPageLanguage(_language: string): void {}
+
 export const openAppSettings = (): Promise<void> => Linking.openSettings();
 
-/** The newest listener is asked first; true means that the press is dealt with. */
+/**
+ * The newest listener is asked first; true means that the press is dealt with. While the app is covered nobody is
+ * asked: the press leaves the app.
+ */
 export function onBackButton(listener: () => boolean): () => void {
-  const subscription = BackHandler.addEventListener('hardwareBackPress', listener);
+  const subscription = BackHandler.addEventListener('hardwareBackPress', () => !isCovered() && listener());
   return () => subscription.remove();
+}
+
+// The router listens as well, without asking here. It has done so for longer, so this one comes before it.
+let leaving: NativeEventSubscription | null = null;
+onCoverChange(() => {
+  leaving?.remove();
+  leaving = isCovered() ? BackHandler.addEventListener('hardwareBackPress', leaveApp) : null;
+});
+
+function leaveApp(): boolean {
+  BackHandler.exitApp();
+  return true;
 }
 
 /** A native module that only some builds have. */

@@ -1,4 +1,5 @@
 import Constants from 'expo-constants';
+import { isCovered } from './cover';
 import type { SystemColorScheme } from './device';
 import { isSignInWindow } from './signInWindow';
 
@@ -38,13 +39,13 @@ export function onBackButton(listener: () => boolean): () => void {
   };
 }
 
-// The browser's own back button; the app's way back through its screens is not asked. Where a browser
-// doesn't let itself be stopped, the press leaves the screen.
+// The browser's own back button; the app's way back through its screens is not asked. While the app is covered,
+// the press does nothing. Where a browser doesn't let itself be stopped, it leaves the screen.
 globalThis.navigation?.addEventListener('navigate', (event) => {
   const { index = 0 } = navigation.currentEntry ?? {};
   const back = event.navigationType === 'traverse' && event.destination.index < index;
   if (!back || !event.userInitiated || !event.cancelable) return;
-  if (backListeners.toReversed().some((listener) => listener())) event.preventDefault();
+  if (isCovered() || backListeners.toReversed().some((listener) => listener())) event.preventDefault();
 });
 
 // A browser has no splash screen and no native modules.
@@ -67,6 +68,10 @@ export function setSystemBackground(color: string): void {
   } catch {
     // A browser that stores nothing starts in the system's theme.
   }
+}
+
+export function setPageLanguage(language: string): void {
+  document.documentElement.lang = language;
 }
 
 /** Green weighs most in how bright a colour looks. */

@@ -14,8 +14,29 @@ onCoverChange(() => {
   }
 });
 
+/**
+ * A closing layer gives the focus back. React, which usually takes the layer away, hears of no focus while it does so;
+ * hence a moment later, or before the next layer comes.
+ */
+let closing: HTMLDialogElement[] = [];
+
+function closeLayers(): void {
+  for (const dialog of closing) {
+    dialog.close();
+    dialog.remove();
+    // The browser gives a text field the focus without the caret: it would take no key.
+    const field = document.activeElement;
+    if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
+      field.blur();
+      field.focus();
+    }
+  }
+  closing = [];
+}
+
 /** Puts the dialog above all others until the returned function takes it away. */
 export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): () => void {
+  closeLayers();
   dialog.classList.add('layer');
   dialog.addEventListener('cancel', (event) => {
     // A file input inside cancels too, and its event rises up to here.
@@ -28,8 +49,8 @@ export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): (
     if (layers.includes(dialog) && !dialog.open && !isCovered()) dialog.showModal();
   });
   const stopBackButton = onBackButton(() => {
-    if (!isCovered()) requestClose();
-    return !isCovered();
+    requestClose();
+    return true;
   });
   document.body.append(dialog);
   layers.push(dialog);
@@ -38,8 +59,8 @@ export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): (
   return () => {
     layers.splice(layers.indexOf(dialog), 1);
     stopBackButton();
-    dialog.close();
-    dialog.remove();
+    closing.push(dialog);
+    queueMicrotask(closeLayers);
   };
 }
 

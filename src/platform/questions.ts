@@ -14,6 +14,24 @@ export type Question<Id extends string> = {
   mustAnswer?: boolean;
 };
 
+/** What questions wear where the app draws them itself. Colours are written #RRGGBB. */
+export interface QuestionLook {
+  font: string;
+  canvas: string;
+  surface: string;
+  text: string;
+  muted: string;
+  border: string;
+  controlBorder: string;
+  primary: string;
+  onPrimary: string;
+  danger: string;
+  focusRing: string;
+}
+
+/** The alerts of a phone look like the phone. */
+export function setQuestionLook(_look: QuestionLook): void {}
+
 // A second alert takes the first one off the screen, so each question waits for its turn.
 const inTurn = turns();
 

@@ -1,5 +1,5 @@
 import { addLayer } from './pageLayers';
-import type { Question } from './questions';
+import type { Question, QuestionLook } from './questions';
 
 export const ask = <Id extends string>(question: Question<Id>): Promise<Id | null> =>
   new Promise((resolve) => {
@@ -42,24 +42,32 @@ function element<Name extends keyof HTMLElementTagNameMap>(name: Name, className
   return made;
 }
 
+export function setQuestionLook(look: QuestionLook): void {
+  for (const [name, value] of Object.entries(look)) {
+    document.documentElement.style.setProperty(`--question-${name}`, value);
+  }
+}
+
 const style = document.createElement('style');
 style.textContent = `
-.question { align-items: center; justify-content: center; font: 16px/1.45 Nunito, system-ui, sans-serif; }
+.question { align-items: center; justify-content: center; font: 600 15px/1.45 var(--question-font), sans-serif; }
 .question[open] { background: #30213266; }
 .question .card {
   box-sizing: border-box; width: min(340px, 100% - 48px); max-height: calc(100% - 48px); overflow: auto;
-  padding: 22px; border: 1px solid light-dark(#eaddd5, #4a3d48); border-radius: 22px;
-  background: light-dark(#fff8ed, #2d252c); color: light-dark(#302132, #faedf0);
+  padding: 22px; border: 1px solid var(--question-border); border-radius: 22px;
+  background: var(--question-canvas); color: var(--question-text);
 }
-.question h2 { margin: 0; font-size: 19px; font-weight: 700; line-height: 1.3; }
-.question p { margin: 8px 0 0; color: light-dark(#72636e, #d2bbc2); white-space: pre-line; }
+.question h2 { margin: 0; font-size: 18px; font-weight: 800; line-height: 1.3; }
+.question p { margin: 8px 0 0; color: var(--question-muted); white-space: pre-line; }
 .question .answers { display: flex; flex-wrap: wrap; gap: 10px; margin-top: 20px; }
 .question .answer {
   flex: 1 1 auto; min-height: 48px; padding: 8px 16px; border: 1px solid transparent; border-radius: 24px;
-  background: light-dark(#793268, #e9a3dc); color: light-dark(#fff, #302132); font: inherit; font-weight: 700; cursor: pointer;
+  background: var(--question-primary); color: var(--question-onPrimary); font: inherit; font-weight: 800; cursor: pointer;
 }
-.question .answer.cancel { border-color: #94818d; background: transparent; color: light-dark(#793268, #e9a3dc); }
-.question .answer.destructive { background: #9f2545; color: #fff; }
-.question .answer:focus-visible { outline: 3px solid light-dark(#075e83, #8fd0ee); outline-offset: 2px; }
+.question .answer.cancel {
+  border-color: var(--question-controlBorder); background: transparent; color: var(--question-text);
+}
+.question .answer.destructive { background: var(--question-danger); color: var(--question-surface); }
+.question .answer:focus-visible { outline: 3px solid var(--question-focusRing); outline-offset: 2px; }
 `;
 document.head.append(style);

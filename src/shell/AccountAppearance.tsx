@@ -1,12 +1,15 @@
 import { useEffect } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
+import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { useProfile } from '@/src/sync/ProfileProvider';
 
 /** Lets a person's look follow their account onto a device that has no settings of its own. */
 export function AccountAppearance() {
   const { profile } = useProfile();
   const { setAccountDefaults } = useAppTheme();
-  const { id, locale, themeMode, languageMode, colorSchemeId } = profile ?? {};
+  const { id, themeMode, languageMode, colorSchemeId } = profile ?? {};
+  // Without an account nobody has ever chosen the profile's language: the phone's own counts.
+  const locale = id === guestOwnerId ? undefined : profile?.locale;
 
   useEffect(() => {
     setAccountDefaults(id ? { locale, themeMode, languageMode, colorSchemeId } : {});

@@ -1,21 +1,21 @@
-import { useRouter } from 'expo-router';
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { figmaShadow } from '@/src/design/figmaShadow';
-import { IconButton } from '@/src/design/IconButton';
-import { backgroundOf, keptStyle } from '@/src/design/keptStyle';
+import { keptStyle } from '@/src/design/keptStyle';
+import { NoticePaper } from '@/src/design/Notice';
 import { Overline } from '@/src/design/Overline';
+import { PaperCard as RowCard } from '@/src/design/PaperCard';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';
 import { TandryScrollView } from '@/src/design/TandryScrollView';
 import { TandryText } from '@/src/design/TandryText';
 import { FlatField } from '@/src/design/TandryTextInput';
-import { figmaRadii, figmaType, paperControl, paperSpace } from '@/src/design/tokens';
-import { useTranslation } from '@/src/i18n/translator';
+import { RowTitle, TileRow } from '@/src/design/TileRow';
+import { TitleBar } from '@/src/design/TitleBar';
+import { figmaRadii, figmaType, paperSpace } from '@/src/design/tokens';
 
 /**
  * The kit of the screens on which a transaction is made or changed. Other kits have a `PaperCard` and a `NoticeCard` of
@@ -34,26 +34,18 @@ interface ChildBarProps {
 
 export function ChildBar({ title, onBack, backDisabled = false, action, closeIcon = false }: ChildBarProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const { t } = useTranslation('common');
-  const router = useRouter();
   return (
-    <View style={styles.bar}>
-      <IconButton
-        icon={closeIcon ? 'close' : 'arrow-left'}
-        label={t('Quay lại')}
-        variant="surface"
-        disabled={backDisabled}
-        onPress={onBack ?? router.back}
-      />
-      <TandryText
-        accessibilityRole="header"
-        numberOfLines={1}
-        style={[styles.barTitle, closeIcon && styles.largeTitle]}
-      >
-        {title}
-      </TandryText>
+    <TitleBar
+      title={title}
+      titleStyle={closeIcon && styles.largeTitle}
+      titleLines={1}
+      backIcon={closeIcon ? 'close' : 'arrow-left'}
+      backDisabled={backDisabled}
+      onBack={onBack}
+      style={styles.bar}
+    >
       {action}
-    </View>
+    </TitleBar>
   );
 }
 
@@ -90,24 +82,7 @@ export function ScreenFooter({ children }: { children: ReactNode }) {
 
 export function PaperCard({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
   const { styles } = useMobileStyles(makeStyles);
-  return <View style={[styles.card, style]}>{children}</View>;
-}
-
-interface IconTileProps {
-  icon: IconName;
-  /** What the icon lies on. */
-  color?: string;
-  ink?: string;
-}
-
-/** Stands in front of a row. */
-export function IconTile({ icon, color, ink }: IconTileProps) {
-  const { colors, styles } = useMobileStyles(makeStyles);
-  return (
-    <View style={[styles.tile, backgroundOf(color)]}>
-      <AppIcon name={icon} size={18} color={ink ?? colors.text} />
-    </View>
-  );
+  return <RowCard style={[styles.card, style]}>{children}</RowCard>;
 }
 
 interface FormRowProps {
@@ -134,35 +109,22 @@ export function FormRow({
   last = false,
 }: FormRowProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const content = (
-    <>
-      <IconTile icon={icon} color={tone === 'warning' ? colors.warningSurface : undefined} />
-      <View style={styles.words}>
-        <TandryText style={styles.small}>{label}</TandryText>
-        {children ? (
-          <FlatField>{children}</FlatField>
-        ) : (
-          <TandryText numberOfLines={1} style={styles.value}>
-            {value}
-          </TandryText>
-        )}
-      </View>
-      {trailing ?? (onPress ? <AppIcon name="chevron-right" size={18} color={colors.text} /> : null)}
-    </>
-  );
+  const chevron = onPress ? <AppIcon name="chevron-right" size={18} color={colors.text} /> : null;
   return (
     <>
-      {onPress ? (
-        <AccessiblePressable
-          onPress={onPress}
-          accessibilityLabel={`${label}: ${value ?? ''}`}
-          style={styles.row}
-        >
-          {content}
-        </AccessiblePressable>
-      ) : (
-        <View style={styles.row}>{content}</View>
-      )}
+      <TileRow
+        tile={<AppIcon name={icon} size={18} color={colors.text} />}
+        tileStyle={tone === 'warning' ? styles.warningTile : styles.tile}
+        end={trailing ?? chevron}
+        onPress={onPress}
+        accessibilityLabel={onPress && `${label}: ${value ?? ''}`}
+        style={styles.row}
+      >
+        <TandryText style={styles.small}>{label}</TandryText>
+        <RowTitle input={children} style={styles.value}>
+          {value}
+        </RowTitle>
+      </TileRow>
       {last ? null : <ReceiptDivider />}
     </>
   );
@@ -212,20 +174,25 @@ export function NoticeCard({
   icon = 'format-list-bulleted',
   tone = 'warning',
 }: NoticeCardProps) {
-  const { colors, styles } = useMobileStyles(makeStyles);
+  const { styles } = useMobileStyles(makeStyles);
+  const link =
+    action && onAction ? (
+      <AccessiblePressable onPress={onAction} hitSlop={8} style={styles.link}>
+        <TandryText style={styles.linkLabel}>{action}</TandryText>
+      </AccessiblePressable>
+    ) : null;
   return (
-    <View accessibilityRole="alert" style={styles.notice}>
-      <IconTile icon={icon} color={colors[`${tone}Surface`]} ink={colors[tone]} />
-      <View style={styles.words}>
-        <TandryText style={styles.noticeTitle}>{title}</TandryText>
-        {body ? <TandryText style={styles.small}>{body}</TandryText> : null}
-      </View>
-      {action && onAction ? (
-        <AccessiblePressable onPress={onAction} hitSlop={8} style={styles.link}>
-          <TandryText style={styles.linkLabel}>{action}</TandryText>
-        </AccessiblePressable>
-      ) : null}
-    </View>
+    <NoticePaper
+      accessibilityRole="alert"
+      icon={icon}
+      iconSize={18}
+      tone={tone}
+      end={link}
+      style={styles.notice}
+    >
+      <TandryText style={styles.noticeTitle}>{title}</TandryText>
+      {body ? <TandryText style={styles.small}>{body}</TandryText> : null}
+    </NoticePaper>
   );
 }
 
@@ -256,7 +223,7 @@ export function HintLine({ children }: { children: ReactNode }) {
   return (
     <View style={styles.hint}>
       <AppIcon name="shimmer" size={16} color={colors.muted} />
-      <TandryText style={[styles.small, styles.words]}>{children}</TandryText>
+      <TandryText style={[styles.small, styles.hintText]}>{children}</TandryText>
     </View>
   );
 }
@@ -266,8 +233,7 @@ const paddedBelow = keptStyle((paddingBottom: number) => ({ paddingBottom }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    bar: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 44 },
-    barTitle: { ...figmaType.titleSection, flex: 1, color: colors.text },
+    bar: { minHeight: 44 },
     largeTitle: figmaType.display,
 
     screen: { flex: 1, backgroundColor: colors.canvas },
@@ -279,43 +245,22 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.canvas,
     },
 
-    card: {
-      paddingVertical: 6,
-      paddingHorizontal: 16,
-      borderRadius: figmaRadii.card,
-      backgroundColor: colors.paper,
-      ...figmaShadow('paper'),
-    },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 60, paddingVertical: 8 },
-    tile: {
-      width: paperControl.iconSize,
-      height: paperControl.iconSize,
-      borderRadius: figmaRadii.tile,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: colors.selectedSurface,
-    },
-    words: { flex: 1, minWidth: 1 },
+    card: { paddingHorizontal: 16, borderRadius: figmaRadii.card },
+    row: { minHeight: 60, paddingVertical: 8 },
+    tile: { backgroundColor: colors.selectedSurface },
+    warningTile: { backgroundColor: colors.warningSurface },
     small: { ...figmaType.bodySmall, color: colors.muted },
-    value: { color: colors.text, fontSize: 15, lineHeight: 22, fontWeight: '800' },
+    value: { fontSize: 15, lineHeight: 22, fontWeight: '800' },
 
     amountPaper: { alignItems: 'center', gap: 16, padding: 20, paddingTop: 24 },
 
-    notice: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      padding: 12,
-      borderRadius: figmaRadii.receipt,
-      borderWidth: 1,
-      borderColor: colors.border,
-      backgroundColor: colors.surface,
-    },
+    notice: { alignItems: 'center', padding: 12, borderRadius: figmaRadii.receipt },
     noticeTitle: { ...figmaType.bodyStrong, color: colors.text },
     link: { alignItems: 'center', justifyContent: 'center' },
     linkLabel: { ...figmaType.button, color: colors.primary },
 
     sectionTitle: { ...figmaType.titleSection, color: colors.text },
     hint: { flexDirection: 'row', gap: 8, paddingHorizontal: 4 },
+    hintText: { flex: 1, minWidth: 1 },
     error: { ...figmaType.bodySmall, color: colors.expense },
   });

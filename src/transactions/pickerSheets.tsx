@@ -11,7 +11,8 @@ import type { MobileColors, ThemePalette } from '@/src/design/palettes';
 import { ReceiptDivider } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
-import { figmaColors, figmaRadii, figmaType, paperControl, paperShape } from '@/src/design/tokens';
+import { RowMeta, RowTitle, TileRow } from '@/src/design/TileRow';
+import { figmaColors, figmaRadii, figmaType, paperShape } from '@/src/design/tokens';
 import type { Category } from '@/src/ledger/records';
 import { Overlay } from '@/src/platform/Sheet';
 
@@ -172,24 +173,25 @@ export function WalletPickerSheet({
           return (
             <Fragment key={id}>
               {index > 0 ? <ReceiptDivider /> : null}
-              <AccessiblePressable
+              <TileRow
+                tile={
+                  <AppIcon name="wallet-outline" size={20} color={checked ? colors.primary : colors.text} />
+                }
+                tileStyle={checked && styles.chosenTile}
+                end={
+                  <>
+                    {balance ? <TandryText style={styles.balance}>{balance}</TandryText> : null}
+                    {checked ? <AppIcon name="check-circle" size={20} color={colors.primary} /> : null}
+                  </>
+                }
                 onPress={() => onSelect(id)}
                 accessibilityRole="radio"
                 accessibilityState={{ checked }}
                 style={styles.wallet}
               >
-                <View style={[styles.tile, checked && styles.chosenTile]}>
-                  <AppIcon name="wallet-outline" size={20} color={checked ? colors.primary : colors.text} />
-                </View>
-                <View style={styles.words}>
-                  <TandryText numberOfLines={1} style={styles.strong}>
-                    {name}
-                  </TandryText>
-                  {meta ? <TandryText style={styles.meta}>{meta}</TandryText> : null}
-                </View>
-                {balance ? <TandryText style={styles.strong}>{balance}</TandryText> : null}
-                {checked ? <AppIcon name="check-circle" size={20} color={colors.primary} /> : null}
-              </AccessiblePressable>
+                <RowTitle>{name}</RowTitle>
+                <RowMeta style={styles.meta}>{meta}</RowMeta>
+              </TileRow>
             </Fragment>
           );
         })}
@@ -249,17 +251,8 @@ const makeStyles = (colors: MobileColors) =>
     name: { ...figmaType.tab, color: colors.text, textAlign: 'center' },
     chosenName: { ...figmaType.tabActive, color: colors.primary },
 
-    wallet: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56, paddingVertical: 8 },
-    tile: {
-      width: paperControl.iconSize,
-      height: paperControl.iconSize,
-      borderRadius: figmaRadii.tile,
-      alignItems: 'center',
-      justifyContent: 'center',
-      backgroundColor: colors.elevated,
-    },
+    wallet: { minHeight: 56, paddingVertical: 8 },
     chosenTile: { backgroundColor: colors.selectedSurface },
-    words: { flex: 1, minWidth: 1 },
-    strong: { ...figmaType.bodyStrong, color: colors.text },
-    meta: { ...figmaType.tab, color: colors.muted },
+    balance: { ...figmaType.bodyStrong, color: colors.text },
+    meta: figmaType.tab,
   });

@@ -1,3 +1,4 @@
+import { isCovered } from '@/src/platform/cover';
 import type { SystemColorScheme } from '@/src/platform/device';
 
 /** The phone that the app finds itself on: set it before, look into it after. */
@@ -8,6 +9,7 @@ export const device = {
   launchLink: null as string | null,
   splash: 'shown' as 'shown' | 'held' | 'hidden',
   background: null as string | null,
+  pageLanguage: null as string | null,
   settingsOpened: 0,
   /** Native modules that this build has, by name. */
   modules: new Map<string, unknown>(),
@@ -33,7 +35,8 @@ export function followLink(url: string): void {
 }
 
 /** True when the app dealt with the press; else the phone would leave the app. */
-export const pressBackButton = (): boolean => backListeners.toReversed().some((listener) => listener());
+export const pressBackButton = (): boolean =>
+  !isCovered() && backListeners.toReversed().some((listener) => listener());
 
 function listenIn<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
   listeners.add(listener);
@@ -66,6 +69,10 @@ export function hideSplash(): void {
 
 export function setSystemBackground(color: string): void {
   device.background = color;
+}
+
+export function setPageLanguage(language: string): void {
+  device.pageLanguage = language;
 }
 
 export async function openAppSettings(): Promise<void> {

@@ -1,9 +1,11 @@
-import type { Question } from '@/src/platform/questions';
+import type { Question, QuestionLook } from '@/src/platform/questions';
 
 /** Every question that was asked, in order. */
 export const askedQuestions: Question<string>[] = [];
 
 const answers: (string | null)[] = [];
+
+export const setQuestionLook = (_look: QuestionLook): void => {};
 
 /** Prepares the answers to the next questions, in order. Without one, a question is dismissed. */
 export function answerNext(...ids: (string | null)[]): void {

@@ -10,6 +10,7 @@ import { EmptyState } from '../EmptyState';
 import { FloatingAction } from '../FloatingAction';
 import { IconButton } from '../IconButton';
 import { MenuRow, Shortcut } from '../MenuRow';
+import { MonthSwitcher } from '../MonthSwitcher';
 import type { MobileColors } from '../palettes';
 import { FieldLabel, SectionTitle, Surface } from '../Surface';
 import { TandryText } from '../TandryText';
@@ -99,6 +100,21 @@ export function ShellSamples({ words }: { words: Words }) {
           <Shortcut label={words.salary} symbol={<AppIcon name="cash" />} onPress={nothing} />
           <Shortcut label={words.archive} symbol={<AppIcon name="archive-outline" />} onPress={nothing} />
         </View>
+      </Sample>
+      <Sample name="MonthSwitcher">
+        {(['inline', 'calendar', 'page'] as const).map((size) => (
+          <MonthSwitcher
+            key={size}
+            size={size}
+            label={words.month}
+            onPrev={nothing}
+            onNext={nothing}
+            onLabel={size === 'inline' ? nothing : undefined}
+            prevLabel={words.later}
+            nextLabel={words.later}
+            isLast={size === 'page'}
+          />
+        ))}
       </Sample>
       <Sample name="ConnectionNotice">
         <View>

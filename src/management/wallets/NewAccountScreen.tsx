@@ -46,16 +46,17 @@ function NewWallet() {
     run('create', async () => {
       const checked = checkNewWallet(form);
       setError(checked.request ? null : checked.issue);
-      if (!checked.request) return;
+      if (!checked.request) return null;
       try {
         await create(checked.request);
       } catch (failure) {
         if (!isOfflineQueuedError(failure)) {
           setError('Không tạo được tài khoản. Hãy kiểm tra kết nối và thử lại.');
-          return;
+          return null;
         }
       }
       router.dismissTo(routes.home);
+      return 'left';
     });
 
   return (

@@ -34,15 +34,19 @@ export function useWalletEditor(account: Account) {
           ? 'Mã tiền tệ phải gồm 3 chữ cái, ví dụ VND.'
           : null;
       setError(issue);
-      if (issue) return;
+      if (issue) return null;
       try {
         await update(opened.id, { expectedVersion: opened.version, name: name.trim(), kind, currencyCode });
         if (router.canGoBack()) router.back();
         else router.replace(routes.home);
       } catch (failure) {
-        if (isOfflineQueuedError(failure)) router.dismissTo(routes.home);
-        else setError('Không lưu được. Dữ liệu có thể đã thay đổi, hãy tải lại và thử lại.');
+        if (!isOfflineQueuedError(failure)) {
+          setError('Không lưu được. Dữ liệu có thể đã thay đổi, hãy tải lại và thử lại.');
+          return null;
+        }
+        router.dismissTo(routes.home);
       }
+      return 'left';
     });
 
   const archiveWallet = async () => {
@@ -63,11 +67,14 @@ export function useWalletEditor(account: Account) {
       setError(null);
       try {
         await archive(opened.id, opened.version);
-        router.dismissTo(routes.home);
       } catch (failure) {
-        if (isOfflineQueuedError(failure)) router.dismissTo(routes.home);
-        else setError('Không lưu trữ được. Hãy tải lại và thử lại.');
+        if (!isOfflineQueuedError(failure)) {
+          setError('Không lưu trữ được. Hãy tải lại và thử lại.');
+          return null;
+        }
       }
+      router.dismissTo(routes.home);
+      return 'left';
     });
   };
 

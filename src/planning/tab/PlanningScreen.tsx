@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { daysIn } from '@/src/design/calendarDays';
+import { MonthSwitcher } from '@/src/design/MonthSwitcher';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { Surface } from '@/src/design/Surface';
@@ -18,7 +19,6 @@ import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { usePullRefresh, useSync } from '@/src/sync/SyncProvider';
 import { useSpendingSplits } from '@/src/sync/useSpendingSplits';
 import { useTransactionHistory } from '@/src/sync/useTransactionHistory';
-import { MonthSwitcher } from '@/src/transactions/list/MonthControls';
 import { useMonthPlan } from '../plan/useMonthPlan';
 import { sumOfPockets } from '../pockets/pocketFigures';
 import { useMonthPockets } from '../pockets/useMonthPockets';
@@ -92,9 +92,10 @@ function Planning() {
           label={monthText(month, language)}
           prevLabel={t('previousMonth')}
           nextLabel={t('nextMonth')}
-          onPrev={() => steps.busy || move(-1)}
-          onNext={() => steps.busy || move(1)}
-          onLabel={() => steps.busy || returnToNow()}
+          onPrev={() => move(-1)}
+          onNext={() => move(1)}
+          onLabel={returnToNow}
+          disabled={steps.busy !== null}
         />
         <PlanningHero
           language={language}

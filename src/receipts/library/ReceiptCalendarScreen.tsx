@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme } from '@/src/design/appearance';
 import { shiftCalendarMonth } from '@/src/design/calendarDays';
+import { MonthSwitcher } from '@/src/design/MonthSwitcher';
 import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
@@ -11,7 +12,6 @@ import { useTranslation } from '@/src/i18n/translator';
 import { isMonth, transactionMonthAt } from '@/src/ledger/months';
 import { useAuth } from '@/src/session/useAuth';
 import { useTimeZone } from '@/src/sync/useTimeZone';
-import { MonthSwitcher } from '@/src/transactions/list/MonthControls';
 import { useTextParams } from '@/src/transactions/useTextParams';
 import { ReceiptCalendarScope } from './ReceiptCalendarScope';
 

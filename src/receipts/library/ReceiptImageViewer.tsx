@@ -5,6 +5,7 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { IconButton } from '@/src/design/IconButton';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaColors, figmaRadii, figmaType } from '@/src/design/tokens';
+import { useSingleAction } from '@/src/design/useSingleAction';
 import { useTranslation } from '@/src/i18n/translator';
 import { Overlay } from '@/src/platform/Sheet';
 import { ReceiptImage } from './ReceiptImage';
@@ -39,7 +40,8 @@ export function ReceiptImageViewer({
   const [quarterTurns, setQuarterTurns] = useState(0);
   const [attempt, setAttempt] = useState(0);
   const [broken, setBroken] = useState<{ uri: string | null; attempt: number } | null>(null);
-  const [saving, setSaving] = useState(false);
+  const { busy, run } = useSingleAction();
+  const saving = busy !== null;
   const [message, setMessage] = useState('');
 
   const hasFailed = failed || (broken !== null && broken.uri === uri && broken.attempt === attempt);
@@ -50,15 +52,14 @@ export function ReceiptImageViewer({
     setQuarterTurns(0);
     onClose();
   };
-  const save = async () => {
-    if (!uri || saving) return;
-    setSaving(true);
-    setMessage('');
-    await shareReceiptPhoto(uri, title, t('Lưu ảnh hoá đơn')).catch(() =>
-      setMessage(t('Chưa lưu được ảnh. Hãy thử lại.')),
-    );
-    setSaving(false);
-  };
+  const save = () =>
+    run('save', async () => {
+      if (!uri) return;
+      setMessage('');
+      await shareReceiptPhoto(uri, title, t('Lưu ảnh hoá đơn')).catch(() =>
+        setMessage(t('Chưa lưu được ảnh. Hãy thử lại.')),
+      );
+    });
 
   const transform = [
     { translateX: zoom.offset.x },

@@ -46,6 +46,9 @@ export function CodeDigits({
   const { t } = useTranslation('auth');
   const input = useRef<TextInput>(null);
   const [focused, setFocused] = useState(false);
+  /** A full field would take no digit: after a refused code the next one begins anew. */
+  const refused = error && value.length === otpLength;
+  const change = (text: string) => onChange((refused ? newDigits(value, text) : text).slice(0, otpLength));
   return (
     <Pressable accessible={false} tabIndex={-1} onPress={() => input.current?.focus()} style={styles.cells}>
       {Array.from({ length: otpLength }, (_, index) => {
@@ -65,13 +68,13 @@ export function CodeDigits({
         ref={input}
         accessibilityLabel={t('Mã xác thực 6 số')}
         value={value}
-        onChangeText={onChange}
+        onChangeText={change}
         onSubmitEditing={onSubmit}
         onFocus={() => setFocused(true)}
         onBlur={() => setFocused(false)}
         autoFocus={autoFocus}
         editable={!disabled}
-        maxLength={otpLength}
+        maxLength={refused ? undefined : otpLength}
         keyboardType="number-pad"
         autoComplete="one-time-code"
         textContentType="oneTimeCode"
@@ -83,14 +86,24 @@ export function CodeDigits({
   );
 }
 
+/** What was added to a full code, wherever the unseen caret stood; a shorter text is a correction. */
+function newDigits(code: string, text: string): string {
+  if (text.length <= code.length) return text;
+  let start = 0;
+  while (text[start] === code[start]) start += 1;
+  return text.slice(start, start + text.length - code.length);
+}
+
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    place: { marginTop: 56 },
-    art: { position: 'absolute', top: -72, right: 4, width: 104, height: 104 },
+    place: { marginTop: 76 },
+    // Its seal stands free above the card.
+    art: { position: 'absolute', top: -92, right: 4, width: 104, height: 104 },
     card: { gap: 16, padding: 20, paddingBottom: 4 },
 
-    cells: { flexDirection: 'row', justifyContent: 'space-between' },
+    cells: { flexDirection: 'row', justifyContent: 'space-between', gap: 6 },
     cell: {
+      flexShrink: 1,
       width: 40,
       height: 52,
       alignItems: 'center',

@@ -32,7 +32,7 @@ export function ConsentCheckbox({
         accessibilityLabel={t('Tôi đồng ý với Điều khoản và Chính sách quyền riêng tư')}
         accessibilityState={{ checked }}
         disabled={disabled}
-        hitSlop={10}
+        hitSlop={13}
         onPress={() => onChange(!checked)}
         style={[styles.box, checked && styles.checkedBox]}
       >

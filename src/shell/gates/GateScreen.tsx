@@ -11,7 +11,7 @@ import { figmaType } from '@/src/design/tokens';
 interface GateScreenProps {
   art: PaperArtId;
   title: string;
-  body: string;
+  body?: string;
   /** What can be done about it. */
   children?: ReactNode;
 }
@@ -26,7 +26,7 @@ export function GateScreen({ art, title, body, children }: GateScreenProps) {
         <TandryText accessibilityRole="header" style={styles.title}>
           {title}
         </TandryText>
-        <TandryText style={styles.body}>{body}</TandryText>
+        {body ? <TandryText style={styles.body}>{body}</TandryText> : null}
         {children ? <View style={styles.ways}>{children}</View> : null}
       </ScrollView>
     </SafeAreaView>

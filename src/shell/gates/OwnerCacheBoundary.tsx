@@ -1,5 +1,6 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 import { createContext, type ReactNode, use, useCallback, useEffect, useRef, useState } from 'react';
+import { useSingleAction } from '@/src/design/useSingleAction';
 import { backendAuth } from '@/src/session/supabase';
 import { useAuth } from '@/src/session/useAuth';
 import { isOfflineCacheOwnerRetired, recoverOfflineCacheOwner } from '@/src/vault/ownerAccess';
@@ -33,9 +34,8 @@ function SignedInOwnerCacheBoundary({ owner, children }: { owner: string; childr
   const lock = useDeviceLock();
   const [status, setStatus] = useState<Status>('checking');
   const [message, setMessage] = useState<RecoveryMessage | null>(null);
-  const [action, setAction] = useState<RecoveryAction | null>(null);
+  const { busy, run } = useSingleAction<RecoveryAction>();
   const mounted = useRef(true);
-  const acting = useRef(false);
 
   useEffect(() => {
     mounted.current = true;
@@ -61,16 +61,12 @@ function SignedInOwnerCacheBoundary({ owner, children }: { owner: string; childr
     [owner],
   );
 
-  /** One at a time; `failure` is what the person reads when the step fails. */
-  const act = async (kind: RecoveryAction, step: () => Promise<void>, failure: RecoveryMessage) => {
-    if (acting.current) return;
-    acting.current = true;
-    setAction(kind);
-    setMessage(null);
-    await step().catch(() => setMessage(failure));
-    acting.current = false;
-    setAction(null);
-  };
+  /** `failure` is what the person reads when the step fails. */
+  const act = (kind: RecoveryAction, step: () => Promise<void>, failure: RecoveryMessage) =>
+    run(kind, async () => {
+      setMessage(null);
+      await step().catch(() => setMessage(failure));
+    });
 
   const verify = async () => {
     const verified = await recoverOfflineCacheOwner(
@@ -89,7 +85,7 @@ function SignedInOwnerCacheBoundary({ owner, children }: { owner: string; childr
     <OwnerRecoveryScreen
       status={status}
       message={message}
-      action={action}
+      action={busy}
       onVerify={() => act('verify', verify, 'verifyFailed')}
       onSignOut={() => act('signout', signOut, 'recoverySignOutFailed')}
     />

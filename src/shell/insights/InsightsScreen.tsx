@@ -6,8 +6,8 @@ import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { shiftCalendarMonth } from '@/src/design/calendarDays';
 import { fittingSize } from '@/src/design/fittingSize';
-import { IconButton } from '@/src/design/IconButton';
 import { spacing } from '@/src/design/kitTokens';
+import { MonthSwitcher } from '@/src/design/MonthSwitcher';
 import { ManagementEmpty } from '@/src/design/managementKit';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
@@ -38,37 +38,17 @@ export function InsightsScreen() {
   return (
     <TandryScreen>
       <TopAppBar title={t('Thống kê')} />
-      <MonthSwitcher month={month} isCurrent={offset === 0} onMove={(by) => setOffset(offset + by)} />
+      <MonthSwitcher
+        size="page"
+        label={t('Tháng {{month}}, {{year}}', { month: numberOf(month), year: month.slice(0, 4) })}
+        onPrev={() => setOffset(offset - 1)}
+        onNext={() => setOffset(offset + 1)}
+        prevLabel={t('Tháng trước')}
+        nextLabel={t('Tháng sau')}
+        isLast={offset === 0}
+      />
       <MonthOfMoney month={month} isCurrent={offset === 0} />
     </TandryScreen>
-  );
-}
-
-interface MonthSwitcherProps {
-  month: string;
-  isCurrent: boolean;
-  onMove: (by: 1 | -1) => void;
-}
-
-function MonthSwitcher({ month, isCurrent, onMove }: MonthSwitcherProps) {
-  const { styles } = useMobileStyles(makeStyles);
-  const { t } = useTranslation('common');
-  return (
-    <View style={styles.switcher}>
-      <IconButton icon="chevron-left" label={t('Tháng trước')} variant="surface" onPress={() => onMove(-1)} />
-      <TandryText accessibilityRole="header" accessibilityLiveRegion="polite" style={styles.month}>
-        {t('Tháng {{month}}, {{year}}', { month: numberOf(month), year: month.slice(0, 4) })}
-      </TandryText>
-      <View style={isCurrent && styles.resting}>
-        <IconButton
-          icon="chevron-right"
-          label={t('Tháng sau')}
-          variant="surface"
-          disabled={isCurrent}
-          onPress={() => onMove(1)}
-        />
-      </View>
-    </View>
   );
 }
 
@@ -173,9 +153,6 @@ const columnGap = 12;
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    switcher: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
-    month: { ...figmaType.titleSection, flexShrink: 1, color: colors.text, textAlign: 'center' },
-    resting: { opacity: 0.4 },
     column: { gap: 20, marginTop: 20 },
     waiting: { marginTop: 20 },
     warning: { ...figmaType.bodySmall, color: colors.warning },

@@ -1,4 +1,5 @@
-import { useCallback, useMemo, useRef, useState } from 'react';
+import { useCallback, useMemo, useState } from 'react';
+import { useSingleAction } from '@/src/design/useSingleAction';
 import { isAmount } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
@@ -38,10 +39,8 @@ export function useTransactionEdit(transaction: Transaction, { stored, learn }: 
   const { session } = useAuth();
   const { update } = useTransactions();
   const [changes, setChanges] = useState<Changes | null>(null);
-  const [busy, setBusy] = useState(false);
   const [message, setMessage] = useState<string | null>(null);
-  /** A second tap comes before the first one is drawn. */
-  const running = useRef(false);
+  const { busy, run } = useSingleAction();
 
   const storedLines = useMemo(
     () => (stored?.lineItems ? editableReceiptLines(stored.lineItems) : null),
@@ -106,30 +105,26 @@ export function useTransactionEdit(transaction: Transaction, { stored, learn }: 
     learn(reply.receipt);
   };
 
-  const save = async () => {
-    if (running.current) return;
-    const prepared = prepare();
-    if (typeof prepared === 'string') {
-      setMessage(prepared);
-      return;
-    }
-    running.current = true;
-    setBusy(true);
-    setMessage(null);
-    try {
-      await send(prepared);
-      finish();
-    } catch (error) {
-      if (isOfflineQueuedError(error)) finishQueued(prepared.receipt);
-      else setMessage('Không cập nhật được. Dữ liệu có thể đã đổi trên thiết bị khác.');
-    }
-    running.current = false;
-    setBusy(false);
-  };
+  const save = () =>
+    run('save', async () => {
+      const prepared = prepare();
+      if (typeof prepared === 'string') {
+        setMessage(prepared);
+        return;
+      }
+      setMessage(null);
+      try {
+        await send(prepared);
+        finish();
+      } catch (error) {
+        if (isOfflineQueuedError(error)) finishQueued(prepared.receipt);
+        else setMessage('Không cập nhật được. Dữ liệu có thể đã đổi trên thiết bị khác.');
+      }
+    });
 
   return {
     editing: changes !== null,
-    busy,
+    busy: busy !== null,
     message,
     form,
     change,

@@ -58,7 +58,7 @@ export function CategoryChoice({ kind, categories, chosen, onChoose }: CategoryC
           />
         ) : null}
       </View>
-      <AccessiblePressable onPress={() => router.push(routes.categories)} hitSlop={10} style={styles.link}>
+      <AccessiblePressable onPress={() => router.push(routes.categories)} hitSlop={11} style={styles.link}>
         <TandryText style={styles.linkLabel}>{tx('Quản lý')}</TandryText>
       </AccessiblePressable>
       <CategoryPickerSheet

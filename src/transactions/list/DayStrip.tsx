@@ -71,7 +71,9 @@ function DayHeading({ label, prefix, total, currency }: DayHeadingProps) {
   const sign = total > 0 ? '+' : total < 0 ? '−' : '';
   return (
     <View accessibilityRole="header" style={styles.heading}>
-      <Overline muted={!prefix}>{prefix ? `${prefix} · ${label}` : label}</Overline>
+      <View style={styles.day}>
+        <Overline muted={!prefix}>{prefix ? `${prefix} · ${label}` : label}</Overline>
+      </View>
       <TandryText style={[styles.total, total > 0 && styles.gain]}>
         {sign + formatMoney(Math.abs(total), language, currency)}
       </TandryText>
@@ -109,6 +111,8 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'space-between',
       paddingBottom: 8,
     },
-    total: { ...figmaType.captionStrong, color: colors.text, fontVariant: ['tabular-nums'] },
+    // The day takes a second line before its total loses the sign.
+    day: { flexShrink: 1 },
+    total: { ...figmaType.captionStrong, flexShrink: 0, color: colors.text, fontVariant: ['tabular-nums'] },
     gain: { color: colors.income },
   });

@@ -8,12 +8,13 @@ import { Chip } from '@/src/design/Chip';
 import { ConnectionNotice } from '@/src/design/ConnectionNotice';
 import { IconButton } from '@/src/design/IconButton';
 import { MenuRow } from '@/src/design/MenuRow';
+import { MonthSwitcher } from '@/src/design/MonthSwitcher';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { Surface } from '@/src/design/Surface';
 import { TandryScrollView } from '@/src/design/TandryScrollView';
 import { TandryText } from '@/src/design/TandryText';
-import { figmaType } from '@/src/design/tokens';
+import { figmaType, paperSpace } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { isMonth } from '@/src/ledger/months';
 import { useSync } from '@/src/sync/SyncProvider';
@@ -21,11 +22,11 @@ import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { type CopyKey, useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { FilterPanel } from './FilterPanel';
 import { type ListView, moveMonth, pressMonth, switchView } from './listView';
-import { MonthSwitcher, ViewToggle } from './MonthControls';
 import { SearchBox } from './SearchBox';
 import { SpendingCalendar } from './SpendingCalendar';
 import { SpendingSummary, SpendingSummarySkeleton } from './SpendingSummary';
 import type { SpendingFigures } from './spendingFigures';
+import { ViewToggle } from './ViewToggle';
 
 interface SpendingHeaderProps {
   view: ListView;
@@ -207,8 +208,8 @@ const makeStyles = (colors: MobileColors) =>
     apart: { justifyContent: 'space-between' },
     title: { ...figmaType.display, flex: 1, color: colors.text },
     // The chips bring room for the finger above and below them.
-    kindRow: { marginVertical: -8 },
-    kinds: { gap: 8 },
+    kindRow: { marginVertical: -8, marginHorizontal: -paperSpace.screen },
+    kinds: { gap: 8, paddingHorizontal: paperSpace.screen },
     connection: { marginVertical: -12 },
     waiting: { flexDirection: 'row', alignItems: 'center', gap: 8 },
     waitingText: { ...figmaType.bodySmall, color: colors.muted },

@@ -1,14 +1,17 @@
 import { StyleSheet, View } from 'react-native';
+import { AppIcon } from '@/src/design/AppIcon';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { categoryTile } from '@/src/design/categoryTile';
+import { backgroundOf } from '@/src/design/keptStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
+import { RowMeta, TileRow } from '@/src/design/TileRow';
 import { figmaType } from '@/src/design/tokens';
 import { dateText } from '@/src/i18n/dateText';
 import type { Category, Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { useTimeZone } from '@/src/sync/useTimeZone';
-import { IconTile, PaperCard } from '../flowKit';
+import { PaperCard } from '../flowKit';
 import { dayLabel, signedAmount } from '../list/dayGroups';
 
 interface ExpenseCardProps {
@@ -29,28 +32,26 @@ export function ExpenseCard({ expense, category, currency }: ExpenseCardProps) {
   const time = dateText(new Date(occurredAt), language, timeZone, 'time');
   return (
     <PaperCard style={styles.card}>
-      <IconTile icon={tile.name} color={tile.color} />
-      <View style={styles.words}>
+      <TileRow
+        tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
+        tileStyle={backgroundOf(tile.color)}
+      >
         <View style={styles.line}>
           <TandryText numberOfLines={1} style={styles.title}>
             {title}
           </TandryText>
           <TandryText style={styles.amount}>{signedAmount(kind, amount, currency, language)}</TandryText>
         </View>
-        <TandryText numberOfLines={1} style={styles.meta}>
-          {[category?.name, `${label} ${time}`].filter(Boolean).join(' · ')}
-        </TandryText>
-      </View>
+        <RowMeta>{[category?.name, `${label} ${time}`].filter(Boolean).join(' · ')}</RowMeta>
+      </TileRow>
     </PaperCard>
   );
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    card: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 14 },
-    words: { flex: 1, minWidth: 1 },
+    card: { paddingVertical: 14 },
     line: { flexDirection: 'row', alignItems: 'baseline', gap: 12 },
     title: { ...figmaType.bodyStrong, flex: 1, minWidth: 1, color: colors.text },
     amount: { ...figmaType.amountRow, color: colors.expense, fontVariant: ['tabular-nums'] },
-    meta: { ...figmaType.bodySmall, color: colors.muted },
   });

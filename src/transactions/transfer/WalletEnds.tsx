@@ -6,8 +6,8 @@ import { figmaShadow } from '@/src/design/figmaShadow';
 import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
+import { RowMeta, RowTitle, TileRow } from '@/src/design/TileRow';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
-import { IconTile } from '../flowKit';
 import type { WalletPickerOption } from '../pickerSheets';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 
@@ -51,42 +51,29 @@ function WalletCard({ side, wallet, onPress, disabled }: WalletCardProps) {
   const copy = useFigmaCopy();
   const name = wallet?.name ?? copy('pickWallet');
   return (
-    <AccessiblePressable
+    <TileRow
+      tile={<AppIcon name="wallet-outline" size={18} color={colors.text} />}
+      tileStyle={styles.tile}
+      end={wallet?.balance ? <TandryText style={styles.balance}>{wallet.balance}</TandryText> : null}
       accessibilityLabel={`${copy(side)}: ${name}`}
       disabled={disabled}
       onPress={() => onPress(side)}
       style={[styles.card, styles[side]]}
     >
-      <IconTile icon="wallet-outline" color={colors.paper} />
-      <View style={styles.words}>
-        <Overline>{copy(side)}</Overline>
-        <TandryText numberOfLines={1} style={styles.name}>
-          {name}
-        </TandryText>
-        {wallet?.meta ? <TandryText style={styles.meta}>{wallet.meta}</TandryText> : null}
-      </View>
-      {wallet?.balance ? <TandryText style={styles.balance}>{wallet.balance}</TandryText> : null}
-    </AccessiblePressable>
+      <Overline>{copy(side)}</Overline>
+      <RowTitle style={figmaType.titleSection}>{name}</RowTitle>
+      <RowMeta>{wallet?.meta}</RowMeta>
+    </TileRow>
   );
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     ends: { gap: 12 },
-    card: {
-      flexDirection: 'row',
-      alignItems: 'center',
-      gap: 12,
-      minHeight: 88,
-      padding: 16,
-      borderRadius: figmaRadii.card,
-      borderWidth: 1,
-    },
+    card: { minHeight: 88, padding: 16, borderRadius: figmaRadii.card, borderWidth: 1 },
+    tile: { backgroundColor: colors.paper },
     from: { borderColor: colors.pocketCoral, backgroundColor: `${colors.pocketCoral}66` },
     to: { borderColor: colors.pocketMint, backgroundColor: `${colors.pocketMint}66` },
-    words: { flex: 1, minWidth: 1 },
-    name: { ...figmaType.titleSection, color: colors.text },
-    meta: { ...figmaType.bodySmall, color: colors.muted },
     balance: { ...figmaType.amountRow, color: colors.text, fontVariant: ['tabular-nums'] },
     // Lies over the line where the two cards meet.
     seam: {

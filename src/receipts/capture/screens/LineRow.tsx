@@ -105,6 +105,7 @@ export function LineRow({ item, index, currencyCode, money, startOpen, onChange,
       ) : null}
       <FigmaButton
         label="Xong"
+        accessibilityLabel={`Xong món ${number}`}
         icon="check"
         variant="secondary"
         size="medium"

@@ -1,0 +1,94 @@
+import { StyleSheet, View } from 'react-native';
+import { AccessiblePressable } from './AccessiblePressable';
+import { AppIcon, type IconName } from './AppIcon';
+import { useMobileStyles } from './appearance';
+import type { MobileColors } from './palettes';
+import { TandryText } from './TandryText';
+import { figmaType } from './tokens';
+
+interface MonthSwitcherProps {
+  /** The month, as people write it. */
+  label: string;
+  onPrev: () => void;
+  onNext: () => void;
+  /** Makes the month itself a button. */
+  onLabel?: () => void;
+  prevLabel: string;
+  nextLabel: string;
+  /** "inline" shares its line with something else, "calendar" stands above a grid of days, "page" heads a page. */
+  size?: 'inline' | 'calendar' | 'page';
+  disabled?: boolean;
+  /** Nothing comes after this month. */
+  isLast?: boolean;
+}
+
+const iconSizes = { inline: 20, calendar: 16, page: 22 };
+
+/** One month, with the way to those before and after it. */
+export function MonthSwitcher({
+  label,
+  onPrev,
+  onNext,
+  onLabel,
+  prevLabel,
+  nextLabel,
+  size = 'inline',
+  disabled = false,
+  isLast = false,
+}: MonthSwitcherProps) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const arrow = (icon: IconName, name: string, onPress: () => void, resting: boolean) => (
+    <View style={resting && styles.resting}>
+      <AccessiblePressable
+        accessibilityLabel={name}
+        disabled={resting}
+        onPress={onPress}
+        style={[styles.arrow, styles[`${size}Arrow`]]}
+      >
+        <AppIcon name={icon} size={iconSizes[size]} color={colors.text} />
+      </AccessiblePressable>
+    </View>
+  );
+  const month = (
+    <TandryText
+      numberOfLines={size === 'inline' ? 1 : undefined}
+      {...(size === 'page' && { accessibilityRole: 'header', accessibilityLiveRegion: 'polite' })}
+      style={[styles.label, size === 'page' && styles.pageLabel]}
+    >
+      {label}
+    </TandryText>
+  );
+  return (
+    <View style={size === 'inline' ? styles.inline : styles.wide}>
+      {arrow('chevron-left', prevLabel, onPrev, disabled)}
+      {onLabel ? (
+        <AccessiblePressable onPress={onLabel} disabled={disabled} style={styles.month}>
+          {month}
+        </AccessiblePressable>
+      ) : (
+        month
+      )}
+      {arrow('chevron-right', nextLabel, onNext, disabled || isLast)}
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    inline: { flexDirection: 'row', alignItems: 'center', flexShrink: 1, gap: 4 },
+    wide: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
+    arrow: {
+      alignItems: 'center',
+      justifyContent: 'center',
+      borderWidth: 1,
+      borderColor: colors.border,
+      backgroundColor: colors.surface,
+    },
+    inlineArrow: { width: 36, height: 36, borderRadius: 18 },
+    calendarArrow: { width: 32, height: 32, borderRadius: 16, backgroundColor: colors.paper },
+    pageArrow: { width: 44, height: 44, borderRadius: 22 },
+    resting: { opacity: 0.4 },
+    month: { flexShrink: 1, justifyContent: 'center', paddingHorizontal: 8 },
+    label: { ...figmaType.bodyStrong, flexShrink: 1, color: colors.text, textAlign: 'center' },
+    pageLabel: figmaType.titleSection,
+  });

@@ -1,0 +1,64 @@
+import { useRouter } from 'expo-router';
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { useTranslation } from '@/src/i18n/translator';
+import type { IconName } from './AppIcon';
+import { useMobileStyles } from './appearance';
+import { IconButton } from './IconButton';
+import type { MobileColors } from './palettes';
+import { TandryText } from './TandryText';
+import { figmaType } from './tokens';
+
+export interface TitleBarProps {
+  title: string;
+  titleStyle?: StyleProp<TextStyle>;
+  /** A longer title is cut. */
+  titleLines?: number;
+  /** The picture of the way back; null where there is none. */
+  backIcon?: IconName | null;
+  backDisabled?: boolean;
+  /** In place of leaving the screen. The phone's own back button stays with the screen. */
+  onBack?: () => void;
+  /** What stands at the end. */
+  children?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The body of every screen's head: the way back, the title, and what else belongs there. */
+export function TitleBar({
+  title,
+  titleStyle,
+  titleLines,
+  backIcon = 'arrow-left',
+  backDisabled = false,
+  onBack,
+  children,
+  style,
+}: TitleBarProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('common');
+  const router = useRouter();
+  return (
+    <View style={[styles.bar, style]}>
+      {backIcon ? (
+        <IconButton
+          icon={backIcon}
+          label={t('Quay lại')}
+          variant="surface"
+          disabled={backDisabled}
+          onPress={onBack ?? router.back}
+        />
+      ) : null}
+      <TandryText accessibilityRole="header" numberOfLines={titleLines} style={[styles.title, titleStyle]}>
+        {title}
+      </TandryText>
+      {children}
+    </View>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    bar: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    title: { ...figmaType.titleSection, flex: 1, color: colors.text },
+  });

@@ -1,0 +1,2 @@
+/** Tells when the person takes back an edit. A phone does that by itself. */
+export const onUndo = (_undo: () => void) => () => {};

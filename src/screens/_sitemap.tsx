@@ -1,0 +1,2 @@
+// The router would list all pages here.
+export { UnknownAddress as default } from '@/src/shell/UnknownAddress';

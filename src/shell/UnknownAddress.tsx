@@ -1,0 +1,16 @@
+import { useRouter } from 'expo-router';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { routes } from '@/src/design/routes';
+import { useTranslation } from '@/src/i18n/translator';
+import { GateScreen } from './gates/GateScreen';
+
+/** For a mistyped address, and for news about a page that this version doesn't have yet. */
+export function UnknownAddress() {
+  const router = useRouter();
+  const { t } = useTranslation('emptyRoom');
+  return (
+    <GateScreen art="error" title={t('unknown')}>
+      <FigmaButton variant="outline" label={t('home')} onPress={() => router.dismissTo(routes.home)} />
+    </GateScreen>
+  );
+}
