@@ -34,7 +34,7 @@ const providers = [
   SyncProvider,
 ];
 
-type Containers = ReturnType<typeof useContainers>;
+export type Containers = ReturnType<typeof useContainers>;
 
 function Onlooker({ look }: { look: (containers: Containers) => void }) {
   look(useContainers());
@@ -45,15 +45,16 @@ export type OpenApp = Awaited<ReturnType<typeof openApp>>;
 
 /**
  * The app's containers at work, without a screen: for a signed-in person, or in device-only mode. To reach a stand-in
- * server, import this file only once `appSettings` are in the environment.
+ * server, import this file only once `appSettings` are in the environment. `watch` sees what each drawing shows.
  */
-export async function openApp(session: AuthSession | null) {
+export async function openApp(session: AuthSession | null, watch = (_shown: Containers) => {}) {
   const auth = { session, localMode: session === null } as AuthContextValue;
   let now: Containers | null = null;
   let drawn = 0;
   const look = (containers: Containers) => {
     now = containers;
     drawn += 1;
+    watch(containers);
   };
 
   // Nobody holds the app's hand: it draws when it likes to.

@@ -3,9 +3,13 @@
  * all: what a screen draws by stays the same then. Records of lists are told by their `id`.
  */
 export function keepUnchanged<Value>(old: Value, next: Value): Value {
+  if (old === next) return old;
   if (!Array.isArray(old) || !Array.isArray(next)) return same(old, next) ? old : next;
   if (old.length === 0) return next.length === 0 ? old : next;
-  const known = new Map(old.map((record) => [record.id, record]));
+  // Most records are the very same objects: only the others are looked up.
+  const there = new Set(old);
+  const ids = new Set(next.filter((record) => !there.has(record)).map(({ id }) => id));
+  const known = new Map(old.filter(({ id }) => ids.has(id)).map((record) => [record.id, record]));
   const kept = next.map((record) => {
     const before = known.get(record.id);
     return same(before, record) ? before : record;

@@ -19,7 +19,8 @@ const bills: CollectionLoad<'bills', Bill, BillCreateRequest> = {
     paidTransactionId: null,
     ...newRecord(createdAt),
   }),
-  place: (list, made) => atTheEnd(list, made).sort((one, other) => one.dueAt.localeCompare(other.dueAt)),
+  place: (list, ...made) =>
+    atTheEnd(list, ...made).sort((one, other) => one.dueAt.localeCompare(other.dueAt)),
   changed: 'Hóa đơn đã thay đổi.',
   loadFailed: 'Không tải được hóa đơn.',
   tellsDeviceError: true,

@@ -102,7 +102,7 @@ test('a change that could not be stored does not show', async () => {
   expect(result.current.data.accounts).toEqual([]);
 });
 
-test('a document that could not be read is never overwritten', async () => {
+test('a document that could not be read is never overwritten, and may be readable the next time', async () => {
   await store({ accounts: [anAccount({ id: 'precious' })] });
   failDatabase((sql) => (sql.startsWith('SELECT nonce') ? new Error('damaged') : null));
   const { result } = await startHook();
@@ -115,7 +115,10 @@ test('a document that could not be read is never overwritten', async () => {
   expect(result.current).toMatchObject({ error: unreadable, data: emptyGuestFinance() });
   await expect(addWallet()).rejects.toThrow(unreadable);
   await expect(replace(emptyGuestFinance())).rejects.toThrow(unreadable);
-  expect((await stored())?.accounts).toMatchObject([{ id: 'precious' }]);
+
+  await act(async () => result.current.reload());
+  await waitFor(() => expect(result.current.data.accounts).toMatchObject([{ id: 'precious' }]));
+  expect(result.current.error).toBeNull();
 });
 
 test('outside device-only mode nothing is read, and the stored document is safe', async () => {

@@ -1,6 +1,7 @@
 import {
   createContext,
   type ReactNode,
+  useCallback,
   useContext,
   useEffect,
   useMemo,
@@ -15,6 +16,8 @@ interface GuestFinanceValue extends GuestFinanceState {
   /** Applies one change by the rules and gives the new document, once it is stored. */
   commit(change: GuestChange): Promise<GuestFinance>;
   replace(document: GuestFinance, options?: { evenUnread?: boolean }): Promise<void>;
+  /** Tries once more to read a document that could not be read. */
+  reload(): void;
 }
 
 const GuestFinanceContext = createContext<GuestFinanceValue | null>(null);
@@ -24,11 +27,16 @@ export function GuestFinanceProvider({ children }: { children: ReactNode }) {
   const { localMode } = useAuth();
   const [store] = useState(() => createGuestFinanceStore(localMode));
   const state = useSyncExternalStore(store.subscribe, store.read);
+  const reload = useCallback(() => {
+    // What went wrong stands in the state.
+    store.load().catch(() => {});
+  }, [store]);
   useEffect(() => {
-    if (localMode) void store.load();
-  }, [localMode, store]);
+    if (localMode) reload();
+  }, [localMode, reload]);
 
-  const value = useMemo(() => ({ ...state, commit: store.commit, replace: store.replace }), [state, store]);
+  const { commit, replace } = store;
+  const value = useMemo(() => ({ ...state, commit, replace, reload }), [state, commit, replace, reload]);
   return <GuestFinanceContext value={value}>{children}</GuestFinanceContext>;
 }
 

@@ -19,10 +19,11 @@ import { useAuth } from '@/src/session/useAuth';
 import { createCachedCell } from './cachedCell';
 import { useGuestFinance } from './GuestFinanceProvider';
 import { unavailable } from './queue/sendOrQueue';
+import type { Known } from './useCollection';
 import { useContainer } from './useContainer';
 import { type Loadable, useServerLoad } from './useServerLoad';
 
-export interface ProfileValue extends Loadable {
+export interface ProfileValue extends Known, Loadable {
   /** Null until one is known. */
   profile: Profile | null;
   completeOnboarding(request: OnboardingRequest): Promise<void>;
@@ -37,7 +38,8 @@ const ProfileContext = createContext<ProfileValue | null>(null);
 /** Who the person is. Signed in, a change needs the server: it never waits in the queue. */
 export function ProfileProvider({ children }: { children: ReactNode }) {
   const { session, localMode } = useAuth();
-  const { data, commit } = useGuestFinance();
+  const guest = useGuestFinance();
+  const { data, commit } = guest;
   const [cell] = useState(() => createCachedCell<Profile | null>(session?.user.id ?? null, 'profile', null));
   const held = useSyncExternalStore(cell.subscribe, cell.read);
   useEffect(() => {
@@ -103,10 +105,11 @@ export function ProfileProvider({ children }: { children: ReactNode }) {
     };
   }, [session, localMode, commit, cell, refresh]);
 
-  const profile = localMode ? data.profile : held;
+  const profile = localMode ? data.profile : held.value;
+  const known = localMode ? !guest.loading && !guest.error : held.known;
   const value = useMemo(
-    () => ({ profile, loading, error, refresh, ...writes }),
-    [profile, loading, error, refresh, writes],
+    () => ({ profile, known, loading, error, refresh, ...writes }),
+    [profile, known, loading, error, refresh, writes],
   );
   return <ProfileContext value={value}>{children}</ProfileContext>;
 }

@@ -28,8 +28,8 @@ const subscriptions: CollectionLoad<'subscriptions', Subscription, SubscriptionC
     alertDays,
     ...newRecord(createdAt),
   }),
-  place: (list, made) =>
-    atTheEnd(list, made).sort((one, other) => one.nextDueAt.localeCompare(other.nextDueAt)),
+  place: (list, ...made) =>
+    atTheEnd(list, ...made).sort((one, other) => one.nextDueAt.localeCompare(other.nextDueAt)),
   changed: 'Khoản định kỳ đã thay đổi.',
   loadFailed: 'Không tải được chi phí định kỳ.',
   // The message of a failure stays until an answer comes.

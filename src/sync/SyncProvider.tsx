@@ -21,7 +21,7 @@ import { useContainer } from './useContainer';
 export interface Sync extends SyncState {
   /** Sends what waits, and loads the lists anew if anything was sent. While that goes on already, nothing happens. */
   flush(): Promise<void>;
-  /** Loads the lists anew, or those that a change of these tables touches. While changes wait, nothing happens. */
+  /** Loads the lists anew, or those that a change of these tables touches. While that goes on, it is done once more. */
   refreshRemote(tables?: string[]): Promise<void>;
 }
 
@@ -37,6 +37,11 @@ export function SyncProvider({ children }: { children: ReactNode }) {
   useEffect(() => {
     if (session && tandryApi) return loop.start({ api: tandryApi, session, slices });
   }, [loop, session, slices]);
+
+  const token = session?.access_token;
+  useEffect(() => {
+    if (token) loop.renew();
+  }, [loop, token]);
 
   const { flush, refreshRemote } = loop;
   const value = useMemo(() => ({ ...state, flush, refreshRemote }), [state, flush, refreshRemote]);

@@ -80,13 +80,13 @@ export function TransactionsProvider({ children }: { children: ReactNode }) {
     transactionRules,
   );
 
-  const { cell: categoryCell } = categories;
-  const { cell: transactionCell } = transactions;
+  const { list: categoryList } = categories;
+  const { list: transactionList } = transactions;
   const load = useMemo(() => {
     if (!onboarded) return null;
     return async (api: TandryApiClient, token: string) => {
-      const answerCategories = categoryCell.ask();
-      const answerTransactions = transactionCell.ask();
+      const answerCategories = categoryList.ask();
+      const answerTransactions = transactionList.ask();
       const [listed, all] = await Promise.all([
         api.listCategories<{ categories: Category[] }>(token),
         loadAllTransactions(
@@ -98,20 +98,20 @@ export function TransactionsProvider({ children }: { children: ReactNode }) {
       // Whatever is made elsewhere meanwhile moves the pages: a record may come with two of them.
       answerTransactions(withoutRepeats(all));
     };
-  }, [onboarded, categoryCell, transactionCell]);
+  }, [onboarded, categoryList, transactionList]);
   const { loading, error, refresh } = useServerLoad(loadRules, load);
 
   const writes = useMemo(
-    () => (localMode ? guestTransactions(commit, data.splits) : serverTransactions(session, transactionCell)),
-    [localMode, commit, data.splits, session, transactionCell],
+    () => (localMode ? guestTransactions(commit, data.splits) : serverTransactions(session, transactionList)),
+    [localMode, commit, data.splits, session, transactionList],
   );
 
-  const { records: categoryList, writes: categoryWrites } = categories;
-  const { records: transactionList, known, writes: transactionWrites } = transactions;
+  const { writes: categoryWrites } = categories;
+  const { known, writes: transactionWrites } = transactions;
   const value = useMemo<Transactions>(
     () => ({
-      categories: categoryList,
-      transactions: transactionList,
+      categories: categories.records,
+      transactions: transactions.records,
       known,
       loading,
       error,
@@ -123,8 +123,8 @@ export function TransactionsProvider({ children }: { children: ReactNode }) {
       archiveCategory: categoryWrites.archive,
     }),
     [
-      categoryList,
-      transactionList,
+      categories.records,
+      transactions.records,
       known,
       loading,
       error,

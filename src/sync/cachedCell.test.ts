@@ -1,6 +1,7 @@
 import { atTheEnd, without } from '@/src/ledger/recordLists';
 import type { Account } from '@/src/ledger/records';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
+import { failDatabase } from '@/testing/platform/database';
 import { anAccount } from '@/testing/records';
 import { until } from '@/testing/until';
 import { createCachedCell } from './cachedCell';
@@ -16,7 +17,7 @@ test('what the device has kept never hides an answer of the server', async () =>
   const restored = cell.restore();
   cell.ask()([bank]);
   await restored;
-  expect(cell.read()).toEqual([bank]);
+  expect(cell.read()).toEqual({ value: [bank], known: true });
   await until(async () => (await cached())?.[0]?.id === 'bank');
 });
 
@@ -25,17 +26,34 @@ test('changes made meanwhile stay, whatever arrives', async () => {
   const restored = cell.restore();
   cell.change((list) => atTheEnd(list, bank));
   await restored;
-  expect(cell.read()).toEqual([cash, bank]);
+  expect(cell.read().value).toEqual([cash, bank]);
 
   const [early, late] = [cell.ask(), cell.ask()];
   cell.change((list) => without(list, 'cash'));
   late([cash, bank, card]);
   early([cash]);
-  expect(cell.read()).toEqual([bank, card]);
+  expect(cell.read().value).toEqual([bank, card]);
   await until(async () => (await cached())?.length === 2);
 });
 
-test('nothing is written for somebody of whom nothing is known', async () => {
-  await createCachedCell<Account[]>('minh', 'accounts', []).restore();
+test('what is made here alone does not make a list known, and is not kept as one', async () => {
+  const cell = createCachedCell<Account[]>('minh', 'accounts', []);
+  await cell.restore();
+  cell.change((list) => atTheEnd(list, cash));
+  await cell.keep();
+  expect(cell.read()).toEqual({ value: [cash], known: false });
   expect(await readOfflineCache('minh', 'accounts')).toBeNull();
+  cell.ask()([]);
+  expect(cell.read().known).toBe(true);
+});
+
+test('whoever has to know hears whether the device could keep it, and the next time tries again', async () => {
+  const cell = openCell();
+  await cell.restore();
+  failDatabase((sql) => (sql.includes('INTO cached_resources') ? new Error('disk full') : null));
+  cell.ask()([bank]);
+  await expect(cell.keep()).rejects.toThrow('disk full');
+  failDatabase(null);
+  await cell.keep();
+  expect(await cached()).toEqual([bank]);
 });

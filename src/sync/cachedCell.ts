@@ -4,12 +4,18 @@ import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 
 export type CachedCell<Value> = ReturnType<typeof createCachedCell<Value>>;
 
+interface Held<Value> {
+  value: Value;
+  /** Whether the device's cache or the server has told the value. Until then it is but a beginning. */
+  known: boolean;
+}
+
 /**
- * One value of the signed-in owner: what the screens see, mirrored into the sealed cache. What arrives from the cache or
- * the server never hides a newer answer, nor what happened on this device since it was asked for.
+ * One value of the signed-in owner: the server's last answer with what this device has changed since, mirrored into the
+ * sealed cache. What arrives never hides a newer answer, nor a change that was made since it was asked for.
  */
 export function createCachedCell<Value>(owner: string | null, resource: string, initial: Value) {
-  const { snapshot, subscribe, publish } = createSnapshotStore(initial);
+  const { snapshot, subscribe, publish } = createSnapshotStore<Held<Value>>({ value: initial, known: false });
   /** All that was changed on this device since the app started: a few dozen on a busy day. */
   const changes: ((value: Value) => Value)[] = [];
   let questions = 0;
@@ -17,26 +23,34 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
   /** What the cache holds, where that is known. */
   let stored: Value | undefined;
   let restored = false;
-  let writing = false;
+  let writing: Promise<void> | null = null;
 
-  /** False while the value is but a beginning: neither device nor server have said anything. */
-  const isKnown = () => answered > 0 || snapshot() !== initial;
+  const isNew = () => owner !== null && restored && snapshot().known && snapshot().value !== stored;
 
-  /** Writes what is new, one write at a time, and never before the old value was read. */
-  async function mirror() {
-    if (!owner || !restored || writing || !isKnown()) return;
-    writing = true;
-    while (snapshot() !== stored) {
-      const next = snapshot();
-      await writeOfflineCache(owner, resource, next).catch(() => {});
-      stored = next;
+  async function write() {
+    try {
+      while (isNew()) {
+        const { value } = snapshot();
+        await writeOfflineCache(owner!, resource, value);
+        stored = value;
+      }
+    } finally {
+      writing = null;
     }
-    writing = false;
   }
 
-  function show(value: Value) {
-    publish(value);
-    void mirror();
+  /** Resolves once the cache holds the value of now. A value that nobody has told yet is not kept. */
+  async function keep(): Promise<void> {
+    if (!writing && isNew()) writing = write();
+    await writing;
+  }
+
+  function show(value: Value, known: boolean) {
+    const before = snapshot();
+    const next = keepUnchanged(before.value, value);
+    if (next !== before.value || known !== before.known) publish({ value: next, known });
+    // The next change tries again.
+    keep().catch(() => {});
   }
 
   /** To be called when the value is asked for elsewhere; gives the way to hand in the answer. */
@@ -47,41 +61,34 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
     return (answer) => {
       if (question < answered) return;
       answered = question;
-      const current = changes.slice(seen).reduce((value, change) => change(value), answer);
-      show(keepUnchanged(snapshot(), current));
+      show(
+        changes.slice(seen).reduce((value, change) => change(value), answer),
+        true,
+      );
     };
   }
 
   return {
     read: snapshot,
     subscribe,
-    isKnown,
     ask,
+    keep,
     /** Changes the value on this device. */
     change(change: (value: Value) => Value): void {
       changes.push(change);
-      show(change(snapshot()));
+      show(change(snapshot().value), snapshot().known);
     },
-    /** Shows what the device has kept. To be called once. */
-    async restore(): Promise<void> {
+    /** Shows what the device has kept, put right if need be. To be called once. */
+    async restore(putRight = (value: Value) => value): Promise<void> {
       if (!owner) return;
       const answer = ask();
       const cached = await readOfflineCache<Value>(owner, resource).catch(() => null);
       if (cached) {
         stored = cached.value;
-        answer(cached.value);
+        answer(putRight(cached.value));
       }
       restored = true;
-      void mirror();
-    },
-    /** Keeps changes in view that have yet to be sent. Once they are, the value is asked for anew. */
-    async keepInView(finding: Promise<((value: Value) => Value) | null>): Promise<void> {
-      const waiting = await finding.catch(() => null);
-      if (!waiting) return;
-      // Answers to earlier questions know nothing of them; but any answer is better than none.
-      if (answered > 0) answered = questions + 1;
-      questions += 1;
-      show(keepUnchanged(snapshot(), waiting(snapshot())));
+      keep().catch(() => {});
     },
   };
 }

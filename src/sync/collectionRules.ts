@@ -12,9 +12,12 @@ export interface CollectionRules<Item extends CollectionRecord, Create> {
   list: 'accounts' | 'categories' | 'transactions' | 'budgets' | 'bills' | 'subscriptions';
   /** The record as the device makes it. */
   make(request: Create, id: string, createdAt: string): Item;
-  /** The list with a new record in its place. */
-  place(list: Item[], made: Item): Item[];
-  /** Only where a new record shows before the server has it: the list with those that wait in the queue. */
+  /** The list with new records in their place. */
+  place(list: Item[], ...made: Item[]): Item[];
+  /**
+   * Only for records that other entries can name at once: the list with those that wait to be made. Whoever makes one
+   * without a connection gets it back, where others are told that it waits.
+   */
   withCreated?(list: Item[], waiting: QueuedMutation[]): Item[];
   /** What the person reads in device-only mode when the record is no longer the one that was edited. */
   changed: string;

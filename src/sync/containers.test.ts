@@ -1,7 +1,8 @@
 import { i18n } from '@/src/i18n/translator';
+import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import type { OpenApp } from '@/testing/openApp';
 import { failDatabase } from '@/testing/platform/database';
-import { aFinanceDocument } from '@/testing/records';
+import { aFinanceDocument, aTransaction } from '@/testing/records';
 import { type StandInServer, startServer } from '@/testing/server/startServer';
 import { until } from '@/testing/until';
 import { listPendingMutations } from './queue/mutationQueue';
@@ -111,7 +112,7 @@ describe('without a connection', () => {
     expect(server.stored('transactions', account)).toHaveLength(2);
   });
 
-  test('an edit shows with its old version, an archived record is gone, and the rest waits unseen', async () => {
+  test('whatever is changed shows at once, and whoever changed it is told that it waits', async () => {
     const { account, app, wallet, meal } = await somebody();
     const [edited, archived] = [
       await app.now.transactions.create(meal),
@@ -119,38 +120,115 @@ describe('without a connection', () => {
     ];
     const other = await app.now.accounts.create({ ...cash, name: 'Ngân hàng' });
     server.cutOff();
-    const { transactions, bills, budgets, accounts } = app.now;
+    const { transactions, bills, budgets, subscriptions, accounts } = app.now;
     const ends = { sourceAccountId: wallet.id, destinationAccountId: other.id };
+    const parts = [{ categoryId: 'x', amount: 50_000 }];
+    const refund = { amount: 1, note: 'đá', occurredAt: lunch.occurredAt };
+    const rent = { title: 'Nhà', amount: 1, nextDueAt: lunch.occurredAt, walletId: wallet.id } as const;
+    const monthly = { cadence: 'monthly', cycleMonths: 1, alertDays: 3, note: '' } as const;
     const changes: [string, () => Promise<unknown>][] = [
       ['transaction.update', () => transactions.update(edited.id, { expectedVersion: 1, title: 'Bún chả' })],
       ['transaction.archive', () => transactions.archive(archived.id, 1)],
       ['transaction.transfer', () => transactions.createTransfer({ ...lunch, ...ends })],
-      [
-        'transaction.refund',
-        () => transactions.createRefund(edited.id, { amount: 1, note: '', occurredAt: lunch.occurredAt }),
-      ],
-      ['transaction.splits', () => transactions.setSplits(edited.id, { expectedVersion: 1, splits: [] })],
+      ['transaction.refund', () => transactions.createRefund(edited.id, refund)],
+      ['transaction.splits', () => transactions.setSplits(edited.id, { expectedVersion: 1, splits: parts })],
       ['category.create', () => transactions.createCategory({ name: 'Quà', kind: 'expense' })],
       ['bill.create', () => bills.create({ title: 'Điện', amount: 1, dueAt: lunch.occurredAt })],
       [
         'budget.create',
         () => budgets.create({ categoryId: 'x', name: 'Ăn', defaultLimit: 1, alertPercent: 80 }),
       ],
+      ['subscription.create', () => subscriptions.create({ ...rent, ...monthly })],
       ['account.archive', () => accounts.archive(other.id, 1)],
     ];
     for (const [kind, change] of changes) {
       const error = await change().catch((thrown) => thrown);
       expect(isOfflineQueuedError(error) && error.kind).toBe(kind);
     }
-    expect(app.now.transactions.transactions).toMatchObject([{ title: 'Bún chả', version: 1 }]);
-    expect(app.now.bills.bills).toEqual([]);
-    expect(app.now.accounts.accounts).toHaveLength(1);
+    await until(() => app.now.accounts.accounts.length === 1);
+    expect(app.now.transactions.transactions).toMatchObject([
+      { kind: 'transfer', accountId: wallet.id, destinationAccountId: other.id },
+      { title: 'Hoàn tiền: Bún chả', note: 'đá', refundOfTransactionId: edited.id },
+      { title: 'Bún chả', version: 1 },
+    ]);
+    expect(await app.now.transactions.getSplits(edited.id)).toMatchObject(parts);
+    expect(app.now.transactions.categories.at(-1)).toMatchObject({ name: 'Quà', custom: true });
+    expect(app.now.bills.bills).toMatchObject([{ title: 'Điện', status: 'pending' }]);
+    expect(app.now.budgets.budgets).toMatchObject([{ name: 'Ăn' }]);
+    expect(app.now.subscriptions.subscriptions).toMatchObject([{ title: 'Nhà', walletId: wallet.id }]);
     const waiting = await listPendingMutations(account.id);
-    expect(waiting.map(({ kind }) => kind).sort()).toEqual(changes.map(([kind]) => kind).sort());
+    expect(waiting.map(({ kind }) => kind)).toEqual(changes.map(([kind]) => kind));
     expect(waiting.find(({ kind }) => kind === 'bill.create')).toMatchObject({
-      entityKey: null,
       idempotencyKey: expect.stringMatching(`^${account.id}:\\d+:[0-9a-z]+$`),
     });
+  });
+});
+
+test('nothing overtakes what waits, also when the connection is back', async () => {
+  const { account, app, meal } = await somebody();
+  server.cutOff();
+  const wallet = await app.now.accounts.create({ ...cash, name: 'Ví Tết' });
+  server.bringBack();
+  // The server has never heard of that wallet.
+  const { id } = await app.now.transactions.create({ ...meal, accountId: wallet.id });
+  const correct = (note: string) => app.now.transactions.update(id, { expectedVersion: 1, note });
+  await expect(correct('với Lan')).rejects.toThrow(OfflineQueuedError);
+  await sendAll(app);
+  // An open form still holds the old id and the old version.
+  await correct('với Minh');
+  expect(server.stored('transactions', account)).toMatchObject([{ note: 'với Minh', version: 3 }]);
+  const [, tet] = server.stored('wallets', account);
+  expect(server.stored('transactions', account)[0]!.accountId).toBe(tet!.id);
+});
+
+test('two changes of one entry in the same moment reach the server one after the other', async () => {
+  const { account, app, meal } = await somebody();
+  const { id } = await app.now.transactions.create(meal);
+  server.misbehave({ on: 'PATCH /v1/transactions/:id', trouble: { late: 100 } });
+  const { update } = app.now.transactions;
+  await Promise.all([
+    update(id, { expectedVersion: 1, title: 'Phở gà' }),
+    update(id, { expectedVersion: 1, note: 'với Lan' }),
+  ]);
+  expect(server.stored('transactions', account)).toMatchObject([{ title: 'Phở gà', note: 'với Lan' }]);
+});
+
+test('an entry that is saved while the session is being renewed is not lost', async () => {
+  const { account, app, meal } = await somebody();
+  server.misbehave({ on: 'POST /v1/transactions', trouble: 401 });
+  await app.now.transactions.create(meal);
+  await until(() => titles(app).length === 1);
+  await sendAll(app);
+  expect(server.stored('transactions', account)).toHaveLength(1);
+});
+
+test('a list that could not be loaded stays unknown, whatever is added to it here', async () => {
+  const account = server.addAccount();
+  server.fill(account, aFinanceDocument({ transactions: 3, seed: 2 }));
+  server.misbehave({ on: 'GET /v1/transactions', trouble: 500, times: Number.POSITIVE_INFINITY });
+  const app = await open(account);
+  const accountId = app.now.accounts.accounts[0]!.id;
+  await app.now.transactions.create({ ...lunch, accountId });
+  await until(() => titles(app).length === 1);
+  expect(app.now.transactions.known).toBe(false);
+  server.behave();
+  await app.now.transactions.refresh();
+  await until(() => app.now.transactions.known);
+  expect(app.now.transactions.transactions).toHaveLength(4);
+});
+
+test('records that an earlier version kept among those of the server are shown once', async () => {
+  const { account, app, meal } = await somebody();
+  server.cutOff();
+  const waiting = await app.now.transactions.create(meal);
+  app.close();
+  await writeOfflineCache(account.id, 'transactions', [waiting, aTransaction({ title: 'Bún' })]);
+  const again = await open(account);
+  await until(() => titles(again).length > 0);
+  expect(titles(again)).toEqual(['Phở bò', 'Bún']);
+  await until(async () => {
+    const kept = await readOfflineCache<unknown[]>(account.id, 'transactions');
+    return kept?.value.length === 1;
   });
 });
 

@@ -89,14 +89,16 @@ export function createGuestFinanceStore(localMode: boolean) {
         listeners.delete(listener);
       };
     },
+    /** Fails when the document cannot be read; it may be tried again then. */
     load: sharedAttempt(async () => {
+      if (state.error) publish({ error: null, loading: true });
       let data: GuestFinance;
       try {
         const stored = await readOfflineCache<Partial<GuestFinance>>(guestOwnerId, resource);
         data = restoreGuestFinance(stored?.value ?? {});
-      } catch {
+      } catch (error) {
         publish({ error: unreadable, loading: false });
-        return;
+        throw error;
       }
       loaded = true;
       publish({ data, loading: false });

@@ -4,7 +4,11 @@ import { refundable, refunded } from '@/src/ledger/refunds';
 import { randomUuid } from '@/src/platform/sealing';
 import { newRecord } from './collectionRules';
 import { findEdited, type GuestCommit } from './guestWrites';
-import { createOptimisticTransaction } from './optimisticRecords';
+import {
+  createOptimisticRefund,
+  createOptimisticTransaction,
+  createOptimisticTransfer,
+} from './optimisticRecords';
 import type { TransactionWrites } from './transactionWrites';
 
 /** Transfers, refunds and splits in device-only mode. */
@@ -23,21 +27,10 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
       return transactions.find((transaction) => transaction.id === made.id)!;
     },
 
-    async createTransfer({ sourceAccountId, destinationAccountId, title, amount, occurredAt, note = '' }) {
+    async createTransfer(request) {
+      const { sourceAccountId, destinationAccountId } = request;
       if (sourceAccountId === destinationAccountId) throw new Error('Chọn hai ví khác nhau.');
-      const value: Transaction = {
-        id: randomUuid(),
-        title,
-        amount,
-        kind: 'transfer',
-        accountId: sourceAccountId,
-        destinationAccountId,
-        categoryId: null,
-        occurredAt,
-        note,
-        refundOfTransactionId: null,
-        ...newRecord(now()),
-      };
+      const value = createOptimisticTransfer(request, randomUuid(), now());
       await commit(({ accounts }) => {
         const active = (id: string) => accounts.find((wallet) => wallet.id === id && !wallet.archived);
         const source = active(sourceAccountId);
@@ -50,26 +43,14 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
       return value;
     },
 
-    async createRefund(expenseId, { amount, occurredAt, note }) {
+    async createRefund(expenseId, request) {
       const id = randomUuid();
+      const { amount } = request;
       const { transactions } = await commit((latest) => {
         const expense = latest.transactions.find((transaction) => transaction.id === expenseId);
         if (expense?.kind !== 'expense') throw new Error('Không tìm thấy giao dịch chi cần hoàn tiền.');
         if (!(amount > 0 && amount <= refundable(expense, latest.transactions))) throw tooMuch();
-        const value: Transaction = {
-          id,
-          title: `Hoàn tiền: ${expense.title}`,
-          amount,
-          kind: 'refund',
-          accountId: expense.accountId,
-          destinationAccountId: null,
-          categoryId: expense.categoryId,
-          occurredAt,
-          note,
-          refundOfTransactionId: expenseId,
-          ...newRecord(now()),
-        };
-        return { type: 'transaction.upsert', value };
+        return { type: 'transaction.upsert', value: createOptimisticRefund(expense, request, id, now()) };
       });
       return transactions.find((transaction) => transaction.id === id)!;
     },

@@ -1,4 +1,5 @@
 import type { Transaction } from '@/src/ledger/records';
+import type { TandryApiClient } from '@/src/session/apiClient';
 
 const pageSize = 100;
 
@@ -21,6 +22,20 @@ export async function loadAllTransactions(
     transactions.push(...page);
     if (page.length < pageSize) return transactions;
   }
+}
+
+/** A transaction as the server has it now. */
+export async function findServerTransaction(
+  api: TandryApiClient,
+  token: string,
+  id: string,
+  signal?: AbortSignal,
+): Promise<Transaction | undefined> {
+  const listed = await loadAllTransactions(async (page) => {
+    const reply = await api.listTransactions<{ transactions: Transaction[] }>(token, { ...page, ids: [id] });
+    return reply.transactions;
+  }, signal);
+  return listed.find((transaction) => transaction.id === id);
 }
 
 function refuseAborted(signal?: AbortSignal): void {

@@ -1,30 +1,24 @@
+import { atTheEnd, atTheStart } from '@/src/ledger/recordLists';
 import type { Account, Transaction } from '@/src/ledger/records';
-import type { AccountCreateRequest, TransactionCreateRequest } from '@/src/ledger/writeRequests';
+import type {
+  AccountCreateRequest,
+  RefundRequest,
+  TransactionCreateRequest,
+  TransferRequest,
+} from '@/src/ledger/writeRequests';
+import { newRecord } from './collectionRules';
 import type { QueuedMutation } from './queue/mutationQueue';
 
 /*
- * A wallet or transaction that was made offline stands in its list under an id of the device's own, until the server's
- * record comes.
+ * A record that was made offline stands in its list under an id of the device's own, until the server's record comes.
  */
 
 export function createOptimisticAccount(
-  request: AccountCreateRequest,
+  { name, kind, currencyCode, openingBalance }: AccountCreateRequest,
   id: string,
   createdAt: string,
 ): Account {
-  const { name, kind, currencyCode, openingBalance } = request;
-  return {
-    id,
-    name,
-    kind,
-    currencyCode,
-    openingBalance,
-    archived: false,
-    version: 1,
-    createdAt,
-    updatedAt: createdAt,
-    deletedAt: null,
-  };
+  return { id, name, kind, currencyCode, openingBalance, archived: false, ...newRecord(createdAt) };
 }
 
 export function createOptimisticTransaction(
@@ -32,7 +26,7 @@ export function createOptimisticTransaction(
   id: string,
   createdAt: string,
 ): Transaction {
-  const { title, amount, kind, accountId, categoryId, occurredAt, note } = request;
+  const { title, amount, kind, accountId, categoryId = null, occurredAt, note = '' } = request;
   return {
     id,
     title,
@@ -40,30 +34,66 @@ export function createOptimisticTransaction(
     kind,
     accountId,
     destinationAccountId: null,
-    categoryId: categoryId ?? null,
+    categoryId,
     occurredAt,
-    note: note ?? '',
+    note,
     refundOfTransactionId: null,
-    version: 1,
-    createdAt,
-    updatedAt: createdAt,
-    deletedAt: null,
+    ...newRecord(createdAt),
   };
 }
 
-/** A cached list together with the wallets that wait in the queue, which come last. */
-export function restorePendingAccounts(cached: Account[], pending: QueuedMutation[]): Account[] {
-  const restored = pendingCreates(pending, 'account.create', createOptimisticAccount);
-  return [...without(cached, restored), ...restored];
+export function createOptimisticTransfer(
+  { sourceAccountId, destinationAccountId, ...request }: TransferRequest,
+  id: string,
+  createdAt: string,
+): Transaction {
+  const sent = { ...request, kind: 'expense', accountId: sourceAccountId } as const;
+  return { ...createOptimisticTransaction(sent, id, createdAt), kind: 'transfer', destinationAccountId };
 }
 
-/** A cached list together with the transactions that wait in the queue, which come first. */
+export type RefundedExpense = Pick<Transaction, 'id' | 'title' | 'accountId' | 'categoryId'>;
+
+export function createOptimisticRefund(
+  { id: expenseId, title, accountId, categoryId }: RefundedExpense,
+  request: RefundRequest,
+  id: string,
+  createdAt: string,
+): Transaction {
+  const paidBack = {
+    ...request,
+    kind: 'income',
+    title: `Hoàn tiền: ${title}`,
+    accountId,
+    categoryId,
+  } as const;
+  return {
+    ...createOptimisticTransaction(paidBack, id, createdAt),
+    kind: 'refund',
+    refundOfTransactionId: expenseId,
+  };
+}
+
+/** A list together with the wallets that wait in the queue, which come last. */
+export const restorePendingAccounts = (cached: Account[], pending: QueuedMutation[]): Account[] =>
+  atTheEnd(cached, ...pendingCreates(pending, 'account.create', createOptimisticAccount));
+
+/** A list together with the transactions that wait in the queue, which come first. */
 export function restorePendingTransactions(cached: Transaction[], pending: QueuedMutation[]): Transaction[] {
-  const restored = pendingCreates(pending, 'transaction.create', createOptimisticTransaction);
-  return [...restored, ...without(cached, restored)];
+  const made = pending.flatMap((mutation) => {
+    const { expense } = mutation.payload as { expense?: RefundedExpense };
+    return [
+      ...pendingCreates([mutation], 'transaction.create', createOptimisticTransaction),
+      ...pendingCreates([mutation], 'transaction.transfer', createOptimisticTransfer),
+      ...(expense
+        ? pendingCreates([mutation], 'transaction.refund', createOptimisticRefund.bind(null, expense))
+        : []),
+    ];
+  });
+  return atTheStart(cached, ...made);
 }
 
-function pendingCreates<Request, Item>(
+/** The records that the queue's creates of one kind will make. A create that is not complete makes none. */
+export function pendingCreates<Request, Item>(
   pending: QueuedMutation[],
   kind: string,
   create: (request: Request, id: string, createdAt: string) => Item,
@@ -78,9 +108,4 @@ function pendingCreates<Request, Item>(
       !Array.isArray(request);
     return complete ? [create(request as Request, clientEntityId, mutation.createdAt)] : [];
   });
-}
-
-function without<Item extends { id: string }>(records: Item[], others: Item[]): Item[] {
-  const ids = new Set(others.map(({ id }) => id));
-  return records.filter(({ id }) => !ids.has(id));
 }

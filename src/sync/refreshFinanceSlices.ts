@@ -1,9 +1,10 @@
 import type { FinanceTable } from './financeFeed';
+import type { RefreshOptions } from './useServerLoad';
 
 type Slice = 'profile' | 'accounts' | 'transactions' | 'budgets' | 'bills' | 'subscriptions';
 
 /** How each container loads its records anew. */
-export type FinanceSlices = Record<Slice, () => Promise<void>>;
+export type FinanceSlices = Record<Slice, (options: RefreshOptions) => Promise<void>>;
 
 const slicesOf: Record<FinanceTable, Slice[]> = {
   profiles: ['profile'],
@@ -15,10 +16,16 @@ const slicesOf: Record<FinanceTable, Slice[]> = {
   budgets: ['budgets'],
 };
 
-/** Loads anew what a change of these tables touches; without tables, or with one that is not known, everything. */
+/**
+ * Loads anew what a change of these tables touches; without tables, or with one that is not known, everything. Fails when
+ * a part of it did, once all have ended.
+ */
 export async function refreshFinanceSlices(refresh: FinanceSlices, tables: string[] = []): Promise<void> {
   const touched = tables.map((table) => slicesOf[table as FinanceTable]);
   const known = touched.length > 0 && touched.every(Boolean);
   const slices = known ? touched.flat() : (Object.keys(refresh) as Slice[]);
-  await Promise.all([...new Set(slices)].map((slice) => refresh[slice]()));
+  const ends = await Promise.allSettled(
+    [...new Set(slices)].map((slice) => refresh[slice]({ throwOnError: true })),
+  );
+  for (const end of ends) if (end.status === 'rejected') throw end.reason;
 }

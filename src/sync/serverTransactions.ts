@@ -1,48 +1,60 @@
-import { atTheStart, replaced } from '@/src/ledger/recordLists';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
+import { randomUuid } from '@/src/platform/sealing';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
-import type { CachedCell } from './cachedCell';
-import { OfflineQueuedError } from './queue/offlineQueuedError';
-import { type Change, sendOrQueue, unavailable } from './queue/sendOrQueue';
+import { createOptimisticRefund, createOptimisticTransfer } from './optimisticRecords';
+import { currentId } from './queue/currentId';
+import { heldQueue } from './queue/mutationQueue';
+import { unavailable } from './queue/sendOrQueue';
+import type { RecordList } from './recordList';
+import { creating, sendNow } from './serverWrites';
 import type { TransactionWrites } from './transactionWrites';
+import { waitingSplits } from './waitingSplits';
 
-/** Transfers, refunds and splits of a signed-in person. What waits in the queue shows once the server has it. */
+/** Transfers, refunds and splits of a signed-in person. */
 export function serverTransactions(
   session: AuthSession | null,
-  cell: CachedCell<Transaction[]>,
+  list: RecordList<Transaction>,
 ): Omit<TransactionWrites, 'create'> {
-  const send = async <Reply>(change: Change): Promise<Reply> => {
-    const reply = await sendOrQueue(session, change);
-    if (!reply) throw new OfflineQueuedError(change.kind);
-    return reply as Reply;
+  const add = async (change: Parameters<typeof creating>[0], made: Transaction | undefined) => {
+    const { transaction } = await sendNow(session, creating(change, list, made));
+    return transaction as Transaction;
   };
-  const add = async (change: Change): Promise<Transaction> => {
-    const { transaction } = await send<{ transaction: Transaction }>(change);
-    cell.change((list) => atTheStart(list, transaction));
-    return transaction;
-  };
+  const now = () => new Date().toISOString();
 
   return {
-    createTransfer: (request) => add({ kind: 'transaction.transfer', entityKey: null, payload: { request } }),
+    createTransfer: (request) =>
+      add(
+        { kind: 'transaction.transfer', payload: { request } },
+        createOptimisticTransfer(request, randomUuid(), now()),
+      ),
 
-    createRefund: (id, request) =>
-      add({ kind: 'transaction.refund', entityKey: null, payload: { id, request } }),
+    createRefund(id, request) {
+      const found = list.read().records.find((transaction) => transaction.id === currentId(id));
+      if (!found) return add({ kind: 'transaction.refund', payload: { id, request } }, undefined);
+      // While it waits it shows as what it is, whatever becomes of the expense on another phone.
+      const expense = { id, title: found.title, accountId: found.accountId, categoryId: found.categoryId };
+      return add(
+        { kind: 'transaction.refund', payload: { id, request, expense } },
+        createOptimisticRefund(expense, request, randomUuid(), now()),
+      );
+    },
 
     async getSplits(id) {
       if (!session || !tandryApi) throw unavailable();
-      const token = session.access_token;
-      return (await tandryApi.listTransactionSplits<{ splits: TransactionSplit[] }>(token, id)).splits;
+      const current = currentId(id);
+      const waiting = waitingSplits(heldQueue(session.user.id).snapshot() ?? []).get(current);
+      if (waiting) return waiting;
+      const reply = await tandryApi.listTransactionSplits<{ splits: TransactionSplit[] }>(
+        session.access_token,
+        current,
+      );
+      return reply.splits;
     },
 
     async setSplits(id, request) {
-      const { transaction, splits } = await send<{ transaction: Transaction; splits: TransactionSplit[] }>({
-        kind: 'transaction.splits',
-        entityKey: `transaction:${id}`,
-        payload: { id, request },
-      });
-      cell.change((list) => replaced(list, transaction));
-      return splits;
+      const reply = await sendNow(session, { kind: 'transaction.splits', payload: { id, request } });
+      return reply.splits as TransactionSplit[];
     },
   };
 }

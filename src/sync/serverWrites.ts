@@ -1,12 +1,11 @@
-import { edited, replaced, without } from '@/src/ledger/recordLists';
 import { randomUuid } from '@/src/platform/sealing';
 import type { AuthSession } from '@/src/session/useAuth';
-import type { CachedCell } from './cachedCell';
 import type { CollectionRecord, CollectionRules, CollectionWrites } from './collectionRules';
 import { OfflineQueuedError } from './queue/offlineQueuedError';
-import { sendOrQueue } from './queue/sendOrQueue';
+import { type Change, sendOrQueue } from './queue/sendOrQueue';
+import type { RecordList } from './recordList';
 
-/** How a signed-in person's records change: the server first; what waits in the queue shows in the list already. */
+/** How a signed-in person's records change: the server first, and what it can't be told now waits. The lists follow both. */
 export function serverWrites<
   Item extends CollectionRecord,
   Create,
@@ -14,47 +13,43 @@ export function serverWrites<
 >(
   rules: CollectionRules<Item, Create>,
   session: AuthSession | null,
-  cell: CachedCell<Item[]>,
+  list: RecordList<Item>,
 ): CollectionWrites<Item, Create, Update> {
-  const { record, place } = rules;
+  const { record } = rules;
   return {
     async create(request) {
-      const id = randomUuid();
-      const change = rules.withCreated
-        ? { entityKey: `${record}:${id}`, payload: { request, clientEntityId: id } }
-        : { entityKey: null, payload: { request } };
-      const reply = await sendOrQueue(session, { kind: `${record}.create`, ...change });
-      if (!reply && !rules.withCreated) throw new OfflineQueuedError(`${record}.create`);
-      const made = reply ? (reply[record] as Item) : rules.make(request, id, new Date().toISOString());
-      cell.change((list) => place(list, made));
-      return made;
+      const made = rules.make(request, randomUuid(), new Date().toISOString());
+      const change = { kind: `${record}.create`, payload: { request } } as const;
+      const reply = await sendOrQueue(session, creating(change, list, made));
+      if (!reply && !rules.withCreated) throw new OfflineQueuedError(change.kind);
+      return reply ? (reply as Record<string, Item>)[record]! : made;
     },
 
     async update(id, request) {
-      const kind = `${record}.update` as const;
-      const reply = await sendOrQueue(session, {
-        kind,
-        entityKey: `${record}:${id}`,
-        payload: { id, request },
-      });
-      if (!reply) {
-        cell.change((list) => edited(list, id, request));
-        throw new OfflineQueuedError(kind);
-      }
-      const changed = reply[record] as Item;
-      cell.change((list) => replaced(list, changed));
-      return changed;
+      const reply = await sendNow(session, { kind: `${record}.update`, payload: { id, request } });
+      return reply[record] as Item;
     },
 
     async archive(id, expectedVersion) {
-      const kind = `${record}.archive` as const;
-      const reply = await sendOrQueue(session, {
-        kind,
-        entityKey: `${record}:${id}`,
-        payload: { id, expectedVersion },
-      });
-      cell.change((list) => without(list, id));
-      if (!reply) throw new OfflineQueuedError(kind);
+      await sendNow(session, { kind: `${record}.archive`, payload: { id, expectedVersion } });
     },
   };
+}
+
+/** The change that makes this record; it has its id here until the server gives it one. */
+export function creating<Item extends CollectionRecord>(
+  { kind, payload }: Change,
+  list: RecordList<Item>,
+  made: Item | undefined,
+): Change {
+  const lookalikes = made ? list.lookalikes(made) : [];
+  const marks = { clientEntityId: made?.id ?? randomUuid(), ...(lookalikes.length > 0 && { lookalikes }) };
+  return { kind, payload: { ...payload, ...marks } };
+}
+
+/** Throws an `OfflineQueuedError` when the change waits. */
+export async function sendNow(session: AuthSession | null, change: Change): Promise<Record<string, unknown>> {
+  const reply = await sendOrQueue(session, change);
+  if (!reply) throw new OfflineQueuedError(change.kind);
+  return reply as Record<string, unknown>;
 }

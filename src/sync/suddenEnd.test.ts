@@ -5,11 +5,11 @@ import { phone, stopApp, wipePhone } from '@/testing/phone';
 import { anAccount, aTransaction } from '@/testing/records';
 import { createGuestFinanceStore } from './guestFinanceStore';
 import {
+  completeMutations,
   enqueueMutation,
   listMutationConflicts,
   listPendingMutations,
   moveMutationToConflict,
-  removeMutation,
   retryMutationConflict,
 } from './queue/mutationQueue';
 
@@ -76,7 +76,7 @@ test('whenever the app is ended, each change is there once or not at all', async
     async () => moveMutationToConflict((await listPendingMutations('lan'))[0]!, 'api_409'),
     async () => retryMutationConflict((await listMutationConflicts('lan'))[0]!, { request: {} }),
     () => enqueue('transaction.archive', {}),
-    async () => removeMutation((await listPendingMutations('lan'))[0]!),
+    async () => completeMutations('lan', await listPendingMutations('lan')),
     () => guest.commit({ type: 'account.upsert', value: cash }),
     () => guest.commit({ type: 'transaction.createOnce', value: draft }),
     () => guest.commit({ type: 'transaction.archive', id: 'draft' }),

@@ -86,15 +86,26 @@ test('a burst of changes is sent in one go, once it is over', async () => {
   expect(happened().flushes).toBe(1);
 });
 
-test('what was sent shows at once; what still waits keeps the lists as they are', async () => {
+test('what was sent shows at once, and what waits behind it is sent next', async () => {
   happened();
-  flush.mockResolvedValue({ ...nothingSent, completed: 2 });
+  flush.mockResolvedValueOnce({ completed: 2, conflicts: 1, remaining: 1 });
   await loop.flush();
   expect(happened()).toEqual({ flushes: 1, refreshed: slices });
   expect(loop.snapshot()).toMatchObject({ syncing: false, lastSyncedAt: Date.now() });
-  waiting = 1;
+  await pass(350);
+  expect(happened().flushes).toBe(1);
+});
+
+test('what is queued while the queue is being sent does not wait for the next round', async () => {
+  happened();
+  flush.mockImplementationOnce(async () => {
+    waiting = 1;
+    tellQueueChange();
+    return { ...nothingSent, remaining: 1 };
+  });
   await loop.flush();
-  expect(happened()).toEqual({ flushes: 1, refreshed: [] });
+  await pass(350);
+  expect(happened().flushes).toBe(2);
 });
 
 test.each<[string, 'connected' | 'disconnected', number, boolean]>([
@@ -111,17 +122,45 @@ test.each<[string, 'connected' | 'disconnected', number, boolean]>([
   expect(happened()).toEqual({ flushes: 1, refreshed: refreshes ? slices : [] });
 });
 
-test('changes elsewhere reload only what they touch, and nothing while changes wait here', async () => {
+test('changes elsewhere reload only what they touch, also while changes wait here', async () => {
   happened();
+  waiting = 1;
+  tellQueueChange();
   theFeed.onChange(['wallets', 'budgets']);
   await pass(0);
   expect(happened().refreshed).toEqual(['accounts', 'transactions', 'budgets']);
-  waiting = 1;
-  tellQueueChange();
+});
+
+test('what is asked for while the lists are loading follows, all of it in one go', async () => {
+  happened();
+  refresh.profile.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 1000)));
+  const first = loop.refreshRemote(['profiles']);
+  const later = [loop.refreshRemote(['budgets']), loop.refreshRemote(['wallets'])];
+  expect(happened().refreshed).toEqual(['profile']);
+  await pass(1000);
+  await Promise.all([first, ...later]);
+  expect(refresh.budgets).toHaveBeenCalledTimes(1);
+  expect(happened().refreshed).toEqual(['accounts', 'transactions', 'budgets']);
+});
+
+test('news that nobody told of is asked for: after a gap in the feed, and after a failed load', async () => {
+  theFeed.onConnectionChange?.('connected');
   await pass(0);
-  theFeed.onChange(['wallets']);
+  happened();
+  theFeed.onConnectionChange?.('disconnected');
+  theFeed.onConnectionChange?.('connected');
   await pass(0);
-  expect(happened().refreshed).toEqual([]);
+  expect(happened().refreshed).toEqual(slices);
+
+  refresh.accounts.mockRejectedValueOnce(new Error('401'));
+  await loop.refreshRemote();
+  happened();
+  loop.renew();
+  await pass(0);
+  expect(happened()).toEqual({ flushes: 1, refreshed: slices });
+  loop.renew();
+  await pass(0);
+  expect(happened()).toEqual({ flushes: 1, refreshed: [] });
 });
 
 test('a failure reaches whoever asked, and the next flush runs', async () => {

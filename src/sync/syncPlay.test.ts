@@ -6,7 +6,7 @@ const steps = Number(process.env.SYNC_STEPS ?? 100);
 const seed = Number(process.env.SYNC_SEED ?? Date.now() % 100_000);
 
 test(
-  `whatever happens on the way, each change arrives once: SYNC_SEED=${seed} SYNC_STEPS=${steps}`,
+  `whatever happens on the way, each change shows once and arrives once: SYNC_SEED=${seed} SYNC_STEPS=${steps}`,
   async () => {
     const server = await startServer();
     Object.assign(process.env, server.appSettings);

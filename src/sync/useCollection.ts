@@ -1,13 +1,12 @@
 import { useCallback, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { useAuth } from '@/src/session/useAuth';
-import { createCachedCell } from './cachedCell';
 import type { CollectionRecord, CollectionRules, CollectionWrites } from './collectionRules';
 import { useGuestFinance } from './GuestFinanceProvider';
 import { guestWrites } from './guestWrites';
+import { createRecordList } from './recordList';
 import { serverWrites } from './serverWrites';
 import { type Loadable, type LoadRules, useServerLoad } from './useServerLoad';
-import { findWaitingChanges } from './waitingChanges';
 
 type Expecting = { expectedVersion: number };
 
@@ -17,30 +16,27 @@ export function useRecords<Item extends CollectionRecord, Create, Update extends
 ) {
   const { session, localMode } = useAuth();
   const { data, commit, loading, error } = useGuestFinance();
-  const [cell] = useState(() => createCachedCell<Item[]>(session?.user.id ?? null, rules.list, []));
-  const held = useSyncExternalStore(cell.subscribe, cell.read);
-
-  useEffect(() => {
-    void cell.restore();
-  }, [cell]);
-  useEffect(() => {
-    if (session) void cell.keepInView(findWaitingChanges(rules, session.user.id));
-  }, [cell, rules, session]);
+  const [list] = useState(() => createRecordList<Item, Create>(session?.user.id ?? null, rules));
+  const held = useSyncExternalStore(list.subscribe, list.read);
+  useEffect(() => list.start(), [list]);
 
   const writes = useMemo<CollectionWrites<Item, Create, Update>>(
-    () => (localMode ? guestWrites(rules, commit) : serverWrites(rules, session, cell)),
-    [localMode, rules, commit, session, cell],
+    () => (localMode ? guestWrites(rules, commit) : serverWrites(rules, session, list)),
+    [localMode, rules, commit, session, list],
   );
   return {
-    records: localMode ? (data[rules.list] as Item[]) : held,
-    known: localMode ? !loading && !error : cell.isKnown(),
-    cell,
+    records: localMode ? (data[rules.list] as Item[]) : held.records,
+    known: localMode ? !loading && !error : held.known,
+    list,
     writes,
   };
 }
 
 export interface Known {
-  /** Whether an empty list means that there are no records: the device or the server has said so. */
+  /**
+   * Whether this is all there is: the device's store or the server has told it. Until then anything may be missing, and a
+   * sum or "nothing there" would be made up.
+   */
   known: boolean;
 }
 
@@ -63,17 +59,17 @@ export function useCollection<
   Create,
   Update extends Expecting,
 >(rules: CollectionLoad<List, Item, Create>): Collection<List, Item, Create, Update> {
-  const { records, known, cell, writes } = useRecords<Item, Create, Update>(rules);
+  const { records, known, list, writes } = useRecords<Item, Create, Update>(rules);
   const load = useCallback(
     async (api: TandryApiClient, token: string) => {
-      const answer = cell.ask();
+      const answer = list.ask();
       answer((await rules.fetch(api, token))[rules.list]);
     },
-    [cell, rules],
+    [list, rules],
   );
   const { loading, error, refresh } = useServerLoad(rules, load);
   return useMemo(() => {
-    const list = { [rules.list]: records } as Record<List, Item[]>;
-    return { ...list, known, loading, error, refresh, ...writes };
+    const named = { [rules.list]: records } as Record<List, Item[]>;
+    return { ...named, known, loading, error, refresh, ...writes };
   }, [rules, records, known, loading, error, refresh, writes]);
 }

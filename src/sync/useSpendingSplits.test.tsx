@@ -4,6 +4,7 @@ import { readOfflineCache } from '@/src/vault/offlineCache';
 import { aSplit, aTransaction } from '@/testing/records';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
 import { GuestFinanceProvider } from './GuestFinanceProvider';
+import { completeMutations, enqueueMutation, listPendingMutations } from './queue/mutationQueue';
 import { useSpendingSplits } from './useSpendingSplits';
 
 const mockListSplits = jest.fn();
@@ -51,6 +52,26 @@ test("the month's expenses, and refunds with what they pay back, are asked for 2
   await rerender({ list: transactions.map((transaction) => ({ ...transaction })) });
   expect(result.current.loading).toBe(false);
   expect(mockListSplits).toHaveBeenCalledTimes(2);
+});
+
+test("entries that still wait have the parts that wait with them, and the server isn't asked for them", async () => {
+  const waiting = aTransaction({ id: 'waiting', ...at('03-05') });
+  const enqueue = (kind: string, payload: object) =>
+    enqueueMutation({
+      userId: lan,
+      kind: `transaction.${kind}`,
+      entityKey: null,
+      payload: { ...payload },
+      idempotencyKey: null,
+    });
+  await enqueue('create', { clientEntityId: 'waiting', request: {} });
+  await enqueue('splits', { id: 'waiting', request: { splits: [{ categoryId: 'food', amount: 7 }] } });
+  const { result, unmount } = await open([waiting, february]);
+  await waitFor(() => expect(result.current.loading).toBe(false));
+  expect(result.current.splits).toMatchObject([{ transactionId: 'waiting', categoryId: 'food', amount: 7 }]);
+  expect(mockListSplits).not.toHaveBeenCalled();
+  await unmount();
+  await completeMutations(lan, await listPendingMutations(lan));
 });
 
 test('without a connection the last splits serve, but only for the very same list', async () => {

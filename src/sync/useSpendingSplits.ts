@@ -1,4 +1,4 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { loadBudgetSplits } from '@/src/ledger/budgetSplits';
 import { keepUnchanged } from '@/src/ledger/keepUnchanged';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
@@ -8,6 +8,8 @@ import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { useGuestFinance } from './GuestFinanceProvider';
+import { heldQueue } from './queue/mutationQueue';
+import { waitingSplits, withoutWaiting } from './waitingSplits';
 
 const resource = 'spending-splits';
 const loadFailed = 'Chưa tải được phân bổ danh mục. Kết nối mạng rồi mở lại màn hình để thử lại.';
@@ -30,11 +32,14 @@ interface Wish {
 export function useSpendingSplits(transactions: Transaction[], month: string): SpendingSplits {
   const { session, localMode } = useAuth();
   const { data } = useGuestFinance();
-  const latest = useRef(transactions);
-  latest.current = keepUnchanged(latest.current, transactions);
-  const list = latest.current;
   const owner = session?.user.id;
   const token = session?.access_token;
+  const queue = heldQueue(owner ?? '');
+  const waiting = useSyncExternalStore(queue.subscribe, queue.snapshot);
+  const onServer = useMemo(() => withoutWaiting(transactions, waiting ?? []), [transactions, waiting]);
+  const latest = useRef(onServer);
+  latest.current = keepUnchanged(latest.current, onServer);
+  const list = latest.current;
   /** How the last load ended; without splits it failed. */
   const [outcome, setOutcome] = useState<(Wish & { splits: TransactionSplit[] | null }) | null>(null);
 
@@ -61,8 +66,14 @@ export function useSpendingSplits(transactions: Transaction[], month: string): S
     if (localMode) return { splits: Object.values(data.splits).flat(), loading: false, error: null };
     const current = outcome?.owner === owner && outcome?.month === month && outcome.transactions === list;
     if (!current) return { splits: none, loading: true, error: null };
-    return { splits: outcome.splits ?? none, loading: false, error: outcome.splits ? null : loadFailed };
-  }, [localMode, data.splits, outcome, owner, month, list]);
+    const parts = waitingSplits(waiting ?? []);
+    const splits = (outcome.splits ?? none).filter(({ transactionId }) => !parts.has(transactionId));
+    return {
+      splits: [...splits, ...[...parts.values()].flat()],
+      loading: false,
+      error: outcome.splits ? null : loadFailed,
+    };
+  }, [localMode, data.splits, outcome, waiting, owner, month, list]);
 }
 
 const fetchSplits = (api: TandryApiClient, token: string, { transactions, month }: Wish) =>

@@ -1,19 +1,63 @@
-import { edited, without } from '@/src/ledger/recordLists';
 import type { CollectionRecord, CollectionRules } from './collectionRules';
-import { listPendingMutations } from './queue/mutationQueue';
+import { withoutDoubles } from './doubles';
+import { pendingCreates } from './optimisticRecords';
+import type { Answer } from './queue/answers';
+import { makesRecord, recordIn, upToDate } from './queue/currentId';
+import type { QueuedMutation } from './queue/mutationQueue';
 
-/** What the owner's queue does to a list of records, as the person saw it before the app ended; null when it does nothing. */
-export async function findWaitingChanges<Item extends CollectionRecord, Create>(
-  { record, withCreated }: CollectionRules<Item, Create>,
-  owner: string,
-): Promise<((list: Item[]) => Item[]) | null> {
-  const queue = await listPendingMutations(owner);
-  const waiting = queue.filter(({ kind }) => kind.startsWith(`${record}.`));
-  if (waiting.length === 0) return null;
-  return (list) =>
-    waiting.reduce((changed, { kind, payload }) => {
-      const { id, request } = payload as { id: string; request?: { expectedVersion: number } };
-      if (kind === `${record}.archive`) return without(changed, id);
-      return kind === `${record}.update` && request ? edited(changed, id, request) : changed;
-    }, withCreated?.(list, waiting) ?? list);
+/** A list of the server's records, with what came back for changes of this phone. */
+export function withAnswers<Item extends CollectionRecord, Create>(
+  { record, place }: CollectionRules<Item, Create>,
+  list: Item[],
+  answers: Answer[],
+): Item[] {
+  const made: Item[] = [];
+  const changed = new Map<unknown, Item | null>();
+  for (const { kind, payload, reply } of answers) {
+    if (!kind.startsWith(`${record}.`)) continue;
+    const told = recordIn<Item>(kind, reply);
+    if (kind.endsWith('.archive')) changed.set(payload.id, null);
+    else if (told && makesRecord(kind)) made.push(told);
+    else if (told) changed.set(told.id, told);
+  }
+  if (made.length + changed.size === 0) return list;
+
+  const news = made.filter(({ id, version }) => !list.some((old) => old.id === id && old.version >= version));
+  return (news.length > 0 ? place(list, ...news) : list).flatMap((old) => {
+    const answer = changed.get(old.id);
+    if (answer === null) return [];
+    return answer && answer.version >= old.version ? [answer] : [old];
+  });
+}
+
+/** The list as the person knows it: over what the server holds lies everything that still waits to be sent. */
+export function withWaiting<Item extends CollectionRecord, Create>(
+  rules: CollectionRules<Item, Create>,
+  list: Item[],
+  queue: QueuedMutation[],
+  ids: ReadonlyMap<string, string>,
+): Item[] {
+  const { record, make, place } = rules;
+  const waiting = queue
+    // A create that was answered stands in the list already.
+    .filter(
+      ({ kind, payload }) => kind.startsWith(`${record}.`) && !ids.has(payload.clientEntityId as string),
+    )
+    .map((change) => ({ ...change, payload: upToDate(change.payload, ids) }));
+  if (waiting.length === 0) return list;
+
+  const withCreated =
+    rules.withCreated?.(list, waiting) ?? place(list, ...pendingCreates(waiting, `${record}.create`, make));
+  const edits = new Map<unknown, object | null>();
+  for (const { kind, payload } of waiting) {
+    const { id, request } = payload;
+    if (kind.endsWith('.archive')) edits.set(id, null);
+    if (!kind.endsWith('.update')) continue;
+    // The record keeps its version: the server has not made a new one yet.
+    const { expectedVersion: _, ...fields } = request as { expectedVersion: number };
+    edits.set(id, { ...edits.get(id), ...fields });
+  }
+  const edited = (item: Item): Item => (edits.get(item.id) ? { ...item, ...edits.get(item.id) } : item);
+  const records = withoutDoubles(withCreated, waiting, ids, edited);
+  return edits.size > 0 ? records.filter(({ id }) => edits.get(id) !== null).map(edited) : records;
 }

@@ -14,8 +14,14 @@ export const deviceKey = sharedAttempt(async (): Promise<Uint8Array> => {
   if (stored) return decode(stored, 32, 'Offline cache key is invalid.');
   const key = randomBytes(32);
   await setSecret(keyItem, toBase64(key));
+  madeAt = new Date().toISOString();
   return key;
 });
+
+let madeAt = '';
+
+/** When the key was made, if that was since the app started; else empty. What was sealed before then had another key. */
+export const keyMadeAt = (): string => madeAt;
 
 /** A value sealed with AES-256-GCM: both texts are base64, and the second ends in the authentication tag. */
 export interface Sealed {

@@ -14,6 +14,7 @@ import { formatMoney } from '@/src/i18n/format';
 import type { Account } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useManagementCopy, useMgmtCopy } from '../managementCopy';
 import { useBalances } from './useBalances';
@@ -30,7 +31,8 @@ export function AccountDetailScreen() {
   const { id } = useLocalSearchParams<{ id: string }>();
   const { session, localMode } = useAuth();
   const { accounts, loading } = useAccounts();
-  const account = accounts.find((candidate) => candidate.id === id);
+  const current = useCurrentId(id);
+  const account = accounts.find((candidate) => candidate.id === current);
 
   if (!session && !localMode) return <Redirect href={routes.login} />;
   if (account) return <AccountForm key={id} account={account} />;
@@ -49,7 +51,7 @@ function AccountForm({ account }: { account: Account }) {
   const copy = useMgmtCopy();
   const t = useManagementCopy();
   const router = useRouter();
-  const { transactions } = useTransactions();
+  const { transactions, known } = useTransactions();
   const balance = useBalances()?.walletBalances[account.id];
   const history = useMemo(() => walletHistory(transactions, account.id), [transactions, account.id]);
   const editor = useWalletEditor(account);
@@ -64,7 +66,7 @@ function AccountForm({ account }: { account: Account }) {
           art="bloom"
           label={`${kind} · ${copy.currentBalance}`}
           total={balance === undefined ? '—' : formatMoney(balance, language, account.currencyCode)}
-          footer={`${history.count} ${copy.txCount}`}
+          footer={`${known ? history.count : '—'} ${copy.txCount}`}
         />
         <View style={styles.actions}>
           <QuickAction

@@ -16,9 +16,11 @@ import { figmaType } from '@/src/design/tokens';
 import { formatMoney, localCalendarDay } from '@/src/i18n/format';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
 import { useBalances } from './useBalances';
 import { cardShare, WalletCard } from './WalletCard';
 import { WalletTotalPouch } from './WalletTotalPouch';
@@ -27,14 +29,22 @@ import { walletKind } from './walletKinds';
 
 const tones = ['pocketCoral', 'pocketMint', 'pocketBlue', 'pocketLilac'] as const;
 const masked = '••••••';
+const title = 'Ví của bạn';
 
 const clock = new Intl.DateTimeFormat('vi-VN', { hour: '2-digit', minute: '2-digit', hour12: false });
 
 /** All wallets. The page speaks Vietnamese in English too; its amounts follow the language. */
 export function AccountsScreen() {
   const { session, localMode } = useAuth();
+  const { error: unreadable } = useGuestFinance();
   if (!session && !localMode) return <Redirect href={routes.login} />;
-  return <Wallets />;
+  if (!unreadable) return <Wallets />;
+  return (
+    <TandryScreen>
+      <TopAppBar title={title} />
+      <UnreadableRecords />
+    </TandryScreen>
+  );
 }
 
 function Wallets() {
@@ -42,8 +52,10 @@ function Wallets() {
   const { language } = useAppTheme();
   const router = useRouter();
   const pullRefresh = usePullRefresh();
-  const { accounts, error, refresh } = useAccounts();
-  const { transactions } = useTransactions();
+  const wallets = useAccounts();
+  const entries = useTransactions();
+  const { accounts } = wallets;
+  const { transactions } = entries;
   const { profile } = useProfile();
   const balances = useBalances();
 
@@ -65,12 +77,17 @@ function Wallets() {
   return (
     <TandryScreen onRefresh={pullRefresh}>
       <TopAppBar
-        title="Ví của bạn"
+        title={title}
         action={<IconButton icon="plus" label="Thêm tài khoản" variant="surface" onPress={addWallet} />}
       />
-      {error ? <ConnectionNotice hasData={accounts.length > 0} onRetry={() => void refresh()} /> : null}
+      {wallets.error || entries.error ? (
+        <ConnectionNotice
+          hasData={entries.known && accounts.length > 0}
+          onRetry={() => [wallets, entries].forEach(({ refresh }) => void refresh())}
+        />
+      ) : null}
       <WalletTotalPouch
-        label={`Tổng trong ${accounts.length} ví`}
+        label={`Tổng trong ${wallets.known ? `${accounts.length} ví` : 'ví'}`}
         total={totals?.join('\n') ?? '—'}
         lines={totals?.length}
         footer={`Cập nhật lúc ${clock.format(now)} hôm nay`}
@@ -84,7 +101,7 @@ function Wallets() {
               name={name}
               kindLabel={label}
               amount={amountIn(id, currencyCode)}
-              meta={`${inMonth.get(id) ?? 0} giao dịch tháng này`}
+              meta={`${entries.known ? (inMonth.get(id) ?? 0) : '—'} giao dịch tháng này`}
               tone={colors[tones[index % tones.length]!]}
               icon={icon}
               onPress={() => router.navigate(routes.account(id))}

@@ -18,6 +18,7 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '@/src/session/useAuth';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
+import { currentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useSpendingSplits } from '@/src/sync/useSpendingSplits';
 import { useMonthPlan } from '../plan/useMonthPlan';
@@ -65,7 +66,7 @@ function Budgets() {
   };
   const lookOf = ({ id, name }: { id: string; name: string }) =>
     appearances[id] ?? defaultPocketAppearance(id, name);
-  const budget = sheet && 'id' in sheet ? budgets.find(({ id }) => id === sheet.id) : undefined;
+  const budget = sheet && 'id' in sheet ? budgets.find(({ id }) => id === currentId(sheet.id)) : undefined;
   // Whatever was opened since stays open.
   const close = () => setSheet((now) => (now === sheet ? null : now));
   const sheetProps = { action, onClose: close, onNews: setNotice };

@@ -17,7 +17,7 @@ export function OnboardingScreen() {
   const { t } = useTranslation('common');
   const router = useRouter();
   const { loading: restoring, session } = useAuth();
-  const { loading, profile, completeOnboarding } = useProfile();
+  const { loading, known, profile, completeOnboarding } = useProfile();
   const { refresh } = useAccounts();
   const { busy, run } = useSingleAction();
 
@@ -36,8 +36,8 @@ export function OnboardingScreen() {
     );
   }
   if (!session) return <Redirect href={routes.login} />;
-  // Whoever is finishing stays until the first wallet is there.
-  if (profile?.onboardingCompleted && !busy) return <Redirect href={routes.home} />;
+  // Whoever is finishing stays until the first wallet is there. A profile that could not be loaded may be an old one.
+  if ((!known || profile?.onboardingCompleted) && !busy) return <Redirect href={routes.home} />;
   return <OnboardingSteps busy={busy !== null} onFinish={finish} />;
 }
 

@@ -20,6 +20,7 @@ import { usePocketAppearance } from '@/src/planning/pockets/usePocketAppearance'
 import { usePocketWords } from '@/src/planning/pockets/usePocketWords';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
+import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { PocketSkeleton, pocketWidth } from './PocketSkeleton';
 
 /** The first pockets, with what this month has left in them. */
@@ -27,7 +28,8 @@ export function HomeBudgetPockets() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('overview');
   const router = useRouter();
-  const { loading, error } = useBudgets();
+  const { known, error } = useBudgets();
+  const { known: entriesKnown } = useTransactions();
   const { appearances } = usePocketAppearance();
   const pockets = usePockets();
   const wordsOf = usePocketWords();
@@ -35,6 +37,9 @@ export function HomeBudgetPockets() {
   const openAll = () => router.push(routes.budgets);
   const add = () => router.push({ pathname: routes.budgets, params: { create: '1' } });
 
+  // Without the entries every pocket would look full.
+  const waiting = pockets.length > 0 ? !entriesKnown : !known && !error;
+  if (waiting) return <HomePocketsSkeleton />;
   if (pockets.length > 0) {
     return (
       <View style={styles.section}>
@@ -70,7 +75,6 @@ export function HomeBudgetPockets() {
       </View>
     );
   }
-  if (loading) return <HomePocketsSkeleton />;
   return (
     <View style={styles.section}>
       <SectionHeader overline={t('pocketLabel')} title={t('pocketTitle')} />

@@ -11,9 +11,12 @@ import { useTranslation } from '@/src/i18n/translator';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { HomeForecastCard } from '@/src/planning/forecast/HomeForecastCard';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
+import { useSumsKnown } from '@/src/sync/useSumsKnown';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { AnnouncementBanner } from '../announcements/AnnouncementCard';
 import { AppUpdateBanner } from '../updates/AppUpdateBanner';
@@ -35,10 +38,10 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
   const profileContainer = useProfile();
   const accountsContainer = useAccounts();
   const transactionsContainer = useTransactions();
-  const { profile } = profileContainer;
   const { accounts } = accountsContainer;
   const { transactions, categories } = transactionsContainer;
   const containers = [profileContainer, accountsContainer, transactionsContainer];
+  const { error: unreadable } = useGuestFinance();
 
   const timeZone = useTimeZone();
   const now = useNow(transactions);
@@ -49,15 +52,30 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
     [transactions, accounts, categories, t, language, timeZone, today],
   );
 
+  const known = useSumsKnown();
+  const top = (
+    <>
+      <HomeHeader {...greeting} />
+      <AppUpdateBanner />
+      <AnnouncementBanner />
+    </>
+  );
+  if (unreadable) {
+    return (
+      <TandryScreen>
+        <View style={styles.top}>
+          {top}
+          <UnreadableRecords />
+        </View>
+      </TandryScreen>
+    );
+  }
   return (
     <TandryScreen onRefresh={pullRefresh}>
       <View style={styles.top}>
-        <HomeHeader {...greeting} />
-        <AppUpdateBanner />
-        <AnnouncementBanner />
+        {top}
         <View>
-          {/* A sum without all that belongs to it would be a wrong one. */}
-          {accountsContainer.known && transactionsContainer.known ? (
+          {known ? (
             <HomeBalance
               month={initialMonth ?? localCalendarDay(now).slice(0, 7)}
               today={today}
@@ -68,7 +86,7 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
           )}
           {containers.some(({ error }) => error) ? (
             <ConnectionNotice
-              hasData={profile !== null || accounts.length + transactions.length > 0}
+              hasData={known}
               onRetry={() => containers.forEach(({ refresh }) => void refresh())}
             />
           ) : null}
@@ -79,7 +97,7 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
         <HomeWeeklyRhythm />
         <HomeForecastCard />
         <HomeBudgetPockets />
-        {transactionsContainer.known ? (
+        {known ? (
           <HomeRecent
             rows={rows}
             onAdd={() => router.push(routes.newTransaction)}

@@ -16,15 +16,14 @@ export function HomeScreen() {
 /** Home for those who are at home here; the others are shown where to begin. */
 export function HomeContent({ initialMonth }: { initialMonth?: string }) {
   const { configured, loading, session, localMode } = useAuth();
-  const { profile, loading: profileLoading, error } = useProfile();
+  const { profile, known, loading: profileLoading, error } = useProfile();
   const { loading: accountsLoading } = useAccounts();
   const signedIn = configured && session !== null;
 
-  // Until the device's own document was read, its profile is a blank one.
-  const known = profile !== null && !(localMode && profileLoading);
   const waiting = (session !== null || localMode) && !known && (profileLoading || accountsLoading);
   if (loading || waiting) return <HomeLoading />;
   if (!signedIn && !localMode) return <Redirect href={routes.login} />;
-  if (!error && !profile?.onboardingCompleted) return <Redirect href={routes.onboarding} />;
+  // A profile that could not be loaded says nothing about how far the person is.
+  if (known && !error && !profile?.onboardingCompleted) return <Redirect href={routes.onboarding} />;
   return <HomeDashboard initialMonth={initialMonth} />;
 }

@@ -12,6 +12,7 @@ import type { Account } from '@/src/ledger/records';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { useSumsKnown } from '@/src/sync/useSumsKnown';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { moneyText } from './homeFigures';
 import { RecordedWeek } from './RecordedWeek';
@@ -23,8 +24,7 @@ export function HomeWeeklyRhythm() {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
-  const { accounts, loading: accountsLoading } = useAccounts();
-  const { transactions, loading: transactionsLoading } = useTransactions();
+  const { accounts } = useAccounts();
   const { profile } = useProfile();
   const [picked, setPicked] = useState<string | null>(null);
 
@@ -34,7 +34,7 @@ export function HomeWeeklyRhythm() {
     currencies[0] ??
     'VND';
   const rhythm = useWeeklyRhythm(currency);
-  const loading = (accountsLoading || transactionsLoading) && accounts.length + transactions.length === 0;
+  const known = useSumsKnown();
   const money = (amount: number) => moneyText(amount, language, currency);
 
   return (
@@ -42,9 +42,9 @@ export function HomeWeeklyRhythm() {
       <SectionHeader
         overline={t('rhythmTitle')}
         title={
-          loading
-            ? t('rhythmWeekLoading')
-            : t('rhythmWeekTotal', { amount: money(rhythm ? weekTotal(rhythm) : 0) })
+          known && rhythm
+            ? t('rhythmWeekTotal', { amount: money(weekTotal(rhythm)) })
+            : t('rhythmWeekLoading')
         }
       />
       {currencies.length > 1 ? (
@@ -54,7 +54,7 @@ export function HomeWeeklyRhythm() {
           ))}
         </View>
       ) : null}
-      {loading ? (
+      {!known ? (
         <WeeklySkeleton />
       ) : !rhythm ? (
         <TandryText accessibilityRole="alert" style={styles.caption}>

@@ -20,8 +20,10 @@ import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
 import { useAuth } from '@/src/session/useAuth';
+import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
 import { useSpendingSplits } from '@/src/sync/useSpendingSplits';
 import { useTransactionHistory } from '@/src/sync/useTransactionHistory';
 import { CategoryChart } from './CategoryChart';
@@ -58,8 +60,9 @@ const numberOf = (month: string) => Number(month.slice(5));
 function MonthOfMoney({ month, isCurrent }: { month: string; isCurrent: boolean }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const { transactions, loading, error, refresh } = useTransactionHistory();
-  const { categories } = useTransactions();
+  const { transactions, error, refresh } = useTransactionHistory();
+  const { categories, known } = useTransactions();
+  const { error: unreadable } = useGuestFinance();
   const splits = useSpendingSplits(transactions, month);
   const hidden = useProfile().profile?.hideBalance ?? false;
 
@@ -77,8 +80,12 @@ function MonthOfMoney({ month, isCurrent }: { month: string; isCurrent: boolean 
   }));
   const { spent, received, weeks, change } = insights;
 
-  if (loading && transactions.length === 0) {
-    return <Skeleton width="100%" height={360} radius={figmaRadii.receipt} style={styles.waiting} />;
+  if (unreadable) {
+    return (
+      <View style={styles.column}>
+        <UnreadableRecords />
+      </View>
+    );
   }
   return (
     <View style={styles.column}>
@@ -88,7 +95,9 @@ function MonthOfMoney({ month, isCurrent }: { month: string; isCurrent: boolean 
         </AccessiblePressable>
       ) : null}
       {splits.error ? <TandryText style={styles.warning}>{splits.error}</TandryText> : null}
-      {insights.hasData || splits.loading ? (
+      {!known ? (
+        <Skeleton width="100%" height={360} radius={figmaRadii.receipt} />
+      ) : insights.hasData || splits.loading ? (
         <>
           <View style={styles.summary}>
             <Total label={t('Đã chi')} amount={money(spent)} />
@@ -154,7 +163,6 @@ const columnGap = 12;
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     column: { gap: 20, marginTop: 20 },
-    waiting: { marginTop: 20 },
     warning: { ...figmaType.bodySmall, color: colors.warning },
 
     summary: { flexDirection: 'row', justifyContent: 'space-between', gap: columnGap },

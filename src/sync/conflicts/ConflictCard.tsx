@@ -73,19 +73,21 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
       <Overline>{kind}</Overline>
       <View style={styles.facts}>
         <TandryText style={styles.record}>{conflict.entityKey ?? t('newChange')}</TandryText>
-        <TandryText style={styles.text}>{t('reason')}</TandryText>
+        <TandryText style={styles.text}>{t(conflict.damaged ? 'damaged' : 'reason')}</TandryText>
         <TandryText style={styles.text}>
           {Number.isNaN(Date.parse(conflict.failedAt))
             ? t('dateUnavailable')
             : formatInstant(conflict.failedAt, language)}
         </TandryText>
       </View>
-      <FigmaButton
-        variant="secondary"
-        label={t(open ? 'closeEditor' : 'edit')}
-        onPress={onToggle}
-        disabled={disabled}
-      />
+      {conflict.damaged ? null : (
+        <FigmaButton
+          variant="secondary"
+          label={t(open ? 'closeEditor' : 'edit')}
+          onPress={onToggle}
+          disabled={disabled}
+        />
+      )}
       {open && conflict.kind === 'transaction.update' ? (
         <TransactionMergeEditor conflict={conflict} desk={desk} busy={busy} />
       ) : null}

@@ -11,7 +11,7 @@ import type { Transaction } from '@/src/ledger/records';
 import { ask } from '@/src/platform/questions';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
-import { loadAllTransactions } from '../loadAllTransactions';
+import { findServerTransaction } from '../loadAllTransactions';
 import { type MutationConflict, retryMutationConflict } from '../queue/mutationQueue';
 import type { ConflictDesk } from './conflictDesk';
 import {
@@ -170,14 +170,8 @@ async function readServerCopy(
   token: string | undefined,
   signal: AbortSignal,
 ): Promise<Transaction> {
-  const api = tandryApi;
-  if (!token || !api) throw new Error('Owner unavailable');
-  const ids = [String(payload.id)];
-  const listed = await loadAllTransactions(async (page) => {
-    const reply = await api.listTransactions<{ transactions: Transaction[] }>(token, { ...page, ids });
-    return reply.transactions;
-  }, signal);
-  const server = listed.find(({ id }) => id === payload.id);
+  if (!token || !tandryApi) throw new Error('Owner unavailable');
+  const server = await findServerTransaction(tandryApi, token, String(payload.id), signal);
   if (!server) throw new Error('Transaction unavailable');
   transactionMergeFields(payload, server);
   return server;

@@ -1,6 +1,7 @@
 import { keepUnchanged } from '@/src/ledger/keepUnchanged';
 import { without } from '@/src/ledger/recordLists';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
+import { upToDate } from '../queue/currentId';
 import { listMutationConflicts, type MutationConflict } from '../queue/mutationQueue';
 
 interface ConflictDeskState {
@@ -33,8 +34,13 @@ export function createConflictDesk(owner: string) {
     show({ loading: true });
     const listed = await listMutationConflicts(owner).catch(() => null);
     if (mine !== turn) return;
-    if (listed) show({ loading: false, conflicts: keepUnchanged(snapshot().conflicts, listed) });
-    else show({ loading: false, message: 'loadError' });
+    if (!listed) {
+      show({ loading: false, message: 'loadError' });
+      return;
+    }
+    // What it names may have got another id since it was refused.
+    const current = listed.map((conflict) => ({ ...conflict, payload: upToDate(conflict.payload) }));
+    show({ loading: false, conflicts: keepUnchanged(snapshot().conflicts, current) });
   }
 
   /** Runs the step that settles a conflict; gives false when it failed. While another one runs, nothing happens. */

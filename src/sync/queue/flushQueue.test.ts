@@ -1,5 +1,6 @@
 import { ApiError, type HttpTransport, TandryApiClient } from '@/src/session/apiClient';
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
+import { followAnswers } from './answers';
 import { decideMutationFailure, flushPendingMutations } from './flushQueue';
 import {
   enqueueMutation,
@@ -13,6 +14,8 @@ let owner = '';
 let requests: { call: string; key: string | undefined; body: unknown }[] = [];
 /** What the server answers next: a status, or 'offline'. */
 let answer: (call: string) => number | 'offline' | Promise<number> = () => 200;
+/** What it says. */
+let reply: (call: string) => object;
 
 const transport: HttpTransport = async (url, init = {}) => {
   const call = `${init.method} ${url.replace('https://api', '')}`;
@@ -23,7 +26,7 @@ const transport: HttpTransport = async (url, init = {}) => {
   return {
     status,
     headers: { get: () => 'application/json' },
-    text: async () => JSON.stringify({ account: { id: 'server-wallet' } }),
+    text: async () => JSON.stringify(reply(call)),
     bytes: async () => new Uint8Array(),
   };
 };
@@ -37,6 +40,7 @@ beforeEach(() => {
   owner = `owner-${++tests}`;
   requests = [];
   answer = () => 200;
+  reply = () => ({ account: { id: 'server-wallet', version: 1 } });
 });
 
 async function enqueue(
@@ -96,6 +100,88 @@ test('a transaction goes to the wallet that the server made, in this flush and i
   expect(requests.map(({ body }) => body)).toEqual([request, remapped, remapped]);
 });
 
+test("every id follows: both ends of a transfer, the wallet of a recurring cost, an edited record's own", async () => {
+  const id = (name: string) => `${name}-${owner}`;
+  const ends = { sourceAccountId: id('wallet'), destinationAccountId: 'bank' };
+  await enqueue('account.create', { request, clientEntityId: id('wallet') });
+  await enqueue('transaction.transfer', { request: ends, clientEntityId: id('transfer') });
+  await enqueue('subscription.create', { request: { walletId: id('wallet') } });
+  await enqueue('transaction.refund', { id: id('transfer'), request });
+  await enqueue('account.update', { id: id('wallet'), request });
+  reply = (call) => ({
+    account: { id: 'server-wallet', version: 1 },
+    transaction: call.includes('transfers') && { id: 'server-transfer', version: 1 },
+  });
+  await flush();
+  expect(requests.slice(1)).toMatchObject([
+    { body: { sourceAccountId: 'server-wallet', destinationAccountId: 'bank' } },
+    { body: { walletId: 'server-wallet' } },
+    { call: 'POST /v1/transactions/server-transfer/refunds' },
+    { call: 'PATCH /v1/accounts/server-wallet' },
+  ]);
+});
+
+test("a change goes out on the version that this phone's earlier one made, never on somebody else's", async () => {
+  const on = (expectedVersion: number) => ({ id: owner, request: { expectedVersion } });
+  await enqueue('transaction.update', on(3));
+  await enqueue('transaction.splits', on(3));
+  reply = () => ({ transaction: { id: owner, version: 4 } });
+  await flush();
+  // Version 5 came from elsewhere.
+  reply = () => ({ transaction: { id: owner, version: 6 } });
+  await enqueue('transaction.update', on(5));
+  await enqueue('transaction.splits', on(3));
+  await flush();
+  expect(requests.map(({ body }) => body)).toEqual([3, 4, 5, 4].map((version) => on(version).request));
+});
+
+const record = { id: 'x', version: 4, title: 'Phở', note: 'với Lan' };
+const parts = [{ categoryId: 'food', amount: 5 }];
+
+describe('a change whose answer was lost and that is refused now', () => {
+  test.each<[string, MutationKind, MutationPayload, number, object | 'offline', boolean]>([
+    ['an edit that the record has', 'bill.update', edit, 409, { bills: [record] }, true],
+    ['an edit that it lacks', 'bill.update', edit, 409, { bills: [{ ...record, title: 'Bún' }] }, false],
+    ['an edit, while nobody can look', 'bill.update', edit, 409, 'offline', false],
+    [
+      'parts that the entry has',
+      'transaction.splits',
+      { id: 'x', request: { splits: parts } },
+      409,
+      { transactions: [record], splits: parts },
+      true,
+    ],
+    ['an archive of what is gone', 'transaction.archive', removal, 404, { transactions: [] }, true],
+    [
+      'an archive of what has changed',
+      'transaction.archive',
+      removal,
+      409,
+      { transactions: [record] },
+      false,
+    ],
+  ])('%s', async (_what, kind, payload, status, held, done) => {
+    await enqueue(kind, payload);
+    answer = (call) => (call.startsWith('GET') ? (held === 'offline' ? held : 200) : status);
+    reply = () => held as object;
+    expect(await flush()).toEqual({ completed: Number(done), conflicts: Number(!done), remaining: 0 });
+  });
+});
+
+test('a change stays in the queue until its answer is stored, and is sent again under its key', async () => {
+  await enqueue('bill.create', { request });
+  const heard: object[] = [];
+  const end = followAnswers(owner, async (answers) => {
+    heard.push(...answers);
+    throw new Error('disk full');
+  });
+  await expect(flush()).rejects.toThrow('disk full');
+  expect(heard).toMatchObject([{ kind: 'bill.create', payload: { request } }]);
+  end();
+  expect(await flush()).toEqual({ completed: 1, conflicts: 0, remaining: 0 });
+  expect(requests.map(({ key }) => key)).toEqual(['key', 'key']);
+});
+
 test('without a connection the first change waits, and all others behind it', async () => {
   await enqueue('bill.create', { request });
   await enqueue('budget.create', { request });
@@ -132,11 +218,12 @@ test.each<[string, MutationKind | 'future.kind', MutationPayload]>([
   ['that the app does not know', 'future.kind', {}],
   ['without its id', 'bill.update', { request }],
   ['without its version', 'bill.archive', { id: 'x' }],
-])('a change %s stays at the head, unsent', async (_which, kind, payload) => {
+])('a change %s becomes a conflict and holds nobody up', async (_which, kind, payload) => {
   await enqueue(kind, payload);
   await enqueue('bill.create', { request });
-  expect(await flush()).toEqual({ completed: 0, conflicts: 0, remaining: 2 });
-  expect(requests).toEqual([]);
+  expect(await flush()).toEqual({ completed: 0, conflicts: 1, remaining: 1 });
+  expect(await flush()).toEqual({ completed: 1, conflicts: 0, remaining: 0 });
+  expect(calls()).toEqual(['POST /v1/bills']);
 });
 
 test('an edit made while its record is being sent goes out with the next flush', async () => {

@@ -27,7 +27,10 @@ class QueuedRequest {
   }
 }
 
-const invalidPayload = () => new Error('Invalid queued payload.');
+/** The change lacks what its request needs: it can never be sent as it is. */
+export class UnsendableChange extends Error {}
+
+const invalidPayload = () => new UnsendableChange('Invalid queued payload.');
 
 function filled(value: unknown): string {
   if (typeof value !== 'string' || !value) throw invalidPayload();
@@ -72,6 +75,6 @@ export async function sendMutation(
   { kind, payload, idempotencyKey }: Pick<QueuedMutation, 'kind' | 'payload' | 'idempotencyKey'>,
 ): Promise<unknown> {
   const send = (sendByKind as Record<string, Send | undefined>)[kind];
-  if (!send) throw new Error('Unsupported queued mutation.');
+  if (!send) throw new UnsendableChange('Unsupported queued mutation.');
   return send(api, token, new QueuedRequest(payload, idempotencyKey));
 }

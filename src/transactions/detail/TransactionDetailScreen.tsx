@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { routes } from '@/src/design/routes';
 import type { Transaction } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useTextParams } from '../useTextParams';
 import { MissingTransaction } from './MissingTransaction';
@@ -14,7 +15,8 @@ export function TransactionDetailScreen() {
   const { transactions, loading } = useTransactions();
   /** An archived transaction leaves the list a moment before the person leaves its page. */
   const [archived, setArchived] = useState<Transaction | null>(null);
-  const transaction = transactions.find((other) => other.id === id) ?? archived;
+  const current = useCurrentId(id ?? '');
+  const transaction = transactions.find((other) => other.id === current) ?? archived;
   if (!session && !localMode) return <Redirect href={routes.login} />;
   if (!transaction) return <MissingTransaction loading={loading} />;
   return <TransactionDetail key={id} transaction={transaction} onArchive={() => setArchived(transaction)} />;

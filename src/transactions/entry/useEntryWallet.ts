@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 
 /**
  * The wallet of a new entry: the wished one, else the first. From then on only the person changes it: when it goes away
@@ -12,7 +13,7 @@ export function useEntryWallet(wishedId: string, { inDong }: { inDong: boolean }
   /** Nobody can tell yet which wallets there are. */
   const arriving = loading && !known;
 
-  const id = chosenId ?? wishedId;
+  const id = useCurrentId(chosenId ?? wishedId);
   const wallet = offered.find((other) => other.id === id) ?? (chosenId === null ? offered[0] : undefined);
   if (chosenId === null && wallet && !arriving) choose(wallet.id);
 

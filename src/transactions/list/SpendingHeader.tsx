@@ -17,8 +17,11 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperSpace } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { isMonth } from '@/src/ledger/months';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useSync } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
 import { type CopyKey, useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { FilterPanel } from './FilterPanel';
 import { type ListView, moveMonth, pressMonth, switchView } from './listView';
@@ -33,7 +36,7 @@ interface SpendingHeaderProps {
   onChange: (patch: Partial<ListView>) => void;
   panelOpenAtFirst: boolean;
   today: string;
-  /** Null until the first load has ended. */
+  /** Null while they are not known. */
   figures: SpendingFigures | null;
 }
 
@@ -43,6 +46,7 @@ export function SpendingHeader({ view, onChange, panelOpenAtFirst, today, figure
   const copy = useFigmaCopy();
   const { tx } = useTransactionCopy();
   const { t } = useTranslation('overview');
+  const { error: unreadable } = useGuestFinance();
   const [searching, setSearching] = useState(false);
   const [toolsOpen, setToolsOpen] = useState(false);
   const [panelOpen, setPanelOpen] = useState(panelOpenAtFirst);
@@ -111,7 +115,13 @@ export function SpendingHeader({ view, onChange, panelOpenAtFirst, today, figure
           {currency ? <Chip label={`${currency} ×`} onPress={() => onChange({ currency: '' })} /> : null}
         </View>
       ) : null}
-      {figures ? <SpendingSummary {...figures} ofMonth={month !== ''} /> : <SpendingSummarySkeleton />}
+      {figures ? (
+        <SpendingSummary {...figures} ofMonth={month !== ''} />
+      ) : unreadable ? (
+        <UnreadableRecords />
+      ) : (
+        <SpendingSummarySkeleton />
+      )}
       <KindChips kind={view.kind} onChoose={(kind) => onChange({ kind })} />
       {panelOpen ? <FilterPanel view={view} onChange={onChange} /> : null}
       <Connection />
@@ -184,8 +194,10 @@ function Connection() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { tx } = useTransactionCopy();
   const { pendingCount, syncing, flush } = useSync();
-  const { transactions, error, refresh } = useTransactions();
-  if (pendingCount === 0 && !error) return null;
+  const entries = useTransactions();
+  const lists = [entries, useAccounts()];
+  const failed = lists.some(({ error }) => error);
+  if (pendingCount === 0 && !failed) return null;
   return (
     <View style={styles.connection}>
       {pendingCount > 0 ? (
@@ -196,7 +208,12 @@ function Connection() {
           </TandryText>
         </AccessiblePressable>
       ) : null}
-      {error ? <ConnectionNotice hasData={transactions.length > 0} onRetry={refresh} /> : null}
+      {failed ? (
+        <ConnectionNotice
+          hasData={entries.transactions.length > 0}
+          onRetry={() => lists.forEach(({ refresh }) => void refresh())}
+        />
+      ) : null}
     </View>
   );
 }

@@ -17,8 +17,10 @@ import { isMonth } from '@/src/ledger/months';
 import type { Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { onForegroundChange } from '@/src/platform/device';
+import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { usePullRefresh, useSync } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { useSumsKnown } from '@/src/sync/useSumsKnown';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { type CopyKey, useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { ArchiveDialog } from './ArchiveDialog';
@@ -35,7 +37,8 @@ export function SpendingTab({ params }: { params: ListParams }) {
   const router = useRouter();
   const timeZone = useTimeZone();
   const today = useSyncExternalStore(onForegroundChange, () => dayAt(new Date().toISOString(), timeZone));
-  const { transactions, loading, refresh } = useTransactions();
+  const { loading, refresh } = useTransactions();
+  const { error: unreadable } = useGuestFinance();
   const pullRefresh = usePullRefresh();
   const { lastSyncedAt } = useSync();
   const reload = useEffectEvent(() => void refresh());
@@ -47,8 +50,9 @@ export function SpendingTab({ params }: { params: ListParams }) {
   // Whoever types or taps sees it at once; the list follows as soon as it can.
   const listed = useDeferredValue(view);
   const { lines, figures, wallets, currencies, categoriesById } = useSpendingList(listed, timeZone, today);
+  // Entries without their wallets have no currency, and would add up to nothing.
+  const known = useSumsKnown();
   const [archived, setArchived] = useState<Transaction | null>(null);
-  const firstLoad = loading && transactions.length === 0;
   const currency = listed.currency || 'VND';
 
   const open = useCallback((id: string) => router.push(routes.transaction(id)), [router]);
@@ -70,7 +74,7 @@ export function SpendingTab({ params }: { params: ListParams }) {
   return (
     <>
       <TandryList
-        data={lines}
+        data={known ? lines : []}
         keyExtractor={({ row }) => row.id}
         renderItem={drawLine}
         onRefresh={pullRefresh}
@@ -80,12 +84,14 @@ export function SpendingTab({ params }: { params: ListParams }) {
             onChange={change}
             panelOpenAtFirst={Boolean(params.categoryId || params.accountId)}
             today={today}
-            figures={firstLoad ? null : figures}
+            figures={known ? figures : null}
           />
         }
-        ListEmptyComponent={firstLoad ? <Loading /> : <Empty view={listed} onChange={change} />}
+        ListEmptyComponent={
+          known ? <Empty view={listed} onChange={change} /> : unreadable ? null : <Loading />
+        }
       />
-      {firstLoad ? null : (
+      {(loading && !known) || unreadable ? null : (
         <FloatingAction
           iconOnly
           label={tx('Thêm giao dịch')}

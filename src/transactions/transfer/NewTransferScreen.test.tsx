@@ -13,13 +13,14 @@ jest.mock('expo-router', () => ({
 }));
 let mockAccounts: Account[];
 jest.mock('@/src/sync/AccountsProvider', () => ({
-  useAccounts: () => ({ accounts: mockAccounts, loading: false }),
+  useAccounts: () => ({ accounts: mockAccounts, known: true, loading: false }),
 }));
 const mockCreateTransfer = jest.fn();
 const mockTransactions: never[] = [];
 jest.mock('@/src/sync/TransactionsProvider', () => ({
   useTransactions: () => ({
     transactions: mockTransactions,
+    known: true,
     loading: false,
     createTransfer: mockCreateTransfer,
   }),

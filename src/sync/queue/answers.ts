@@ -1,0 +1,28 @@
+import { showServerIds } from './currentId';
+import type { MutationPayload } from './mutationQueue';
+
+/** What came back for a change of this phone. */
+export interface Answer {
+  kind: string;
+  /** As it was sent. */
+  payload: MutationPayload;
+  reply: object;
+}
+
+type Follower = (answers: Answer[]) => Promise<void>;
+const followersOf = new Map<string, Set<Follower>>();
+
+/** Hears of every answer that an owner gets, from the queue or at once. Resolves once the device has kept it. */
+export function followAnswers(owner: string, follower: Follower): () => void {
+  const followers = followersOf.get(owner) ?? new Set();
+  followersOf.set(owner, followers.add(follower));
+  return () => {
+    followers.delete(follower);
+  };
+}
+
+/** Puts answers into all lists, which go by the new ids from the same moment on. */
+export async function tellAnswers(owner: string, answers: Answer[]): Promise<void> {
+  showServerIds(answers.map(({ payload }) => String(payload.clientEntityId)));
+  await Promise.all([...(followersOf.get(owner) ?? [])].map((follower) => follower(answers)));
+}

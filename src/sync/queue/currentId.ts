@@ -1,0 +1,112 @@
+import { useSyncExternalStore } from 'react';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
+import type { MutationPayload, QueuedMutation } from './mutationQueue';
+
+/*
+ * A record that is made without a connection has an id of the device's own, until the server gives it another. And each
+ * change makes a new version of its record. Whoever still holds the old ones (a change that waits, an open form, an
+ * address, a draft) follows them here.
+ */
+
+/** The server's ids by the device's own, as soon as an answer tells them. */
+export const heardIds = new Map<string, string>();
+
+/** Those by which all lists go. They change at the moment at which the lists hold the server's records. */
+export const currentIds = createSnapshotStore<ReadonlyMap<string, string>>(new Map());
+
+/** The id by which a record goes now: the server's, as soon as there is one. Any other id stays as it is. */
+export const currentId = (id: string): string => currentIds.snapshot().get(id) ?? id;
+
+/** `currentId` for a screen: it is drawn anew when the record gets its new id. */
+export const useCurrentId = (id: string): string =>
+  useSyncExternalStore(currentIds.subscribe, () => currentId(id));
+
+/** From now on the lists hold the server's records in place of these. */
+export function showServerIds(clientIds: string[]): void {
+  const heard = clientIds.flatMap((id) => (heardIds.has(id) ? [[id, heardIds.get(id)!] as const] : []));
+  if (heard.length > 0) currentIds.publish(new Map([...currentIds.snapshot(), ...heard]));
+}
+
+/**
+ * "id@3" when this phone made version 4 out of version 3. What another phone made is not in it: a change that knows
+ * nothing of that has to be refused, and must not write over it.
+ */
+const ownSteps = new Set<string>();
+
+type Change = Pick<QueuedMutation, 'kind' | 'payload'>;
+
+/** Takes in what the server's answer to a change tells about id and version. */
+export function hear({ kind, payload }: Change, reply: object): void {
+  const record = recordIn(kind, reply);
+  if (!record) return;
+  if (makesRecord(kind)) {
+    heardIds.set(String(payload.clientEntityId), record.id);
+    return;
+  }
+  const { id, expectedVersion, request } = payload as Partial<Edit>;
+  const before = expectedVersion ?? request?.expectedVersion;
+  // An answer may also be the record as it was found, changed by others since.
+  if (before !== undefined && record.version === before + 1) ownSteps.add(`${id}@${before}`);
+}
+
+interface Edit {
+  id: string;
+  expectedVersion?: number;
+  request?: { expectedVersion?: number };
+}
+
+/** Whether a change of this kind brings a new record into a list. */
+export const makesRecord = (kind: string): boolean => /\.(create|transfer|refund)$/.test(kind);
+
+/** The record that a reply tells of: a change of kind "bill.update" is answered with a `bill`. */
+export const recordIn = <Item extends { id: string; version: number }>(
+  kind: string,
+  reply: object,
+): Item | undefined => (reply as Record<string, Item | undefined>)[kind.split('.')[0]!];
+
+/** A change as it has to be made now: with these ids, and on the version that this phone's last change left. */
+export function upToDate(
+  payload: MutationPayload,
+  ids: ReadonlyMap<string, string> = currentIds.snapshot(),
+): MutationPayload {
+  const current = (value: unknown) => ids.get(value as string) ?? value;
+  const changed = current(payload.id);
+  const follow = (value: unknown, name = ''): unknown => {
+    if (Array.isArray(value)) return value.map((item) => follow(item));
+    if (typeof value === 'object' && value !== null) {
+      return Object.fromEntries(Object.entries(value).map(([key, field]) => [key, follow(field, key)]));
+    }
+    if (name === 'expectedVersion' && typeof value === 'number') {
+      let version = value;
+      while (ownSteps.has(`${changed}@${version}`)) version += 1;
+      return version;
+    }
+    return isIdName(name) && name !== 'clientEntityId' ? current(value) : value;
+  };
+  return follow(payload) as MutationPayload;
+}
+
+const isIdName = (name: string) => /^id$|Id$/.test(name);
+
+/** The ids of all records that a change has to do with. */
+function idsIn(value: unknown, name = ''): unknown[] {
+  if (typeof value !== 'object' || value === null) return isIdName(name) && value ? [value] : [];
+  return Object.entries(value).flatMap(([key, field]) => idsIn(field, key));
+}
+
+/** Whether a change names a record that one of the others makes. */
+export function namesRecordOf({ payload }: Change, others: Change[]): boolean {
+  const named = idsIn(upToDate(payload));
+  return others.some((other) => named.includes(other.payload.clientEntityId));
+}
+
+/**
+ * Whether a change must not overtake earlier ones: one of them has to do with the very record that it changes, or makes a
+ * record that it names.
+ */
+export function hasToWait(change: Change, earlier: Change[]): boolean {
+  const { id } = upToDate(change.payload);
+  return (
+    namesRecordOf(change, earlier) || earlier.some((other) => idsIn(upToDate(other.payload)).includes(id))
+  );
+}

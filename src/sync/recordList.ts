@@ -1,0 +1,78 @@
+import { keepUnchanged } from '@/src/ledger/keepUnchanged';
+import { createCachedCell } from './cachedCell';
+import type { CollectionRecord, CollectionRules } from './collectionRules';
+import { looksLike } from './doubles';
+import { followAnswers } from './queue/answers';
+import { currentIds } from './queue/currentId';
+import { heldQueue } from './queue/mutationQueue';
+import { withAnswers, withWaiting } from './waitingChanges';
+
+export type RecordList<Item extends CollectionRecord> = ReturnType<typeof createRecordList<Item, never>>;
+
+/**
+ * A list of a signed-in owner's records, computed from what makes it: the server's last answer, the answers to this
+ * phone's changes since, and over that everything that still waits to be sent.
+ */
+export function createRecordList<Item extends CollectionRecord, Create>(
+  owner: string | null,
+  rules: CollectionRules<Item, Create>,
+) {
+  const cell = createCachedCell<Item[]>(owner, rules.list, []);
+  const queue = heldQueue(owner ?? '');
+  const parts = [cell.read, queue.snapshot, currentIds.snapshot] as const;
+  let madeOf: unknown[] = [];
+  let shown = { records: [] as Item[], known: false };
+
+  return {
+    /** Stays the same object until something in it changes. */
+    read() {
+      const current = parts.map((part) => part());
+      if (current.every((part, index) => part === madeOf[index])) return shown;
+      madeOf = current;
+      const waiting = queue.snapshot();
+      // Without what waits it would be another list than the person left.
+      if (!waiting) return shown;
+      const { value, known } = cell.read();
+      const records = keepUnchanged(shown.records, withWaiting(rules, value, waiting, currentIds.snapshot()));
+      if (records !== shown.records || known !== shown.known) shown = { records, known };
+      return shown;
+    },
+
+    subscribe(listener: () => void): () => void {
+      const endings = [cell, queue, currentIds].map(({ subscribe }) => subscribe(listener));
+      return () => {
+        for (const end of endings) end();
+      };
+    },
+
+    ask: cell.ask,
+
+    /** Shows what the device has kept, and follows what comes back for its changes. Gives the way to stop. */
+    start(): () => void {
+      if (!owner) return () => {};
+      // Both are read in the owner's turns: the queue is there before the list.
+      void queue.open();
+      void cell.restore(withoutOwnIds);
+      return followAnswers(owner, (answers) => {
+        if (answers.some(({ kind }) => kind.startsWith(`${rules.record}.`))) {
+          cell.change((list) => withAnswers(rules, list, answers));
+        }
+        return cell.keep();
+      });
+    },
+
+    /** The server's records that say the same as a new one. */
+    lookalikes: (made: Item): string[] =>
+      cell
+        .read()
+        .value.filter((listed) => looksLike(made, listed))
+        .map(({ id }) => id),
+  };
+
+  /** Earlier versions kept what waited among the server's records, under the device's ids. */
+  function withoutOwnIds(list: Item[]): Item[] {
+    const ids = currentIds.snapshot();
+    const waiting = new Set(queue.snapshot()?.map(({ payload }) => payload.clientEntityId));
+    return list.filter(({ id }) => !ids.has(id) && !waiting.has(id));
+  }
+}

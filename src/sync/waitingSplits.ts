@@ -1,0 +1,31 @@
+import type { Transaction, TransactionSplit } from '@/src/ledger/records';
+import type { TransactionSplitsRequest } from '@/src/ledger/writeRequests';
+import { newRecord } from './collectionRules';
+import { currentId, makesRecord } from './queue/currentId';
+import type { QueuedMutation } from './queue/mutationQueue';
+
+/** The parts that wait to be sent, by their transaction. One that the server doesn't have yet has none but these. */
+export function waitingSplits(queue: QueuedMutation[]): Map<string, TransactionSplit[]> {
+  const waiting = new Map<string, TransactionSplit[]>();
+  for (const { id, kind, payload, createdAt } of queue) {
+    if (makesRecord(kind)) waiting.set(String(payload.clientEntityId), []);
+    if (kind !== 'transaction.splits') continue;
+    const transactionId = currentId(String(payload.id));
+    const { splits } = payload.request as TransactionSplitsRequest;
+    const made = splits.map(({ categoryId, amount }, index) => ({
+      id: `${id}-${index}`,
+      transactionId,
+      categoryId: currentId(categoryId),
+      amount,
+      ...newRecord(createdAt),
+    }));
+    waiting.set(transactionId, made);
+  }
+  return waiting;
+}
+
+/** The transactions of which the server can tell something. */
+export function withoutWaiting(transactions: Transaction[], queue: QueuedMutation[]): Transaction[] {
+  const waiting = new Set(queue.map(({ payload }) => payload.clientEntityId));
+  return transactions.filter(({ id }) => !waiting.has(id));
+}
