@@ -108,7 +108,8 @@ signedInTest('money moved without a connection reaches the other wallet once', a
     // Each start of the app sends what waits.
     await page.reload();
     await expect(page.getByRole('button', { name: /^Chuyển tiền.*500\.000/ })).toHaveCount(1);
+    expect(server.stored('transactions', account)).toMatchObject([sent]);
     await expect(page.getByText('thay đổi đã lưu')).toHaveCount(0);
   }).toPass();
-  expect(server.stored('transactions', account)).toMatchObject([sent]);
+  expect(server.stored('transactions', account)).toHaveLength(1);
 });

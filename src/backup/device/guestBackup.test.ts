@@ -152,7 +152,7 @@ test('what is removed or unreadable stands in the way of no backup and no restor
   const store = createGuestFinanceStore(true);
   const replace = (document: GuestFinance) => store.replace(document, { evenUnread: true });
   await expect(replace(finance)).rejects.toThrow('Dữ liệu trên thiết bị chưa tải xong.');
-  await store.load();
+  await expect(store.load()).rejects.toThrow();
   const change = store.commit({ type: 'planning.method', value: 'simple' });
   await expect(change).rejects.toThrow('Không đọc được dữ liệu trên thiết bị.');
   await app.restoreGuestBackup(backup, replace);

@@ -8,6 +8,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { BillStatus } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
 import { useBills } from '@/src/sync/BillsProvider';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { isSureToArchive } from '../archiving';
 import { ChoiceField } from '../ChoiceField';
 import { FormFoot } from '../FormFoot';
@@ -29,11 +30,12 @@ export function BillDetailScreen() {
 function BillDetail({ id }: { id: string }) {
   const { t } = useTranslation('bills');
   const { bills, update, archive, refresh } = useBills();
+  const current = useCurrentId(id);
   const saving = useSaving(routes.bills, refresh);
   /** What the person has changed. All else follows the bill, also when another phone changes it meanwhile. */
   const [changes, setChanges] = useState<Partial<PaymentForm & { status: BillStatus }> | null>(null);
   const bill = useKept(
-    bills.find((candidate) => candidate.id === id && !candidate.deletedAt),
+    bills.find((candidate) => candidate.id === current && !candidate.deletedAt),
     changes !== null || saving.error !== null,
   );
   if (!bill) return <LeaveFor list={routes.bills} />;

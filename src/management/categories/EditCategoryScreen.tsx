@@ -9,6 +9,7 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import type { Translate } from '@/src/i18n/translator';
 import { ask } from '@/src/platform/questions';
 import { useAuth } from '@/src/session/useAuth';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { FormError, FormFoot } from '../FormFoot';
 import { useManagementCopy } from '../managementCopy';
@@ -27,11 +28,12 @@ export function EditCategoryScreen() {
 function EditCategory({ id }: { id: string }) {
   const t = useManagementCopy();
   const { categories, updateCategory, archiveCategory } = useTransactions();
+  const current = useCurrentId(id);
   const saving = useSaving(routes.categories);
   /** What the person has changed. All else follows the category, also when another phone changes it meanwhile. */
   const [changes, setChanges] = useState<Partial<CategoryRequest> | null>(null);
   const category = useKept(
-    categories.find((candidate) => candidate.id === id && candidate.custom && !candidate.deletedAt),
+    categories.find((candidate) => candidate.id === current && candidate.custom && !candidate.deletedAt),
     changes !== null || saving.error !== null,
   );
   if (!category) return <MissingCategory />;

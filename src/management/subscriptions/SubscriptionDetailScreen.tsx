@@ -12,6 +12,7 @@ import { dateText } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '@/src/session/useAuth';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { isSureToArchive } from '../archiving';
 import { FormFoot } from '../FormFoot';
@@ -32,10 +33,11 @@ function SubscriptionDetail({ id }: { id: string }) {
   const { language } = useAppTheme();
   const { t } = useTranslation('subscriptions');
   const { subscriptions, update, archive, refresh } = useSubscriptions();
+  const current = useCurrentId(id);
   const saving = useSaving(routes.subscriptions, refresh);
   const now = useNow(subscriptions).getTime();
   const cost = useKept(
-    subscriptions.find((candidate) => candidate.id === id && !candidate.deletedAt),
+    subscriptions.find((candidate) => candidate.id === current && !candidate.deletedAt),
     saving.error !== null,
   );
   if (!cost) return <LeaveFor list={routes.subscriptions} />;

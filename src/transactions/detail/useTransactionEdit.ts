@@ -6,6 +6,7 @@ import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
 import type { CloudReceipt, ReceiptUpdateRequest } from '@/src/receipts/library/cloudReceipt';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { amountOutOfRange } from '../entry/entryRules';
@@ -46,11 +47,12 @@ export function useTransactionEdit(transaction: Transaction, { stored, learn }: 
     () => (stored?.lineItems ? editableReceiptLines(stored.lineItems) : null),
     [stored?.lineItems],
   );
+  const chosenCategory = useCurrentId(changes?.categoryId ?? '');
   const form = {
     title: changes?.title ?? transaction.title,
     amount: changes?.amount ?? String(transaction.amount),
     note: changes?.note ?? transaction.note,
-    categoryId: changes?.categoryId ?? transaction.categoryId,
+    categoryId: chosenCategory || transaction.categoryId,
   };
 
   const change = (patch: Changes) => setChanges((before) => ({ ...before, ...patch }));

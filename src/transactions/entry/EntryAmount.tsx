@@ -7,6 +7,7 @@ import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { AmountField, useHeroSize } from '../AmountField';
 import { AmountPaper, heroAmount } from '../flowKit';
 import { PencilField } from '../PencilField';
@@ -67,7 +68,8 @@ export function PinnedAmount({ request }: { request: TransactionCreateRequest })
   const { amount, kind, accountId } = request;
   const text = formatMoney(amount, language, 'VND');
   const size = useHeroSize(text);
-  const wallet = accounts.find(({ id }) => id === accountId)?.name ?? tx('Ví của yêu cầu gốc');
+  const walletId = useCurrentId(accountId);
+  const wallet = accounts.find(({ id }) => id === walletId)?.name ?? tx('Ví của yêu cầu gốc');
   return (
     <AmountPaper overline={copy('amountOverline')}>
       <TandryText style={[heroAmount, { fontSize: size }]}>{text}</TandryText>

@@ -33,6 +33,7 @@ jest.mock('@/src/sync/TransactionsProvider', () => ({
   useTransactions: () => ({ transactions: mockTransactions, categories: mockCategories, create: mockCreate }),
 }));
 let mockDraft: Partial<PendingReceiptDraft> | null;
+jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ pendingCount: 0 }) }));
 jest.mock('@/src/receipts/drafts/pendingDrafts', () => ({
   getPendingReceiptDraft: async () => mockDraft,
   resetPendingReceiptAttempt: async () => ({ ...mockDraft, transactionRequest: null }),

@@ -11,6 +11,7 @@ import { canAttachReceipt } from '@/src/receipts/parser/eligibility';
 import { useAuth } from '@/src/session/useAuth';
 import { useOwner } from '@/src/session/useOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import type { TransactionNotice } from '../transactionCopy';
@@ -88,7 +89,8 @@ export function useEntry(params: EntryParams) {
   const pinned = draft?.transactionRequest ?? null;
 
   const matching = categories.filter(({ kind }) => kind === form.kind || kind === 'both');
-  const category = matching.find(({ id }) => id === form.categoryId) ?? matching[0];
+  const categoryId = useCurrentId(form.categoryId);
+  const category = matching.find(({ id }) => id === categoryId) ?? matching[0];
   const { wallet } = wallets;
   const wishedTime = new Date(params.occurredAt ?? '');
   const purchasedAt =
@@ -106,7 +108,8 @@ export function useEntry(params: EntryParams) {
     });
   };
 
-  const pinnedWallet = accounts.find(({ id }) => id === pinned?.accountId);
+  const pinnedWalletId = useCurrentId(pinned?.accountId ?? '');
+  const pinnedWallet = accounts.find(({ id }) => id === pinnedWalletId);
   const pinnedElsewhere = pinnedWallet && pinnedWallet.currencyCode !== 'VND' && !draft?.transactionId;
 
   const save = () => {

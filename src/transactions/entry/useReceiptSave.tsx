@@ -9,6 +9,7 @@ import { removePendingReceiptDraft } from '@/src/receipts/drafts/pendingDrafts';
 import { finishReceiptFlow } from '@/src/receipts/finishReceiptFlow';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
+import { useSync } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { DuplicateReceiptSheet } from '../receiptSave/DuplicateReceiptSheet';
 import {
@@ -62,6 +63,7 @@ const inAccount =
 export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSaveProps): ReceiptSave {
   const { session, localMode } = useAuth();
   const { transactions, create, refresh } = useTransactions();
+  const { pendingCount, flush } = useSync();
   const router = useRouter();
   const [question, setQuestion] = useState<Question | null>(null);
   // Nobody can answer any more once the form is gone.
@@ -103,6 +105,8 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
       const saved = await underWay(draft.id, async () => {
         if (localMode) return saveReceiptOnDevice(saving, { transactions, create });
         if (!session || !tandryApi) throw new Error('There is no account to save it in');
+        // The wallet may be among what waits to be sent.
+        if (pendingCount > 0) await flush().catch(() => {});
         return saveReceiptInAccount(saving, { session, api: tandryApi, ask });
       });
       if (!saved) return {};

@@ -16,6 +16,7 @@ import { seedReceiptPhotoCache } from '@/src/receipts/library/receiptPhotoCache'
 import { calendarReceiptDay } from '@/src/receipts/receiptDays';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
+import { currentId } from '@/src/sync/queue/currentId';
 import type { Transactions } from '@/src/sync/TransactionsProvider';
 import type { DuplicateChoice, StoredDuplicate } from './duplicates';
 import { durableReceiptStoragePath, inspectReceiptImage, uploadReceiptImage } from './receiptImageStorage';
@@ -150,7 +151,7 @@ export async function saveReceiptInAccount(
   if (!road.draft.transactionId) {
     const { transaction } = await api.createTransaction<{ transaction?: Transaction }>(
       session.access_token,
-      request,
+      withCurrentIds(request),
       attemptKey(owner, road.draft),
     );
     await road.goOn(updatePendingReceiptProgress(road.draft, { transactionId: idOf(transaction) }));
@@ -177,6 +178,13 @@ export async function saveReceiptInAccount(
   await removePendingReceiptDraft(draft);
   return { receiptId: receipt.id, transactionId: draft.transactionId!, month: monthOf(draft, request) };
 }
+
+/** Wallet and category may have been made on this device, and have got their ids of the server since. */
+const withCurrentIds = ({ accountId, categoryId, ...request }: TransactionCreateRequest) => ({
+  ...request,
+  accountId: currentId(accountId),
+  categoryId: categoryId ? currentId(categoryId) : null,
+});
 
 /** Under one key the server makes one transaction, however often it is asked to. */
 const attemptKey = (owner: string, draft: PendingReceiptDraft) =>

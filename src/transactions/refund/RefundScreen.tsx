@@ -14,6 +14,7 @@ import type { Transaction } from '@/src/ledger/records';
 import { refundable } from '@/src/ledger/refunds';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { isWritten } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { AmountField } from '../AmountField';
@@ -34,8 +35,9 @@ const onlyExpenses = 'Chỉ khoản chi đang hoạt động mới có thể ho�
 export function RefundScreen() {
   const { session, localMode } = useAuth();
   const { id } = useTextParams(['id']);
+  const current = useCurrentId(id ?? '');
   const { transactions, loading } = useTransactions();
-  const expense = transactions.find((other) => other.id === id);
+  const expense = transactions.find((other) => other.id === current);
   if (!session && !localMode) return <Redirect href={routes.login} />;
   if (expense) return <RefundForm key={id} expense={expense} />;
   return (

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { routes } from '@/src/design/routes';
 import type { Transaction } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { MissingTransaction } from '../detail/MissingTransaction';
 import { ChildBar, FigmaScreen, NoticeCard } from '../flowKit';
@@ -16,10 +17,11 @@ import { useStoredSplits } from './useStoredSplits';
 export function TransactionSplitsScreen() {
   const { session, localMode } = useAuth();
   const { id } = useTextParams(['id']);
+  const current = useCurrentId(id ?? '');
   const { transactions, loading } = useTransactions();
   const { tx } = useTransactionCopy();
   const router = useRouter();
-  const transaction = transactions.find((other) => other.id === id);
+  const transaction = transactions.find((other) => other.id === current);
   if (!session && !localMode) return <Redirect href={routes.login} />;
   if (!transaction) return <MissingTransaction loading={loading} />;
   if (transaction.kind !== 'expense' && transaction.kind !== 'income') {

@@ -4,6 +4,7 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import { isAmount } from '@/src/ledger/money';
 import { useBalances } from '@/src/management/wallets/useBalances';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { isWritten } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { amountOf } from '../entry/entryRules';
@@ -25,7 +26,9 @@ export function useTransfer(preferredCurrency?: string) {
 
   const wallets = useMemo(() => activeWallets(accounts), [accounts]);
   const [ends, setEnds] = useState<TransferEnds>({ sourceId: null, destinationId: null });
-  const settled = settleEnds(ends, wallets, preferredCurrency);
+  const sourceId = useCurrentId(ends.sourceId ?? '') || null;
+  const destinationId = useCurrentId(ends.destinationId ?? '') || null;
+  const settled = settleEnds({ sourceId, destinationId }, wallets, preferredCurrency);
   if (settled.sourceId !== ends.sourceId || settled.destinationId !== ends.destinationId) setEnds(settled);
   const destinations = destinationsFor(settled.sourceId, wallets);
   const source = wallets.find(({ id }) => id === settled.sourceId);
