@@ -7,7 +7,7 @@ export default defineConfig({
   outputDir: `${work}/journeys`,
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
-  workers: Number(process.env.JOURNEY_WORKERS ?? 2),
+  workers: Number(process.env.JOURNEY_WORKERS ?? 3),
   timeout: 60_000,
   expect: { timeout: 10_000 },
   reporter: [['list'], ['json', { outputFile: `${work}/journeys.json` }]],

@@ -23,12 +23,11 @@ test('a secret, a database, a file and a sealed value survive a reload', async (
     const { database, files, sealing, secrets } = platform;
     const key = sealing.randomBytes(32);
     const nonce = sealing.randomBytes(12);
-    const plain = new TextEncoder().encode('45.000 ₫');
-    const sealed = await sealing.sealAesGcm(key, nonce, plain, new Uint8Array());
+    const sealed = await sealing.sealText(key, nonce, '45.000 ₫', '');
     await secrets.setSecret('key', sealing.toBase64(key));
     await files.writeBytes(`${files.documentsFolder}nonce`, nonce);
     const db = await database.openDatabase('sealed.db');
-    await db.execute('CREATE TABLE rows (sealed BLOB)');
+    await db.execute('CREATE TABLE rows (sealed TEXT)');
     await db.run('INSERT INTO rows VALUES (?)', [sealed]);
     await new Promise<void>((written) => {
       void db.transaction(async (tx) => {
@@ -42,10 +41,10 @@ test('a secret, a database, a file and a sealed value survive a reload', async (
   const opened = await page.evaluate(async () => {
     const { database, files, sealing, secrets } = platform;
     const db = await database.openDatabase('sealed.db');
-    const row = await db.first<{ sealed: Uint8Array }>('SELECT sealed FROM rows');
+    const row = await db.first<{ sealed: string }>('SELECT sealed FROM rows');
     const key = sealing.fromBase64((await secrets.getSecret('key')) ?? '');
     const nonce = await files.readBytes(`${files.documentsFolder}nonce`);
-    return new TextDecoder().decode(await sealing.openAesGcm(key, nonce, row!.sealed, new Uint8Array()));
+    return sealing.openText(key, nonce, row!.sealed, '');
   });
   expect(opened).toBe('45.000 ₫');
 });

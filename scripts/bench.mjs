@@ -45,6 +45,6 @@ await main(async () => {
     console.log(`\n${subject}`);
     for (const { name, run } of await load(subject)) console.log(`  ${name.padEnd(64)} ${await run()}`);
   }
-  // Databases of the test platform may still be open.
-  process.exit();
 });
+// Databases, browsers and servers may still be open.
+process.exit();

@@ -103,7 +103,7 @@ export const storageCases: StorageCase[] = [
       const folder = `${files.documentsFolder}cases/`;
       await files.writeText(`${folder}deep/note.txt`, 'cũ');
       await files.writeText(`${folder}deep/note.txt`, 'mới');
-      await files.writeBytes(`${folder}photo`, new Uint8Array([0, 200, 7]));
+      await files.writeBase64(`${folder}photo`, 'AMgH');
       await files.copyFile(`${folder}deep/note.txt`, `${folder}copies/note.txt`);
       await files.moveFile(`${folder}photo`, `${folder}copies/photo`);
       const info = await files.fileInfo(`${folder}deep/note.txt`);
@@ -111,6 +111,7 @@ export const storageCases: StorageCase[] = [
       const found = {
         text: await files.readText(`${folder}copies/note.txt`),
         bytes: [...(await files.readBytes(`${folder}copies/photo`))],
+        base64: await files.readBase64(`${folder}copies/photo`),
         size: info?.size,
         isRecent: Math.abs(Date.now() - (info?.modifiedAt ?? 0)) < 60_000,
         list: list.map(({ uri, name, size }) => [uri === `${folder}copies/${name}`, name, size]).sort(),
@@ -127,6 +128,7 @@ export const storageCases: StorageCase[] = [
     gives: {
       text: 'mới',
       bytes: [0, 200, 7],
+      base64: 'AMgH',
       size: 5,
       isRecent: true,
       list: [
@@ -144,21 +146,13 @@ export const storageCases: StorageCase[] = [
     name: 'sealing: opens what it sealed, and nothing that was changed',
     run: async ({ sealing }) => {
       const utf8 = (text: string) => new TextEncoder().encode(text);
-      const [key, nonce, plain] = [
-        sealing.randomBytes(32),
-        sealing.randomBytes(12),
-        utf8('Cơm tấm 45.000 ₫'),
-      ];
-      const sealed = await sealing.sealAesGcm(key, nonce, plain, utf8('owner'));
-      const changed = sealed.slice();
-      changed[0]! ^= 1;
-      const open = (withKey: Uint8Array, bytes: Uint8Array, context: string) =>
-        sealing.openAesGcm(withKey, nonce, bytes, utf8(context)).then(
-          (opened) => new TextDecoder().decode(opened),
-          () => 'rejected',
-        );
+      const [key, nonce, text] = [sealing.randomBytes(32), sealing.randomBytes(12), 'Cơm tấm 45.000 ₫'];
+      const sealed = await sealing.sealText(key, nonce, text, 'owner');
+      const changed = (sealed.startsWith('A') ? 'B' : 'A') + sealed.slice(1);
+      const open = (withKey: Uint8Array, ciphertext: string, context: string) =>
+        sealing.openText(withKey, nonce, ciphertext, context).catch(() => 'rejected');
       return {
-        longer: sealed.length - plain.length,
+        longer: sealing.fromBase64(sealed).length - utf8(text).length,
         opened: await open(key, sealed, 'owner'),
         refused: [
           await open(key, changed, 'owner'),

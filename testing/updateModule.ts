@@ -65,10 +65,10 @@ export const aManifest = (fields: object = {}) => ({
   ...fields,
 });
 
-/** The web site and the server, in place of `fetch`. An Error stands for no answer. */
+/** The web site and the server, in place of `fetch`. A Response is an error page, an Error stands for no answer. */
 export const updateSite = {
   manifest: aManifest() as object | Error,
-  package: newPackage as Uint8Array<ArrayBuffer> | Error,
+  package: newPackage as Uint8Array<ArrayBuffer> | Response | Error,
   minSupported: null as number | null,
   /** The paths that were asked for. */
   asked: [] as string[],
@@ -78,6 +78,7 @@ export const updateSite = {
     updateSite.asked.push(pathname);
     const answer = pathname.startsWith('/downloads/') ? updateSite.package : updateSite.manifest;
     if (answer instanceof Error) throw answer;
+    if (answer instanceof Response) return answer;
     if (answer instanceof Uint8Array) return new Response(answer as BodyInit);
     if (pathname === '/release.json') return Response.json(answer);
     return Response.json({ latestVersionCode: null, minSupportedVersionCode: updateSite.minSupported });

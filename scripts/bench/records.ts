@@ -1,7 +1,7 @@
 import { applyGuestMutation } from '@/src/ledger/applyGuestMutation';
 import { summarizeCurrencies } from '@/src/ledger/currencySummary';
 import type { GuestMutation } from '@/src/ledger/guestMutation';
-import { sealAesGcm } from '@/src/platform/sealing';
+import { sealText } from '@/src/platform/sealing';
 import { createGuestFinanceStore } from '@/src/sync/guestFinanceStore';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { wipePhone } from '@/testing/phone';
@@ -30,14 +30,11 @@ const write = () => writeOfflineCache('bench', 'transactions', document.transact
 
 export const rows: { name: string; run(): Promise<string> }[] = [
   {
-    name: '10,000 transactions: JSON.stringify and one AES pass, nothing else',
+    name: '10,000 transactions: sealed as one text, without writing it',
     run: () => {
       const key = crypto.getRandomValues(new Uint8Array(32));
       const nonce = crypto.getRandomValues(new Uint8Array(12));
-      return time(() => {
-        const plain = new TextEncoder().encode(JSON.stringify(document.transactions));
-        return sealAesGcm(key, nonce, plain, new Uint8Array());
-      });
+      return time(() => sealText(key, nonce, JSON.stringify(document.transactions), ''));
     },
   },
   {

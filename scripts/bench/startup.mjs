@@ -2,10 +2,12 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSyn
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { chromium } from '@playwright/test';
-import { serveApp } from '../appFiles.mjs';
+import { require as load } from 'tsx/cjs/api';
+import { appFiles, ownServerSettings, serveApp } from '../appFiles.mjs';
 import { buildWeb } from '../buildWeb.mjs';
 import { expoEnvironment, freePort, makeFolder, prepareBrowser, root, run, tool } from '../environment.mjs';
+
+const from = (path) => load(path, import.meta.url);
 
 /** The least that Expo can do: one text on one page. What we add to it is ours to answer for. */
 async function buildEmptyApp() {
@@ -33,37 +35,74 @@ async function buildEmptyApp() {
   return join(folder, 'dist');
 }
 
-const median = (values) => values.sort((a, b) => a - b)[Math.floor(values.length / 2)];
+const heading = { selector: '[role=heading], h1', text: '.' };
+const balance = { selector: '#root', text: '\\d\\.\\d{3}\\s₫' };
+const life = (transactions) =>
+  from('../../testing/records.ts').aFinanceDocument({ transactions, until: new Date() });
 
-/**
- * From opening the page until it holds what `sought` names, with everything already in the browser's cache. A profile
- * on disk, as people have one: in a private window the databases are several times slower.
- */
-async function timeStart(folder, sought, prepare = async () => {}) {
+/** Everything that is kept for a person without an account lies on the device. */
+const onDevice = (transactions) => ({
+  sought: balance,
+  prepare: (page) => from('../../e2e/fillDevice.ts').fillDevice(page, life(transactions)),
+});
+
+const signedIn = (transactions) => ({
+  sought: balance,
+  async serve(folder) {
+    const server = await from('../../testing/server/startServer.ts').startServer({ app: appFiles(folder) });
+    const account = server.addAccount();
+    server.fill(account, life(transactions));
+    return { address: server.address, stop: server.stop, account };
+  },
+  async prepare(page, { account }) {
+    await from('../../e2e/signedIn.ts').signIn(page, account);
+    await page
+      .getByText(/\d\.\d{3}\s₫/)
+      .first()
+      .waitFor();
+  },
+});
+
+async function serveFiles(folder) {
   const server = await serveApp(folder, await freePort());
+  return { address: `http://localhost:${server.address().port}`, stop: () => server.close() };
+}
+
+/** A profile on disk, as people have one: in a private window the databases are several times slower. */
+async function openVisitor(folder, { sought, serve = serveFiles, prepare = async () => {} }) {
+  const server = await serve(folder);
   const profile = mkdtempSync(join(tmpdir(), 'tandry-profile-'));
-  const browser = await chromium.launchPersistentContext(profile, {
+  const browser = await from('@playwright/test').chromium.launchPersistentContext(profile, {
     executablePath: prepareBrowser().CHROMIUM,
     viewport: { width: 412, height: 892 },
-    baseURL: `http://localhost:${server.address().port}`,
+    locale: 'vi-VN',
+    baseURL: server.address,
+    ignoreHTTPSErrors: true,
   });
   const page = await browser.newPage();
-  await prepare(page);
-  const times = [];
-  for (let visit = 0; visit < 12; visit += 1) {
-    await page.goto('/', { waitUntil: 'commit' });
-    times.push(await page.evaluate(whenShown, sought));
-    // What the app does after its first screen is not the next visit's burden.
-    await page.waitForTimeout(300);
-  }
-  const scripts = await page.evaluate(() =>
-    Array.from(document.scripts, ({ src }) => src && new URL(src).pathname).filter(Boolean),
-  );
-  await browser.close();
-  server.close();
-  rmSync(profile, { recursive: true, force: true });
-  const packed = scripts.reduce((sum, path) => sum + gzipSync(readFileSync(join(folder, path))).length, 0);
-  return `${Math.round(median(times.slice(2)))} ms, ${Math.round(packed / 1000)} kB of packed script`;
+  await prepare(page, server);
+  return {
+    /** From opening the page until it holds what is sought, with everything already in the browser's cache. */
+    async visit() {
+      await page.goto('/', { waitUntil: 'commit' });
+      const time = await page.evaluate(whenShown, sought);
+      // What the app does after its first screen is not the next visit's burden.
+      await page.waitForTimeout(1_500);
+      return time;
+    },
+    async packedScript() {
+      const paths = await page.evaluate(() =>
+        Array.from(document.scripts, ({ src }) => src && new URL(src).pathname).filter(Boolean),
+      );
+      return paths.reduce((sum, path) => sum + gzipSync(readFileSync(join(folder, path))).length, 0);
+    },
+    rest: () => page.goto('about:blank'),
+    async leave() {
+      await browser.close();
+      await server.stop();
+      rmSync(profile, { recursive: true, force: true });
+    },
+  };
 }
 
 /** Runs in the page, at each of its frames: from outside, Playwright looks only twice a second. */
@@ -78,29 +117,50 @@ function whenShown({ selector, text }) {
   });
 }
 
-const heading = { selector: '[role=heading], h1', text: '.' };
-const balance = { selector: '#root', text: '\\d\\.\\d{3}\\s₫' };
+const starts = {
+  'an empty Expo app: page opened to first text': { sought: heading, empty: true },
+  'TanDry: page opened to first screen': { sought: heading },
+  'the balance of 100 transactions on this device': onDevice(100),
+  'the balance of 30,000 transactions on this device': onDevice(30_000),
+  'the balance of 100 transactions of an account': signedIn(100),
+  'the balance of 30,000 transactions of an account': signedIn(30_000),
+};
 
-async function fillWithTransactions(page) {
-  const { require } = await import('tsx/cjs/api');
-  const { aFinanceDocument } = require('../../testing/records.ts', import.meta.url);
-  const { fillDevice } = require('../../e2e/fillDevice.ts', import.meta.url);
-  await fillDevice(page, aFinanceDocument({ transactions: 10_000, until: new Date() }));
+const median = (values) => [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)];
+let measuring = null;
+
+/** All take turns: on a machine with other work, only times of the same minutes can be compared. */
+async function measure() {
+  const empty = await buildEmptyApp();
+  const app = await buildWeb('journeys', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...ownServerSettings });
+  const visitors = [];
+  for (const start of Object.values(starts))
+    visitors.push(await openVisitor(start.empty ? empty : app, start));
+
+  const times = visitors.map(() => []);
+  for (let round = 0; round < 9; round += 1) {
+    for (const [index, visitor] of visitors.entries()) {
+      times[index].push(await visitor.visit());
+      await visitor.rest();
+    }
+  }
+  const packed = [];
+  for (const visitor of visitors) {
+    await visitor.visit();
+    packed.push(await visitor.packedScript());
+    await visitor.leave();
+  }
+  const middle = times.map((visits) => median(visits.slice(2)));
+  return middle.map(
+    (time, index) =>
+      `${Math.round(time)} ms, ${(time / middle[0]).toFixed(1)} times the first; ${Math.round(packed[index] / 1000)} kB of packed script`,
+  );
 }
 
-export const rows = [
-  {
-    name: 'an empty Expo app: page opened to first text',
-    run: async () => timeStart(await buildEmptyApp(), heading),
+export const rows = Object.keys(starts).map((name, index) => ({
+  name,
+  run: async () => {
+    measuring ??= measure();
+    return (await measuring)[index];
   },
-  { name: 'TanDry: page opened to first screen', run: async () => timeStart(await buildWeb(), heading) },
-  {
-    name: 'TanDry: page opened to the balance of 10,000 transactions',
-    run: async () =>
-      timeStart(
-        await buildWeb('journeys', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1' }),
-        balance,
-        fillWithTransactions,
-      ),
-  },
-];
+}));

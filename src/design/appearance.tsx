@@ -12,6 +12,7 @@ import {
 } from 'react';
 import type { Language } from '@/src/i18n/languages';
 import { i18n } from '@/src/i18n/translator';
+import { askedAhead } from '@/src/platform/askedAhead';
 import { onDatabaseBusy } from '@/src/platform/database';
 import {
   hideSplash,
@@ -24,6 +25,7 @@ import {
 } from '@/src/platform/device';
 import { setQuestionLook } from '@/src/platform/questions';
 import { getSecret, setSecret } from '@/src/platform/secrets';
+import { turns } from '@/src/platform/turns';
 import {
   type AccountAppearanceDefaults,
   createSettingsStore,
@@ -75,6 +77,10 @@ const settingsStore = createSettingsStore({
   write: (text) => setSecret(storageKey, text),
   isExistingInstall,
 });
+
+const firstSettings = askedAhead(settingsStore.load);
+/** For the start, when nothing can be drawn without them. */
+export const askAppearanceAhead = firstSettings.ask;
 
 const deviceLocale = () => systemLanguages()[0] ?? 'vi';
 
@@ -136,16 +142,16 @@ function useDeviceSettings() {
     ready: false,
     error: false,
   });
-  const [saving, setSaving] = useState(false);
+  const [waiting, setWaiting] = useState(0);
+  const [inTurn] = useState(turns);
   /** What the store holds; null while that is unknown. */
   const saved = useRef<DeviceAppearanceSettings | null>(null);
   const latestLoad = useRef(0);
-  const latestUpdate = useRef<Promise<void>>(Promise.resolve());
 
   const retry = useCallback(async () => {
     latestLoad.current += 1;
     const load = latestLoad.current;
-    const loaded = await settingsStore.load().catch(() => null);
+    const loaded = await firstSettings.take().catch(() => null);
     if (load !== latestLoad.current) return;
     saved.current = loaded;
     setState(({ settings }) => ({ settings: loaded ?? settings, ready: true, error: !loaded }));
@@ -161,27 +167,26 @@ function useDeviceSettings() {
   // The first load looks at the databases. Where another tab holds them, the app must be drawn to say so.
   useEffect(() => onDatabaseBusy((busy) => busy && setState((state) => ({ ...state, ready: true }))), []);
 
-  const update = useCallback(async (patch: Partial<Omit<DeviceAppearanceSettings, 'version'>>) => {
-    if (!saved.current) throw new Error('Settings are unavailable');
-    setSaving(true);
-    const step = latestUpdate.current
-      .catch(() => {})
-      .then(async () => {
-        // Onto what was saved last, not onto what is on screen: quick choices add up.
-        const next: DeviceAppearanceSettings = { version: 1, ...saved.current, ...patch };
-        await settingsStore.save(next);
-        saved.current = next;
-        setState((state) => ({ ...state, settings: next }));
-      });
-    latestUpdate.current = step;
-    try {
-      await step;
-    } finally {
-      if (latestUpdate.current === step) setSaving(false);
-    }
-  }, []);
+  const update = useCallback(
+    async (patch: Partial<Omit<DeviceAppearanceSettings, 'version'>>) => {
+      if (!saved.current) throw new Error('Settings are unavailable');
+      setWaiting((count) => count + 1);
+      try {
+        await inTurn(async () => {
+          // Onto what was saved last, not onto what is on screen: quick choices add up.
+          const next: DeviceAppearanceSettings = { version: 1, ...saved.current, ...patch };
+          await settingsStore.save(next);
+          saved.current = next;
+          setState((state) => ({ ...state, settings: next }));
+        });
+      } finally {
+        setWaiting((count) => count - 1);
+      }
+    },
+    [inTurn],
+  );
 
-  return { ...state, saving, update, retry };
+  return { ...state, saving: waiting > 0, update, retry };
 }
 
 /** Theme, language, palette and the choices behind them. */

@@ -2,6 +2,7 @@ import { normalizeLanguage } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
 import { databaseExists } from '@/src/platform/database';
 import { getSecret } from '@/src/platform/secrets';
+import { turns } from '@/src/platform/turns';
 import { type ColorSchemeId, resolveColorScheme } from './palettes';
 
 export type ThemeMode = 'system' | 'light' | 'dark';
@@ -64,27 +65,23 @@ interface SettingsAccess {
 }
 
 export function createSettingsStore({ read, write, isExistingInstall }: SettingsAccess) {
-  // Settles with the latest write and never fails, so that one failed write doesn't stop the next.
-  let settled: Promise<unknown> = Promise.resolve();
-
+  const inTurn = turns();
   return {
-    async load(): Promise<DeviceAppearanceSettings> {
-      await settled;
-      const text = await read();
-      if (text !== null || !isExistingInstall) return parseDeviceSettings(text);
-      // A new phone starts in paper. One that held data before keeps following its account.
-      const first: DeviceAppearanceSettings = (await isExistingInstall())
-        ? { version: 1 }
-        : { version: 1, colorSchemeId: 'paper', themeMode: 'system' };
-      await write(JSON.stringify(first));
-      return first;
-    },
+    load: (): Promise<DeviceAppearanceSettings> =>
+      inTurn(async () => {
+        const text = await read();
+        if (text !== null || !isExistingInstall) return parseDeviceSettings(text);
+        // A new phone starts in paper. One that held data before keeps following its account.
+        const first: DeviceAppearanceSettings = (await isExistingInstall())
+          ? { version: 1 }
+          : { version: 1, colorSchemeId: 'paper', themeMode: 'system' };
+        await write(JSON.stringify(first));
+        return first;
+      }),
 
     async save(settings: DeviceAppearanceSettings): Promise<void> {
       const text = JSON.stringify(parseDeviceSettings(JSON.stringify(settings)));
-      const written = settled.then(() => write(text));
-      settled = written.catch(() => {});
-      await written;
+      await inTurn(() => write(text));
     },
   };
 }

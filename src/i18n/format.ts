@@ -1,3 +1,4 @@
+import { deviceTimeZone } from '@/src/ledger/zoneDays';
 import { type Language, languageCodes } from './languages';
 
 const locales = { vi: 'vi-VN', en: 'en-US' } as const;
@@ -70,9 +71,7 @@ export function formatCalendarDate(day: string, language: Language): string {
 export function formatInstant(instant: string | number, language: Language, timeZone?: string): string {
   const date = new Date(instant);
   if (Number.isNaN(date.getTime())) throw new Error('Invalid instant');
-  // Asked each time, since the phone may travel.
-  const zone = timeZone ?? Intl.DateTimeFormat().resolvedOptions().timeZone;
-  return instantFormatter(language, zone).format(date);
+  return instantFormatter(language, timeZone ?? deviceTimeZone()).format(date);
 }
 
 /** The day on the phone's own calendar, as "YYYY-MM-DD". */

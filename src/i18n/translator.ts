@@ -1,4 +1,5 @@
 import { useMemo, useSyncExternalStore } from 'react';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { type Namespace, textsOf } from './catalogue';
 import type { Language } from './languages';
 
@@ -37,30 +38,20 @@ function own<Value>(record: Record<string, Value>, key: string): Value | undefin
   return Object.hasOwn(record, key) ? record[key] : undefined;
 }
 
-let language: Language = 'vi';
-const listeners = new Set<() => void>();
+const spoken = createSnapshotStore<Language>('vi');
 
 /** The language that the app speaks. The appearance provider decides it; everybody else reads it. */
 export const i18n = {
   get language() {
-    return language;
+    return spoken.snapshot();
   },
-  switchTo(next: Language) {
-    if (next === language) return;
-    language = next;
-    for (const tell of listeners) tell();
-  },
-  subscribe(listener: () => void) {
-    listeners.add(listener);
-    return () => {
-      listeners.delete(listener);
-    };
-  },
+  switchTo: spoken.publish,
+  subscribe: spoken.subscribe,
 };
 
 /** The words of a namespace in the app's language. Whoever asks is drawn again when the language changes. */
 export function useTranslation(namespace: Namespace) {
-  const current = useSyncExternalStore(i18n.subscribe, () => i18n.language);
+  const current = useSyncExternalStore(spoken.subscribe, spoken.snapshot);
   const t = useMemo(() => translator(namespace, current), [namespace, current]);
   return { t, i18n };
 }

@@ -49,7 +49,7 @@ export const writeKeepsakePhoto = (owner: string, bytes: Uint8Array, copyName?: 
       ? `${copiedPhotosOf(owner)}${copyName}.enc`
       : `${pickedPhotosOf(owner)}${randomUuid()}.enc`;
     checkOwned(owner, uri);
-    if (!(await fileInfo(uri))) await photos.write(owner, uri, mime, bytes);
+    if (!(await fileInfo(uri))) await photos.write(owner, uri, photoPayload(mime, bytes));
     return uri;
   });
 

@@ -1,5 +1,7 @@
-import { utcMonth } from './months';
+import { groupedBy } from './groupedBy';
+import { keptWith } from './keptWith';
 import type { Budget, Transaction, TransactionSplit } from './records';
+import { recordsOfUtcMonth } from './recordsOfMonth';
 
 export interface BudgetOverview {
   limit: number;
@@ -21,35 +23,25 @@ export function budgetOverview(
   limitOverride?: number | null,
   splits: TransactionSplit[] = [],
 ): BudgetOverview {
-  /** The pocket's part of each transaction that has splits. */
-  const splitShares = new Map<string, number>();
-  for (const { transactionId, categoryId, amount, deletedAt } of splits) {
-    if (deletedAt) continue;
-    const share = categoryId === budget.categoryId ? amount : 0;
-    splitShares.set(transactionId, (splitShares.get(transactionId) ?? 0) + share);
-  }
-  const expenseShare = ({ id, categoryId, amount }: Transaction): number =>
-    splitShares.get(id) ?? (categoryId === budget.categoryId ? amount : 0);
-
-  let expenses: Map<string, Transaction> | undefined;
-  const expenseOf = (refund: Transaction): Transaction | undefined => {
-    expenses ??= new Map(
-      transactions
-        .filter((transaction) => !transaction.deletedAt && transaction.kind === 'expense')
-        .map((expense) => [expense.id, expense]),
-    );
-    return refund.refundOfTransactionId ? expenses.get(refund.refundOfTransactionId) : undefined;
-  };
+  const splitsOf = splitsByTransaction(splits);
+  /** The pocket's part of a transaction that has splits. */
+  const splitShare = ({ id }: Transaction): number | undefined =>
+    splitsOf
+      .get(id)
+      ?.reduce((sum, { categoryId, amount }) => (categoryId === budget.categoryId ? sum + amount : sum), 0);
+  const expenseShare = (expense: Transaction): number =>
+    splitShare(expense) ?? (expense.categoryId === budget.categoryId ? expense.amount : 0);
   const refundShare = (refund: Transaction): number => {
-    const own = splitShares.get(refund.id);
+    const own = splitShare(refund);
     if (own !== undefined) return own;
-    const expense = expenseOf(refund);
+    const { refundOfTransactionId } = refund;
+    const expense = refundOfTransactionId ? expensesById(transactions).get(refundOfTransactionId) : undefined;
     return expense ? proportion(refund.amount, expenseShare(expense), expense.amount) : 0;
   };
 
   let spent = 0;
-  for (const transaction of transactions) {
-    if (transaction.deletedAt || utcMonth(transaction.occurredAt) !== month) continue;
+  for (const transaction of recordsOfUtcMonth(transactions, month)) {
+    if (transaction.deletedAt) continue;
     if (transaction.kind === 'expense') spent += expenseShare(transaction);
     else if (transaction.kind === 'refund') spent -= refundShare(transaction);
   }
@@ -63,6 +55,24 @@ export function budgetOverview(
     percent: limit > 0 ? Math.round((spent / limit) * 100) + 0 : 0,
   };
 }
+
+// Pockets and categories are counted one by one, each from the same lists.
+
+const splitsByTransaction = keptWith((splits: TransactionSplit[]) =>
+  groupedBy(
+    splits.filter(({ deletedAt }) => !deletedAt),
+    ({ transactionId }) => transactionId,
+  ),
+);
+
+const expensesById = keptWith(
+  (transactions: Transaction[]) =>
+    new Map(
+      transactions
+        .filter(({ deletedAt, kind }) => !deletedAt && kind === 'expense')
+        .map((expense) => [expense.id, expense]),
+    ),
+);
 
 /** amount × share ÷ whole, exact, halves rounded up. */
 function proportion(amount: number, share: number, whole: number): number {

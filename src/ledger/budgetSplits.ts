@@ -1,5 +1,5 @@
-import { utcMonth } from './months';
 import type { Transaction, TransactionSplit } from './records';
+import { recordsOfUtcMonth } from './recordsOfMonth';
 
 const batchSize = 25;
 
@@ -14,8 +14,7 @@ export async function loadBudgetSplits(
 ): Promise<TransactionSplit[]> {
   const expenses = new Set(transactions.filter(({ kind }) => kind === 'expense').map(({ id }) => id));
   const ids = new Set<string>();
-  for (const { id, kind, occurredAt, refundOfTransactionId } of transactions) {
-    if (utcMonth(occurredAt) !== month) continue;
+  for (const { id, kind, refundOfTransactionId } of recordsOfUtcMonth(transactions, month)) {
     if (kind === 'expense') ids.add(id);
     if (kind === 'refund' && refundOfTransactionId && expenses.has(refundOfTransactionId)) {
       ids.add(id).add(refundOfTransactionId);

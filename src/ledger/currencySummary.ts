@@ -1,6 +1,7 @@
 import { isMoney } from './money';
-import { isMonth, monthTestAt } from './months';
+import { isMonth } from './months';
 import type { Account, Transaction, TransactionKind } from './records';
+import { recordsOfMonth } from './recordsOfMonth';
 
 export interface CurrencyTotal {
   currency: string;
@@ -30,7 +31,7 @@ export function summarizeCurrencies(
   timeZone: string,
 ): CurrencySummary {
   if (!isMonth(month)) throw new Error('Invalid summary month');
-  const inMonth = monthTestAt(month, timeZone);
+  const ofMonth = new Set(recordsOfMonth(transactions, month, timeZone));
 
   const balances = new Map<string, number>();
   const totals = new Map<string, CurrencyTotal>();
@@ -50,8 +51,7 @@ export function summarizeCurrencies(
   for (const transaction of transactions) {
     if (transaction.deletedAt) continue;
     const { id, amount, kind, accountId, destinationAccountId, occurredAt } = transaction;
-    const time = Date.parse(occurredAt);
-    if (seen.has(id) || Number.isNaN(time)) throw new Error('Invalid financial entry');
+    if (seen.has(id) || Number.isNaN(Date.parse(occurredAt))) throw new Error('Invalid financial entry');
     seen.add(id);
     if (money(amount) <= 0 || !kinds.has(kind)) throw new Error('Invalid financial entry');
 
@@ -63,7 +63,7 @@ export function summarizeCurrencies(
     if (source) {
       const leaves = kind === 'expense' || kind === 'transfer';
       balances.set(accountId, money(balances.get(accountId)! + (leaves ? -amount : amount)));
-      if (kind !== 'transfer' && inMonth(time)) {
+      if (kind !== 'transfer' && ofMonth.has(transaction)) {
         if (kind === 'income') source.income = money(source.income + amount);
         else source.expense = money(source.expense + (kind === 'refund' ? -amount : amount));
       }

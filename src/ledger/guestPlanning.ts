@@ -5,6 +5,7 @@ import { inDong } from './inDong';
 import { exactSum, isAmount, MAX_MONEY } from './money';
 import { isMonth, startOfNextMonth, utcMonth } from './months';
 import type { Budget, Transaction, TransactionKind } from './records';
+import { recordsOfUtcMonth } from './recordsOfMonth';
 
 export function isClosedMonth(document: GuestFinance, month: string): boolean {
   return Object.hasOwn(document.planningCloses, month);
@@ -89,8 +90,8 @@ export function monthTotals(
   transactions: Transaction[],
   month: string,
 ): Pick<MonthClose, 'income' | 'expense'> {
-  const entries = transactions.filter(
-    ({ deletedAt, kind, occurredAt }) => !deletedAt && kind !== 'transfer' && utcMonth(occurredAt) === month,
+  const entries = recordsOfUtcMonth(transactions, month).filter(
+    ({ deletedAt, kind }) => !deletedAt && kind !== 'transfer',
   );
   if (!entries.every(({ amount }) => isAmount(amount))) throw new Error('Dữ liệu tiền tháng không hợp lệ.');
   const amounts = (kind: TransactionKind, sign = 1) =>

@@ -1,3 +1,4 @@
+import { keptWith } from './keptWith';
 import type { Account, Transaction } from './records';
 
 /** Wallets that are known to hold another currency. One that is gone is not listed any more: as good as all held dong. */
@@ -8,7 +9,13 @@ export const foreignWallets = (accounts: Account[]): Set<string> =>
  * Pockets and months are counted in dong: what went through a foreign wallet is no part of them. Without such a wallet
  * it is the very same list.
  */
-export function inDong(transactions: Transaction[], accounts: Account[]): Transaction[] {
-  const foreign = foreignWallets(accounts);
-  return foreign.size > 0 ? transactions.filter(({ accountId }) => !foreign.has(accountId)) : transactions;
-}
+export const inDong = (transactions: Transaction[], accounts: Account[]): Transaction[] =>
+  listsInDong(transactions)(accounts);
+
+/** Kept, so that the months of such a list are told apart once too. */
+const listsInDong = keptWith((transactions: Transaction[]) =>
+  keptWith((accounts: Account[]) => {
+    const foreign = foreignWallets(accounts);
+    return foreign.size > 0 ? transactions.filter(({ accountId }) => !foreign.has(accountId)) : transactions;
+  }),
+);

@@ -21,3 +21,7 @@ export function without<Item extends Listed>(list: Item[], ...ids: string[]): It
 export const withoutRepeats = <Item extends Listed>(list: Item[]): Item[] => [
   ...new Map(list.map((item) => [item.id, item])).values(),
 ];
+
+/** By the text of their instants; of equal ones, the first in the list comes first. */
+export const newestFirst = <Item extends { occurredAt: string }>(list: Item[]): Item[] =>
+  [...list].sort((a, b) => (a.occurredAt < b.occurredAt ? 1 : a.occurredAt > b.occurredAt ? -1 : 0));

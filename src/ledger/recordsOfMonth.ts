@@ -1,12 +1,35 @@
-import { utcMonth } from './months';
+import { groupedBy } from './groupedBy';
+import { keptWith } from './keptWith';
+import { utcMonth, zoneMonth } from './months';
 import type { Transaction } from './records';
+import { calendarOf } from './zoneDays';
 
-/**
- * What a month's spending is counted from: its own records, and the expenses of any time that its refunds pay back.
- * Pockets and categories are counted one by one, and each count walks through the whole list that it is given.
+/*
+ * A list's transactions by month. Whoever asks first walks through the list; the others find it done. Which of the two
+ * months counts where is told in months.ts.
  */
-export function recordsOfMonth(transactions: Transaction[], month: string): Transaction[] {
-  const inMonth = transactions.filter(({ occurredAt }) => utcMonth(occurredAt) === month);
-  const repaid = new Set(inMonth.map(({ refundOfTransactionId }) => refundOfTransactionId));
-  return transactions.filter(({ id, occurredAt }) => utcMonth(occurredAt) === month || repaid.has(id));
+
+const none: Transaction[] = [];
+
+/** The records of a month ("YYYY-MM") on the wall of the zone, in their order. Fails for a zone that is not known. */
+export const recordsOfMonth = (transactions: Transaction[], month: string, timeZone: string): Transaction[] =>
+  zoneMonths(transactions, timeZone).get(month) ?? none;
+
+/** The records of a month ("YYYY-MM") in UTC, in their order. */
+export const recordsOfUtcMonth = (transactions: Transaction[], month: string): Transaction[] =>
+  utcMonths(transactions).get(month) ?? none;
+
+export const utcMonths = keptWith((transactions: Transaction[]) =>
+  groupedBy(transactions, ({ occurredAt }) => utcMonth(occurredAt)),
+);
+
+const zonesOf = keptWith((_transactions: Transaction[]) => new Map<string, Map<string, Transaction[]>>());
+
+function zoneMonths(transactions: Transaction[], timeZone: string): Map<string, Transaction[]> {
+  calendarOf(timeZone);
+  const zones = zonesOf(transactions);
+  const months =
+    zones.get(timeZone) ?? groupedBy(transactions, ({ occurredAt }) => zoneMonth(occurredAt, timeZone));
+  zones.set(timeZone, months);
+  return months;
 }

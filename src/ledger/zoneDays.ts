@@ -1,28 +1,27 @@
 export const dayLength = 24 * 60 * 60 * 1000;
 
-type DayOf = (time: number) => string;
+type DayOf = (instant: string | number | Date) => string;
 const calendars = new Map<string, DayOf>();
+
+/** Where the phone is. Asked each time, since it may travel. */
+export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
 /**
  * The day "YYYY-MM-DD" that the calendar on the wall of a time zone shows; empty for an instant that can't be read.
  * Lists ask it for ten thousand instants at once.
  */
-export function dayAt(
-  instant: string | number | Date,
-  timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone,
-): string {
-  const time = new Date(instant).getTime();
-  if (Number.isNaN(time)) return '';
-  let dayOf = calendars.get(timeZone);
-  if (!dayOf) {
-    dayOf = calendarOf(timeZone);
-    calendars.set(timeZone, dayOf);
-  }
-  return dayOf(time);
+export const dayAt = (instant: string | number | Date, timeZone = deviceTimeZone()): string =>
+  calendarOf(timeZone)(instant);
+
+/** The calendar on the wall of a time zone. Fails for a zone that the platform does not know. */
+export function calendarOf(timeZone: string): DayOf {
+  const calendar = calendars.get(timeZone) ?? makeCalendar(timeZone);
+  calendars.set(timeZone, calendar);
+  return calendar;
 }
 
 /** Asking the platform's calendar is slow on a phone. Twice a day is enough, unless the clocks change on that day. */
-function calendarOf(timeZone: string): DayOf {
+function makeCalendar(timeZone: string): DayOf {
   const clock = new Intl.DateTimeFormat('en-US', {
     timeZone,
     hourCycle: 'h23',
@@ -47,7 +46,9 @@ function calendarOf(timeZone: string): DayOf {
     leads.set(day, lead);
     return lead;
   };
-  return (time) => {
+  return (instant) => {
+    const time = new Date(instant).getTime();
+    if (Number.isNaN(time)) return '';
     const day = Math.floor(time / dayLength);
     const lead = leadAtStartOf(day);
     const local = time + (lead === leadAtStartOf(day + 1) ? lead : leadAt(time));
@@ -77,7 +78,7 @@ const homeZone = 'Asia/Ho_Chi_Minh';
 export function knownTimeZone(timeZone: string | undefined): string {
   if (!timeZone) return homeZone;
   try {
-    dayAt(0, timeZone);
+    calendarOf(timeZone);
     return timeZone;
   } catch {
     return homeZone;

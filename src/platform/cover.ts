@@ -1,25 +1,14 @@
 import { useSyncExternalStore } from 'react';
+import { createSnapshotStore } from './snapshotStore';
 
 /**
  * The one switch that the lock sets. Sheets and questions draw above the lock screen, so they
  * step aside by themselves while the app is covered.
  */
-let covered = false;
-const listeners = new Set<() => void>();
+const cover = createSnapshotStore<boolean>(false);
 
-export function setCovered(next: boolean): void {
-  if (next === covered) return;
-  covered = next;
-  for (const listener of [...listeners]) listener();
-}
-
-export const isCovered = (): boolean => covered;
-
-export function onCoverChange(listener: () => void): () => void {
-  listeners.add(listener);
-  return () => {
-    listeners.delete(listener);
-  };
-}
+export const setCovered = cover.publish;
+export const isCovered = cover.snapshot;
+export const onCoverChange = cover.subscribe;
 
 export const useCovered = (): boolean => useSyncExternalStore(onCoverChange, isCovered, isCovered);

@@ -14,12 +14,14 @@ interface Question {
   reject(error: Error): void;
 }
 
+declare global {
+  /** Started by the page, before the app is there. */
+  var databaseWorker: Worker | null | undefined;
+}
+
 const questions = new Map<number, Question>();
 let questionsAsked = 0;
-/** Starts with the page: SQLite takes longer to be ready than the first screen. */
-let worker: Promise<Worker> | null = startWorker();
-// Whoever asks is told.
-worker.catch(() => {});
+let worker: Promise<Worker> | null = null;
 
 async function ask<T>(call: string, ...details: unknown[]): Promise<T> {
   worker ??= startWorker();
@@ -34,7 +36,8 @@ async function ask<T>(call: string, ...details: unknown[]): Promise<T> {
 
 async function startWorker(): Promise<Worker> {
   await privateFiles();
-  const started = new Worker('/databaseWorker.mjs', { type: 'module' });
+  const started = globalThis.databaseWorker ?? new Worker('/databaseWorker.mjs', { type: 'module' });
+  globalThis.databaseWorker = null;
   started.onmessage = ({ data }: MessageEvent<Answer>) => {
     if ('busy' in data) {
       tellBusy(data.busy);

@@ -32,12 +32,16 @@ export const cacheFolder: string | null = Paths.cache.uri;
 
 export const readBytes = (uri: string): Promise<Uint8Array> => new File(uri).bytes();
 export const readText = (uri: string): Promise<string> => new File(uri).text();
+export const readBase64 = (uri: string): Promise<string> => new File(uri).base64();
 
 export const writeBytes = (uri: string, bytes: Uint8Array): Promise<void> =>
   inOneStep(uri, async (part) => new File(part).write(bytes));
 
 export const writeText = (uri: string, text: string): Promise<void> =>
   inOneStep(uri, (part) => writeAsStringAsync(part, text));
+
+export const writeBase64 = (uri: string, base64: string): Promise<void> =>
+  inOneStep(uri, (part) => writeAsStringAsync(part, base64, { encoding: 'base64' }));
 
 /** Null when there is no such file. */
 export async function fileInfo(uri: string): Promise<FileInfo | null> {

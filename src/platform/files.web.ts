@@ -1,3 +1,4 @@
+import { fromBase64, toBase64 } from './base64';
 import type { DownloadOptions, FileInfo, ListedFile } from './files';
 import { privateFiles } from './privateFiles';
 
@@ -11,12 +12,16 @@ export const readBytes = async (uri: string): Promise<Uint8Array> =>
   new Uint8Array(await (await contentOf(uri)).arrayBuffer());
 
 export const readText = async (uri: string): Promise<string> => (await contentOf(uri)).text();
+export const readBase64 = async (uri: string): Promise<string> => toBase64(await readBytes(uri));
 
 export const writeBytes = (uri: string, bytes: Uint8Array): Promise<void> =>
   inOneStep(uri, (part) => new Blob([bytes as Uint8Array<ArrayBuffer>]).stream().pipeTo(part));
 
 export const writeText = (uri: string, text: string): Promise<void> =>
   inOneStep(uri, (part) => new Blob([text]).stream().pipeTo(part));
+
+export const writeBase64 = async (uri: string, base64: string): Promise<void> =>
+  writeBytes(uri, fromBase64(base64));
 
 /** Null when there is no such file. */
 export async function fileInfo(uri: string): Promise<FileInfo | null> {

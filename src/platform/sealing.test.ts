@@ -1,7 +1,58 @@
-import { fromBase64, pbkdf2Sha256, randomBytes, toBase64 } from '@/src/platform/sealing';
+import * as browser from '@/src/platform/sealing';
 import { pbkdf2InSlices } from './pbkdf2';
+import * as phone from './sealing';
+import { toUtf8 as utf8 } from './utf8';
 
-const utf8 = (text: string) => new TextEncoder().encode(text);
+const { fromBase64, pbkdf2Sha256, randomBytes, toBase64 } = browser;
+
+/** The phone's own cipher, as Expo hands it out on Android. */
+jest.mock('expo-crypto', () => {
+  const { createCipheriv, createDecipheriv } =
+    jest.requireActual<typeof import('node:crypto')>('node:crypto');
+  const bytesOf = (input: string | Uint8Array) =>
+    typeof input === 'string' ? Buffer.from(input, 'base64') : input;
+  const sealedData = (nonce: Uint8Array, sealed: Uint8Array) => ({
+    nonce,
+    sealed,
+    combined: async () => Buffer.concat([nonce, sealed]).toString('base64'),
+  });
+  return {
+    AESEncryptionKey: { import: async (key: Uint8Array) => key },
+    AESSealedData: {
+      fromParts: (nonce: Uint8Array, sealed: string) => sealedData(nonce, bytesOf(sealed)),
+    },
+    async aesEncryptAsync(
+      plain: Uint8Array,
+      key: Uint8Array,
+      { nonce, additionalData }: { nonce: { bytes: Uint8Array }; additionalData: Uint8Array },
+    ) {
+      const cipher = createCipheriv('aes-256-gcm', key, nonce.bytes).setAAD(additionalData);
+      const sealed = [cipher.update(plain), cipher.final(), cipher.getAuthTag()];
+      return sealedData(nonce.bytes, Buffer.concat(sealed));
+    },
+    async aesDecryptAsync(
+      { nonce, sealed }: ReturnType<typeof sealedData>,
+      key: Uint8Array,
+      { additionalData }: { additionalData: Uint8Array },
+    ) {
+      const cipher = createDecipheriv('aes-256-gcm', key, nonce).setAAD(additionalData);
+      cipher.setAuthTag(sealed.subarray(-16));
+      return Buffer.concat([cipher.update(sealed.subarray(0, -16)), cipher.final()]).toString('base64');
+    },
+  };
+});
+
+test.each(['', 'Phở bò 45.000 ₫ 🍜', '\ufeff', '{"note":"\u0000\\n"}'])(
+  'phone and browser seal %j alike, and open it',
+  async (text) => {
+    const [key, nonce] = [randomBytes(32), randomBytes(12)];
+    const sealed = await phone.sealText(key, nonce, text, 'Lan’s');
+    expect(sealed).toBe(await browser.sealText(key, nonce, text, 'Lan’s'));
+    expect(await phone.openText(key, nonce, sealed, 'Lan’s')).toBe(text);
+    expect(await browser.openText(key, nonce, sealed, 'Lan’s')).toBe(text);
+    await expect(phone.openText(key, nonce, sealed, 'Minh’s')).rejects.toThrow();
+  },
+);
 
 // The phone's derivation is script, the browser's is its own: a backup of one must open on the other.
 test.each([

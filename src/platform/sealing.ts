@@ -9,6 +9,7 @@ import {
   randomUUID,
 } from 'expo-crypto';
 import { pbkdf2InSlices } from './pbkdf2';
+import { fromUtf8Letters, toUtf8 } from './utf8';
 
 export { fromBase64, toBase64, toHex } from './base64';
 
@@ -17,30 +18,35 @@ export const randomBytes = (length: number): Uint8Array => getRandomValues(new U
 
 export const randomUuid = (): string => randomUUID();
 
-/** Seals with AES-256-GCM; gives the ciphertext followed by its tag of 16 bytes. */
-export async function sealAesGcm(
+/** Seals with AES-256-GCM; gives the base64 of the ciphertext followed by its tag of 16 bytes. */
+export async function sealText(
   key: Uint8Array,
   nonce: Uint8Array,
-  plain: Uint8Array,
-  context: Uint8Array,
-): Promise<Uint8Array> {
-  const sealed = await aesEncryptAsync(plain, await AESEncryptionKey.import(key), {
+  text: string,
+  context: string,
+): Promise<string> {
+  const sealed = await aesEncryptAsync(toUtf8(text), await AESEncryptionKey.import(key), {
     nonce: { bytes: nonce },
-    additionalData: context,
+    additionalData: toUtf8(context),
   });
-  return sealed.ciphertext({ includeTag: true });
+  // The whole begins with the nonce: 12 bytes, 16 letters. `ciphertext()` gives bytes on Android even when it is asked
+  // for base64, and turning them into text is slow in script.
+  return (await sealed.combined('base64')).slice(16);
 }
 
 /** Rejects when the key, the nonce, the context or any sealed byte is not the one it was sealed with. */
-export async function openAesGcm(
+export async function openText(
   key: Uint8Array,
   nonce: Uint8Array,
-  sealed: Uint8Array,
-  context: Uint8Array,
-): Promise<Uint8Array> {
-  return aesDecryptAsync(AESSealedData.fromParts(nonce, sealed, 16), await AESEncryptionKey.import(key), {
-    additionalData: context,
-  });
+  sealed: string,
+  context: string,
+): Promise<string> {
+  const plain = await aesDecryptAsync(
+    AESSealedData.fromParts(nonce, sealed, 16),
+    await AESEncryptionKey.import(key),
+    { additionalData: toUtf8(context), output: 'base64' },
+  );
+  return fromUtf8Letters(atob(plain));
 }
 
 export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {

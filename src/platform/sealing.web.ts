@@ -1,3 +1,6 @@
+import { fromBase64, toBase64 } from './base64';
+import { fromUtf8, toUtf8 } from './utf8';
+
 export { fromBase64, toBase64, toHex } from './base64';
 
 export const randomBytes = (length: number): Uint8Array => crypto.getRandomValues(new Uint8Array(length));
@@ -10,40 +13,40 @@ const own = (bytes: Uint8Array) => bytes as Uint8Array<ArrayBuffer>;
 const aesKey = (key: Uint8Array, use: KeyUsage) =>
   crypto.subtle.importKey('raw', own(key), 'AES-GCM', false, [use]);
 
-const aesGcm = (nonce: Uint8Array, context: Uint8Array) => ({
+const aesGcm = (nonce: Uint8Array, context: string) => ({
   name: 'AES-GCM',
   iv: own(nonce),
-  additionalData: own(context),
+  additionalData: own(toUtf8(context)),
 });
 
-/** Seals with AES-256-GCM; gives the ciphertext followed by its tag of 16 bytes. */
-export async function sealAesGcm(
+/** Seals with AES-256-GCM; gives the base64 of the ciphertext followed by its tag of 16 bytes. */
+export async function sealText(
   key: Uint8Array,
   nonce: Uint8Array,
-  plain: Uint8Array,
-  context: Uint8Array,
-): Promise<Uint8Array> {
+  text: string,
+  context: string,
+): Promise<string> {
   const sealed = await crypto.subtle.encrypt(
     aesGcm(nonce, context),
     await aesKey(key, 'encrypt'),
-    own(plain),
+    own(toUtf8(text)),
   );
-  return new Uint8Array(sealed);
+  return toBase64(new Uint8Array(sealed));
 }
 
 /** Rejects when the key, the nonce, the context or any sealed byte is not the one it was sealed with. */
-export async function openAesGcm(
+export async function openText(
   key: Uint8Array,
   nonce: Uint8Array,
-  sealed: Uint8Array,
-  context: Uint8Array,
-): Promise<Uint8Array> {
+  sealed: string,
+  context: string,
+): Promise<string> {
   const plain = await crypto.subtle.decrypt(
     aesGcm(nonce, context),
     await aesKey(key, 'decrypt'),
-    own(sealed),
+    own(fromBase64(sealed)),
   );
-  return new Uint8Array(plain);
+  return fromUtf8(new Uint8Array(plain));
 }
 
 export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {

@@ -1,4 +1,5 @@
 import { privateFiles } from './privateFiles';
+import { sharedAttempt } from './sharedAttempt';
 import { turns } from './turns';
 
 interface SealedValue {
@@ -12,7 +13,11 @@ export const getSecret = (key: string): Promise<string | null> =>
   inTurn(async () => {
     const value = await inStore<SealedValue | undefined>('values', 'readonly', (store) => store.get(key));
     if (!value) return null;
-    const plain = await crypto.subtle.decrypt(algorithm(key, value.nonce), await sealingKey(), value.sealed);
+    const plain = await crypto.subtle.decrypt(
+      algorithm(key, value.nonce),
+      await found.sealingKey(),
+      value.sealed,
+    );
     return new TextDecoder().decode(plain);
   });
 
@@ -20,7 +25,7 @@ export const setSecret = (key: string, text: string): Promise<void> =>
   inTurn(async () => {
     const nonce = crypto.getRandomValues(new Uint8Array(12));
     const plain = new TextEncoder().encode(text);
-    const sealed = await crypto.subtle.encrypt(algorithm(key, nonce), await sealingKey(), plain);
+    const sealed = await crypto.subtle.encrypt(algorithm(key, nonce), await found.sealingKey(), plain);
     await inStore('values', 'readwrite', (store) => store.put({ nonce, sealed } satisfies SealedValue, key));
   });
 
@@ -34,7 +39,7 @@ const algorithm = (key: string, iv: Uint8Array<ArrayBuffer>) => ({
 });
 
 /** Made once. The browser uses it but never shows its bytes, not even to this page. */
-async function sealingKey(): Promise<CryptoKey> {
+async function findSealingKey(): Promise<CryptoKey> {
   // Where a browser has no private files, it has no sealing either: fail with the clearer of the two errors.
   await privateFiles();
   const read = () => inStore<CryptoKey | undefined>('keys', 'readonly', (store) => store.get('sealing'));
@@ -54,17 +59,13 @@ async function inStore<T>(
   mode: IDBTransactionMode,
   ask: (store: IDBObjectStore) => IDBRequest,
 ): Promise<T> {
-  const database = await openStores();
-  try {
-    const transaction = database.transaction(name, mode, { durability: 'strict' });
-    const request = ask(transaction.objectStore(name));
-    return await new Promise<T>((resolve, reject) => {
-      transaction.oncomplete = () => resolve(request.result);
-      transaction.onabort = () => reject(transaction.error);
-    });
-  } finally {
-    database.close();
-  }
+  const database = await found.stores();
+  const transaction = database.transaction(name, mode, { durability: 'strict' });
+  const request = ask(transaction.objectStore(name));
+  return new Promise<T>((resolve, reject) => {
+    transaction.oncomplete = () => resolve(request.result);
+    transaction.onabort = () => reject(transaction.error);
+  });
 }
 
 function openStores(): Promise<IDBDatabase> {
@@ -74,7 +75,20 @@ function openStores(): Promise<IDBDatabase> {
     opening.result.createObjectStore('keys');
   };
   return new Promise((resolve, reject) => {
-    opening.onsuccess = () => resolve(opening.result);
+    opening.onsuccess = () => {
+      // Somebody has cleared the browser's data.
+      opening.result.onclose = () => {
+        found = lookFor();
+      };
+      resolve(opening.result);
+    };
     opening.onerror = () => reject(opening.error);
   });
 }
+
+/** Found once a page: that takes longer than reading a value. */
+const lookFor = () => ({
+  stores: sharedAttempt(openStores),
+  sealingKey: sharedAttempt(findSealingKey),
+});
+let found = lookFor();

@@ -2,7 +2,7 @@ import { useMemo, useRef } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import { keepUnchanged } from '@/src/ledger/keepUnchanged';
 import { nextDueAt } from '@/src/management/subscriptions/nextDueAt';
-import { useMonthRecords } from '@/src/planning/pockets/useMonthPockets';
+import { useRecordsInDong } from '@/src/planning/pockets/useMonthPockets';
 import { useBills } from '@/src/sync/BillsProvider';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
@@ -21,7 +21,7 @@ export function useReminders(keepsakes: ReminderKeepsake[]): { reminders: Remind
   const { budgets } = useBudgets();
   const history = useTransactionHistory();
   const { splits, ...splitting } = useSpendingSplits(history.transactions, month);
-  const transactions = useMonthRecords(month);
+  const transactions = useRecordsInDong();
   const { periodsReady, periodLimits } = useReminderPeriods(budgets, month);
   const isSpendingKnown =
     periodsReady && [history, splitting].every(({ loading, error }) => !loading && !error);

@@ -242,6 +242,9 @@ test('"on this device" outlasts a restart and ends with a sign-in', async () => 
   first.stop();
   const second = await startApp();
   expect(who(second.snapshot())).toBe('this device');
+  // The client says then that nobody is signed in, which is no news.
+  await second.signOut(null);
+  expect(who(second.snapshot())).toBe('this device');
   await second.signIn('an@example.com', 'one');
   await expect(second.enterLocalMode(second.snapshot().session)).rejects.toThrow('Sign out before');
   await second.signOut(second.snapshot().session);

@@ -1,18 +1,19 @@
 import type { AuthChangeEvent, SupabaseClient } from '@supabase/supabase-js';
 import { isForeground, launchLink, onForegroundChange, onLink } from '@/src/platform/device';
-import { getSecret, setSecret } from '@/src/platform/secrets';
+import { setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { type AuthHappening, authReducer, initialAuthState } from './authState';
 import { exchangeCallback } from './callbackLink';
 import { forgetGoogleAccount } from './googleSignIn';
+import { deviceSession, LOCAL_MODE_KEY, storedLocalMode } from './lastOwner';
 import { recoverDeviceSession } from './recoverDeviceSession';
 import { secureAuthStorage } from './secureAuthStorage';
 import { signOutDeviceSession } from './signOutDeviceSession';
-import { authStorageKey, changeSession, supabase } from './supabase';
+import { authStorageKey, changeSession, supabase, whenConnected } from './supabase';
 import type { AuthSession } from './useAuth';
 
-const LOCAL_MODE_KEY = 'tandry_local_mode_v1';
 const RECONNECT_MS = 1000;
+const REST_MS = 2000;
 
 /** Keeps the answer to who is there, and follows everything that may change it. */
 export function createAuthKeeper() {
@@ -25,10 +26,11 @@ export function createAuthKeeper() {
     let sessionEvents = 0;
     const endings: (() => void)[] = [];
 
-    getSecret(LOCAL_MODE_KEY)
-      .catch(() => null)
-      .then((stored) => {
-        if (alive) happened({ type: 'read-local-mode', localMode: stored === 'true' });
+    storedLocalMode
+      .take()
+      .catch(() => false)
+      .then((localMode) => {
+        if (alive) happened({ type: 'read-local-mode', localMode });
       });
 
     // The backend's client holds its lock while it calls this: never wait for the client in here.
@@ -36,7 +38,11 @@ export function createAuthKeeper() {
       if (!alive || (event === 'INITIAL_SESSION' && !session)) return;
       sessionEvents += 1;
       const held = snapshot().session;
-      const onlyNewTokens = event === 'TOKEN_REFRESHED' || event === 'INITIAL_SESSION';
+      const onlyNewTokens =
+        event === 'TOKEN_REFRESHED' ||
+        event === 'INITIAL_SESSION' ||
+        // The client has only now found the session that the app has started with.
+        (event === 'SIGNED_IN' && held?.access_token === session?.access_token);
       if (onlyNewTokens && held && held.user.id === session?.user.id) {
         // The same object with new tokens: nothing that belongs to this person starts again.
         Object.assign(held, session);
@@ -73,15 +79,18 @@ export function createAuthKeeper() {
     };
 
     if (authStorageKey) {
-      const client = connect();
       const isCurrent = () => alive && sessionEvents === 0;
-      client.then((backend) => backend && follow(backend));
+      endings.push(whenConnected(follow));
       recoverDeviceSession({
-        getSession: async () => (await client)!.auth.getSession(),
+        getSession: deviceSession,
         readPersisted: () => secureAuthStorage.getItem(authStorageKey!),
         isCurrent,
       }).then((session) => {
+        if (!alive) return;
         if (isCurrent()) happened({ type: 'recovered-session', session });
+        // From here on nobody waits for the client: loading it must not hold up the first screens.
+        const timer = setTimeout(connect, REST_MS);
+        endings.push(() => clearTimeout(timer));
       });
       endings.push(onLink(followLink));
       launchLink().then((url) => {

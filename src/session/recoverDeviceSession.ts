@@ -34,8 +34,18 @@ export async function recoverDeviceSession(
   }
 
   try {
-    const stored: unknown = JSON.parse((await source.readPersisted()) ?? 'null');
-    return source.isCurrent() && isSession(stored) ? stored : null;
+    const stored = readSession(await source.readPersisted());
+    return source.isCurrent() ? stored : null;
+  } catch {
+    return null;
+  }
+}
+
+/** The session that a stored text holds, expired or not; null when it holds none. */
+export function readSession(text: string | null): AuthSession | null {
+  try {
+    const stored: unknown = JSON.parse(text ?? 'null');
+    return isSession(stored) ? stored : null;
   } catch {
     return null;
   }

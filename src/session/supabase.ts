@@ -1,6 +1,7 @@
 import type { AuthError, SupabaseClient } from '@supabase/supabase-js';
 import { type PublicConfig, readPublicConfig } from '@/src/config/publicConfig';
 import { randomBytes, sha256 } from '@/src/platform/sealing';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { turns } from '@/src/platform/turns';
 import { below, createBoundedFetch } from './boundedFetch';
 import { heedingRefusals } from './heedingRefusals';
@@ -16,6 +17,17 @@ export const backendConfigured = config !== null;
 export const authStorageKey = config && `sb-${new URL(config.supabaseUrl).hostname.split('.')[0]}-auth-token`;
 
 let client: Promise<SupabaseClient> | null = null;
+const made = createSnapshotStore<SupabaseClient | null>(null);
+
+/** Hands over the client as soon as there is one, before anybody can ask it for something. Gives the way to stop. */
+export function whenConnected(follower: (backend: SupabaseClient) => void): () => void {
+  const tell = () => {
+    const backend = made.snapshot();
+    if (backend) follower(backend);
+  };
+  tell();
+  return made.subscribe(tell);
+}
 
 /** The hosted backend's client, loaded when it is first asked for; null in a build that names no backend. */
 export async function supabase(): Promise<SupabaseClient | null> {
@@ -36,7 +48,7 @@ async function connect({ supabaseUrl, supabasePublishableKey }: PublicConfig) {
   // Uploads and downloads may take their time; signing a link takes a moment or never ends.
   const storage = below(`${base}/storage/v1/object/sign`, bounded, plain);
   const steps = turns();
-  return createClient(supabaseUrl, supabasePublishableKey, {
+  const backend = createClient(supabaseUrl, supabasePublishableKey, {
     global: { fetch: below(`${base}/auth/v1`, lettingGo(heedingRefusals(bounded)), storage) },
     auth: {
       storageKey: authStorageKey ?? undefined,
@@ -50,6 +62,8 @@ async function connect({ supabaseUrl, supabasePublishableKey }: PublicConfig) {
       flowType: 'pkce',
     },
   });
+  made.publish(backend);
+  return backend;
 }
 
 /** Without Web Crypto, as on the phone, the client would draw the secrets of a sign-in from Math.random. */

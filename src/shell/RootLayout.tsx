@@ -8,13 +8,17 @@ import { holdSplash } from '@/src/platform/device';
 import { setForegroundPresentation } from '@/src/platform/notifications';
 import { AuthProvider } from '@/src/session/AuthProvider';
 import { AnnouncementsProvider } from './announcements/AnnouncementsProvider';
+import { askAhead } from './askAhead';
 import { GestureRoot } from './GestureRoot';
+import { keepHomeSummary } from './home/homeSummaryStore';
 import { SessionReadyTree } from './SessionReadyTree';
 import { StorageGate } from './StorageGate';
 
 holdSplash();
 /** Under way before anything is drawn. A face that cannot be loaded doesn't keep anybody out. */
 const fonts = loadAppFonts().catch(() => {});
+void askAhead();
+keepHomeSummary();
 // What can't be deleted now is tried again at the next start.
 removeOldCopies().catch(() => {});
 setForegroundPresentation({ banner: true, list: true, sound: false, badge: false });

@@ -1,5 +1,6 @@
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { type OpenApp, openApp } from '@/testing/openApp';
+import { failDatabase } from '@/testing/platform/database';
 import { aBill, anAccount, aSubscription, aTransaction } from '@/testing/records';
 import { until } from '@/testing/until';
 
@@ -127,6 +128,16 @@ test.each<[string, () => Promise<unknown>]>([
   ],
 ])('refuses: %s', async (message, change) => {
   await expect(change()).rejects.toThrow(message);
+});
+
+test('a document that cannot be read is not taken for an empty one', async () => {
+  failDatabase((sql) => (sql.startsWith('SELECT nonce') ? new Error('damaged') : null));
+  const damaged = await openApp(null);
+  await until(() => !damaged.now.guest.loading);
+  failDatabase(null);
+  const { accounts, transactions } = damaged.now;
+  expect([accounts.known, transactions.known]).toEqual([false, false]);
+  damaged.close();
 });
 
 test('nothing is reloaded, and nothing is sent', async () => {

@@ -7,6 +7,7 @@ import {
 } from '@/src/ledger/guestFinance';
 import type { GuestMutation } from '@/src/ledger/guestMutation';
 import { sharedAttempt } from '@/src/platform/sharedAttempt';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { turns } from '@/src/platform/turns';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 
@@ -35,20 +36,19 @@ interface Asked {
  * Nothing is written before the stored document was read: no change overwrites what could not be read.
  */
 export function createGuestFinanceStore(localMode: boolean) {
-  let state: GuestFinanceState = { data: emptyGuestFinance(), loading: localMode, error: null };
+  const store = createSnapshotStore<GuestFinanceState>({
+    data: emptyGuestFinance(),
+    loading: localMode,
+    error: null,
+  });
+  const publish = (change: Partial<GuestFinanceState>) => store.publish({ ...store.snapshot(), ...change });
   let loaded = false;
-  const listeners = new Set<() => void>();
   const inTurn = turns();
   /** For the next write. */
   let asked: Asked[] = [];
 
-  const publish = (change: Partial<GuestFinanceState>) => {
-    state = { ...state, ...change };
-    for (const listener of listeners) listener();
-  };
-
   const save = async (change: Asked['change'], canChange = loaded): Promise<GuestFinance> => {
-    if (!canChange) throw new Error(state.error ?? notLoaded);
+    if (!canChange) throw new Error(store.snapshot().error ?? notLoaded);
     return new Promise((resolve, reject) => {
       asked.push({ change, resolve, reject });
       if (asked.length === 1) void inTurn(writeAsked);
@@ -59,7 +59,7 @@ export function createGuestFinanceStore(localMode: boolean) {
   const writeAsked = async (): Promise<void> => {
     const together = asked;
     asked = [];
-    let data = state.data;
+    let { data } = store.snapshot();
     const applied = together.flatMap(({ change, resolve, reject }) => {
       try {
         data = change(data);
@@ -82,16 +82,11 @@ export function createGuestFinanceStore(localMode: boolean) {
   };
 
   return {
-    read: () => state,
-    subscribe(listener: () => void): () => void {
-      listeners.add(listener);
-      return () => {
-        listeners.delete(listener);
-      };
-    },
+    read: store.snapshot,
+    subscribe: store.subscribe,
     /** Fails when the document cannot be read; it may be tried again then. */
     load: sharedAttempt(async () => {
-      if (state.error) publish({ error: null, loading: true });
+      if (store.snapshot().error) publish({ error: null, loading: true });
       let data: GuestFinance;
       try {
         const stored = await readOfflineCache<Partial<GuestFinance>>(guestOwnerId, resource);
@@ -112,7 +107,7 @@ export function createGuestFinanceStore(localMode: boolean) {
      * a person who has asked for it in so many words.
      */
     replace: async (document: GuestFinance, { evenUnread = false } = {}): Promise<void> => {
-      await save(() => document, loaded || (evenUnread && state.error !== null));
+      await save(() => document, loaded || (evenUnread && store.snapshot().error !== null));
       loaded = true;
       publish({ error: null });
     },

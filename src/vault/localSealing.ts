@@ -1,4 +1,4 @@
-import { fromBase64, openAesGcm, randomBytes, sealAesGcm, toBase64 } from '@/src/platform/sealing';
+import { fromBase64, openText, randomBytes, sealText, toBase64 } from '@/src/platform/sealing';
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import { sharedAttempt } from '@/src/platform/sharedAttempt';
 
@@ -33,14 +33,12 @@ export interface Sealed {
 export async function sealJson(value: unknown, context = ''): Promise<Sealed> {
   const key = await deviceKey();
   const nonce = randomBytes(12);
-  const sealed = await sealAesGcm(key, nonce, utf8(JSON.stringify(value)), utf8(context));
-  return { nonce: toBase64(nonce), ciphertext: toBase64(sealed) };
+  return { nonce: toBase64(nonce), ciphertext: await sealText(key, nonce, JSON.stringify(value), context) };
 }
 
 export async function openJson(sealed: Sealed, invalidNonce: string, context = ''): Promise<unknown> {
   const nonce = decode(sealed.nonce, 12, invalidNonce);
-  const plain = await openAesGcm(await deviceKey(), nonce, fromBase64(sealed.ciphertext), utf8(context));
-  return JSON.parse(new TextDecoder().decode(plain));
+  return JSON.parse(await openText(await deviceKey(), nonce, sealed.ciphertext, context));
 }
 
 /** Seals a value as one text for a store of its own. The context names its owner and, where there is one, its record. */
@@ -62,8 +60,6 @@ export async function decryptLocalPayload(text: string, context: string): Promis
 export function isSealed(text: string): boolean {
   return text.startsWith(envelopeMark);
 }
-
-const utf8 = (text: string) => new TextEncoder().encode(text);
 
 function decode(base64: string, length: number, otherwise: string): Uint8Array {
   try {

@@ -8,6 +8,8 @@ import { offlineCacheDatabase } from './offlineCacheDatabase';
  */
 const inTurn = turnsByOwner();
 const retiredHere = new Set<string>();
+/** Who bore no mark when their first turn came. Whoever was retired since is in `retiredHere`. */
+const unmarked = new Set<string>();
 /** Moves with every retirement and recovery, so that work asked for before them can tell. */
 const epochs = new Map<string, number>();
 
@@ -26,7 +28,8 @@ export async function withLocalOwnerAccess<T>(owner: string, task: () => Promise
   refuseRetired();
   return inTurn(owner, async () => {
     refuseRetired();
-    if (await isMarked(owner)) throw new Error('Owner cache is retired');
+    if (!unmarked.has(owner) && (await isMarked(owner))) throw new Error('Owner cache is retired');
+    unmarked.add(owner);
     refuseRetired();
     return task();
   });

@@ -1,4 +1,4 @@
-import { turns } from '@/src/platform/turns';
+import { turnsByOwner } from '@/src/platform/turns';
 import { readOfflineCache, writeOfflineCache } from './offlineCache';
 
 /** Where one value of each owner is kept. */
@@ -29,24 +29,19 @@ export function ownerDocument<Document>(
   storage: OwnerStorage,
   check: (stored: unknown, owner: string) => Document,
 ) {
-  const owners = new Map<string, { inTurn: ReturnType<typeof turns>; listeners: Set<() => void> }>();
-  const deskOf = (owner: string) => {
-    const desk = owners.get(owner) ?? { inTurn: turns(), listeners: new Set() };
-    owners.set(owner, desk);
-    return desk;
-  };
+  const turnOf = turnsByOwner();
+  const listeners = new Map<string, Set<() => void>>();
 
   /** Whatever the work waits for, all other turns of the owner wait for it too. */
   const inTurn = <Result>(
     owner: string,
     work: (turn: DocumentTurn<Document>) => Promise<Result>,
   ): Promise<Result> => {
-    const desk = deskOf(owner);
     const read = async () => check(await storage.read(owner), owner);
     const write = async (next: Document) => {
       const checked = check(next, owner);
       await storage.write(owner, checked);
-      for (const listener of [...desk.listeners]) {
+      for (const listener of [...(listeners.get(owner) ?? [])]) {
         // Nobody who only listens can make a change fail that is stored.
         try {
           listener();
@@ -54,7 +49,7 @@ export function ownerDocument<Document>(
       }
       return checked;
     };
-    return desk.inTurn(() => work({ read, write }));
+    return turnOf(owner, () => work({ read, write }));
   };
 
   return {
@@ -73,10 +68,10 @@ export function ownerDocument<Document>(
 
     /** Tells of every change. A listener may ask for the document, but must not make the change wait for it. */
     subscribe(owner: string, listener: () => void): () => void {
-      const { listeners } = deskOf(owner);
-      listeners.add(listener);
+      const followers = listeners.get(owner) ?? new Set();
+      listeners.set(owner, followers.add(listener));
       return () => {
-        listeners.delete(listener);
+        followers.delete(listener);
       };
     },
   };

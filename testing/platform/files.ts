@@ -12,6 +12,7 @@ import {
 import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import type { DownloadOptions, FileInfo, ListedFile } from '@/src/platform/files';
+import { fromBase64, toBase64 } from '@/src/platform/sealing';
 import { phone } from '../phone';
 import { request } from './http';
 
@@ -43,6 +44,8 @@ export async function readText(uri: string): Promise<string> {
   return readFile(await called('read', uri), 'utf8');
 }
 
+export const readBase64 = async (uri: string): Promise<string> => toBase64(await readBytes(uri));
+
 export async function writeBytes(uri: string, bytes: Uint8Array): Promise<void> {
   const path = await called('write', uri);
   await makeParent(uri);
@@ -50,6 +53,7 @@ export async function writeBytes(uri: string, bytes: Uint8Array): Promise<void> 
 }
 
 export const writeText = (uri: string, text: string) => writeBytes(uri, new TextEncoder().encode(text));
+export const writeBase64 = async (uri: string, base64: string) => writeBytes(uri, fromBase64(base64));
 
 export async function fileInfo(uri: string): Promise<FileInfo | null> {
   const found = await stat(await called('info', uri)).catch(() => null);

@@ -1,4 +1,4 @@
-import { fromBase64, openAesGcm, sealAesGcm, toBase64 } from '@/src/platform/sealing';
+import { fromBase64, openText, sealText, toBase64 } from '@/src/platform/sealing';
 import { deriveBackupKey } from './backupKey';
 
 export type BackupFormat = 'tandry-backup-v1' | 'tandry-guest-backup-v1';
@@ -19,7 +19,6 @@ export const otherFormat = 'Định dạng bản sao không hợp lệ.';
 export const wrongPassword = 'Sai mật khẩu hoặc bản sao đã hỏng.';
 
 const tagLength = 16;
-const noContext = new Uint8Array();
 
 /**
  * Some keyboards write an accent as a letter of its own, and nobody sees the difference. The key comes from the composed
@@ -38,14 +37,15 @@ export async function sealBackupEnvelope(
     throw new Error('Thông số mã hóa bản sao không hợp lệ.');
   }
   const key = await deriveBackupKey(composed(password), salt);
-  const plain = new TextEncoder().encode(JSON.stringify(payload));
-  const sealed = await sealAesGcm(key, nonce, plain, noContext);
+  const sealed = await sealText(key, nonce, JSON.stringify(payload), '');
+  // The tag is the end of a text of up to 100 MB: only its last letters are taken apart, 18 bytes at most.
+  const end = fromBase64(sealed.slice(-24));
   const envelope: BackupEnvelope = {
     format,
     salt: toBase64(salt),
     nonce: toBase64(nonce),
-    mac: toBase64(sealed.subarray(-tagLength)),
-    ciphertext: toBase64(sealed.subarray(0, -tagLength)),
+    mac: toBase64(end.subarray(-tagLength)),
+    ciphertext: sealed.slice(0, -24) + toBase64(end.subarray(0, -tagLength)),
   };
   const text = JSON.stringify(envelope);
   if (text.length > MAX_BACKUP_SIZE) throw new Error('Bản sao vượt giới hạn 100 MB.');
@@ -65,7 +65,7 @@ export async function openBackupEnvelope(
   for (const typed of new Set([composed(password), password])) {
     const key = await deriveBackupKey(typed, salt);
     try {
-      return JSON.parse(new TextDecoder().decode(await openAesGcm(key, nonce, sealed, noContext)));
+      return JSON.parse(await openText(key, nonce, sealed, ''));
     } catch {
       // Files of older versions were sealed with the password as it was typed.
     }
@@ -79,18 +79,16 @@ function readEnvelope(text: string, format: BackupFormat) {
   if (found !== format || !fields.every((field) => typeof field === 'string')) {
     throw new Error(otherFormat);
   }
-  const [saltBytes, nonceBytes, tag, content] = fields.map(decode);
+  const content = ciphertext as string;
+  const [saltBytes, nonceBytes, tag, end] = [salt, nonce, mac, content.slice(-4)].map(decode);
   const isWhole =
     saltBytes?.length === 32 &&
     nonceBytes?.length === 12 &&
     tag?.length === tagLength &&
-    content &&
-    content.length <= MAX_BACKUP_SIZE;
+    end &&
+    content.length % 4 === 0;
   if (!isWhole) throw new Error('Bản sao không hợp lệ.');
-
-  const sealed = new Uint8Array(content.length + tagLength);
-  sealed.set(content);
-  sealed.set(tag, content.length);
+  const sealed = content.slice(0, -4) + toBase64(Uint8Array.of(...end, ...tag));
   return { salt: saltBytes, nonce: nonceBytes, sealed };
 }
 

@@ -1,4 +1,6 @@
+import { newestFirst } from '@/src/ledger/recordLists';
 import type { Transaction } from '@/src/ledger/records';
+import { recordsOfUtcMonth } from '@/src/ledger/recordsOfMonth';
 
 export interface WalletDay {
   /** The day in UTC. */
@@ -19,9 +21,7 @@ const shown = 30;
 
 export function walletHistory(transactions: Transaction[], walletId: string): WalletHistory {
   const own = transactions.filter(({ accountId, deletedAt }) => accountId === walletId && !deletedAt);
-  const newest = own
-    .sort((a, b) => (a.occurredAt < b.occurredAt ? 1 : a.occurredAt > b.occurredAt ? -1 : 0))
-    .slice(0, shown);
+  const newest = newestFirst(own).slice(0, shown);
 
   const days: WalletDay[] = [];
   for (const transaction of newest) {
@@ -41,8 +41,8 @@ export function walletHistory(transactions: Transaction[], walletId: string): Wa
 /** How many transactions each wallet had in a month, by the wallet's id. */
 export function transactionsInMonth(transactions: Transaction[], month: string): Map<string, number> {
   const counts = new Map<string, number>();
-  for (const { accountId, occurredAt, deletedAt } of transactions) {
-    if (deletedAt || !occurredAt.startsWith(month)) continue;
+  for (const { accountId, deletedAt } of recordsOfUtcMonth(transactions, month)) {
+    if (deletedAt) continue;
     counts.set(accountId, (counts.get(accountId) ?? 0) + 1);
   }
   return counts;

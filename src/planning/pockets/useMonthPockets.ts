@@ -1,7 +1,6 @@
 import { useMemo } from 'react';
 import { inDong } from '@/src/ledger/inDong';
 import type { Budget, TransactionSplit } from '@/src/ledger/records';
-import { recordsOfMonth } from '@/src/ledger/recordsOfMonth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
@@ -19,7 +18,7 @@ export function useMonthPockets(
   splits: TransactionSplit[],
 ): Pocket[] {
   const { budgets } = useBudgets();
-  const records = useMonthRecords(month);
+  const records = useRecordsInDong();
   return useMemo(
     () =>
       budgets
@@ -32,12 +31,9 @@ export function useMonthPockets(
   );
 }
 
-/** All that a month's pockets and totals are counted from. */
-export function useMonthRecords(month: string) {
+/** All that pockets and the totals of months are counted from. */
+export function useRecordsInDong() {
   const { accounts } = useAccounts();
   const { transactions } = useTransactions();
-  return useMemo(
-    () => recordsOfMonth(inDong(transactions, accounts), month),
-    [transactions, accounts, month],
-  );
+  return inDong(transactions, accounts);
 }

@@ -12,7 +12,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import { monthTotals } from '@/src/ledger/guestPlanning';
 import type { Budget } from '@/src/ledger/records';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
-import { type Pocket, useMonthRecords } from '../pockets/useMonthPockets';
+import { type Pocket, useRecordsInDong } from '../pockets/useMonthPockets';
 import { PlanningMessage } from './PlanningMessage';
 import type { PlanningSteps } from './usePlanningSteps';
 
@@ -89,7 +89,7 @@ export function MonthOverview({ month, historyKnown, pockets, gaps, money, steps
 
 /** Null where a damaged record makes it impossible to tell: that costs the totals, not the page. */
 function useMonthTotals(month: string) {
-  const records = useMonthRecords(month);
+  const records = useRecordsInDong();
   return useMemo(() => {
     try {
       return monthTotals(records, month);

@@ -4,8 +4,8 @@ import {
   documentsFolder,
   fileInfo,
   freeSpace,
-  readBytes,
-  writeBytes,
+  readBase64,
+  writeBase64,
 } from '@/src/platform/files';
 import { fromBase64, randomUuid } from '@/src/platform/sealing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
@@ -68,11 +68,12 @@ async function sealPhoto(owner: string, uri: string): Promise<CapturedPhoto> {
   const size = await sizeOf(uri);
   if (size <= 0 || size > MAX_PHOTO_BYTES) throw new Error(photoTooLargeMessage);
   requirePhotoWriteSpace(await freeSpace(), 3 * size);
-  const bytes = await readBytes(uri);
+  const base64 = await readBase64(uri);
   const id = randomUuid();
   const imageRef = `${sealedPhotosOf(owner)}${id}.enc`;
   // A gallery holds more kinds than we know. They open all the same: whoever draws a photo looks into it.
-  await photos.write(owner, imageRef, photoTypeOf(bytes) ?? 'image/webp', bytes);
+  const mime = photoTypeOf(fromBase64(base64.slice(0, 16))) ?? 'image/webp';
+  await photos.write(owner, imageRef, { mime, base64 });
   return { id, imageRef };
 }
 
@@ -85,7 +86,7 @@ export async function restoreCaptureImage(owner: string, imageRef: string): Prom
     requirePhotoWriteSpace(await freeSpace(), size);
     const { mime, base64 } = await photos.read(owner, imageRef);
     const copy = `${plainCopiesOf(owner)}${id}${endingOf[mime]}`;
-    await writeBytes(copy, fromBase64(base64));
+    await writeBase64(copy, base64);
     return copy;
   });
 }

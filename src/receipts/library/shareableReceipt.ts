@@ -1,5 +1,4 @@
-import { cacheFolder, deleteFile, downloadFile, writeBytes } from '@/src/platform/files';
-import { fromBase64 } from '@/src/platform/sealing';
+import { cacheFolder, deleteFile, downloadFile, writeBase64 } from '@/src/platform/files';
 import { canShare, shareFile } from '@/src/platform/sharing';
 
 /** Makes a file of a receipt photo that other apps can take. Photos of one name take each other's place. */
@@ -8,7 +7,7 @@ export async function shareableReceiptUri(uri: string, name: string): Promise<st
   if (uri.startsWith('file://')) return uri;
   const file = `${cacheFolder}${name.replace(/[^A-Za-z0-9_.-]+/g, '-')}.jpg`;
   if (uri.startsWith('data:')) {
-    await writeBytes(file, fromBase64(uri.slice(uri.indexOf(',') + 1)));
+    await writeBase64(file, uri.slice(uri.indexOf(',') + 1));
     return file;
   }
   const { status } = await downloadFile(uri, file);

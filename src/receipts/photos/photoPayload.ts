@@ -25,15 +25,11 @@ export const photoPayload = (mime: PhotoType, bytes: Uint8Array): PhotoPayload =
   base64: toBase64(bytes),
 });
 
-export function checkPhotoSize(bytes: number): void {
-  if (bytes >= 1 && bytes <= MAX_PHOTO_BYTES) return;
-  throw new Error('Ảnh không hợp lệ hoặc vượt giới hạn 10 MB.');
-}
-
 /** Gives the photo back, or says that it is none. */
 export function validatePhoto(value: unknown): PhotoPayload {
   const { mime, base64 } = (value ?? {}) as Partial<PhotoPayload>;
-  checkPhotoSize(photoTypes.includes(mime!) ? byteCount(base64) : 0);
+  const bytes = photoTypes.includes(mime!) ? byteCount(base64) : 0;
+  if (bytes < 1 || bytes > MAX_PHOTO_BYTES) throw new Error('Ảnh không hợp lệ hoặc vượt giới hạn 10 MB.');
   return value as PhotoPayload;
 }
 

@@ -1,6 +1,6 @@
 import { readText } from '@/src/platform/files';
 import { decryptLocalPayload, isSealed } from '@/src/vault/localSealing';
-import { checkPhotoSize, type PhotoPayload, type PhotoType, validatePhoto } from './photoPayload';
+import { type PhotoPayload, validatePhoto } from './photoPayload';
 import { sealPhoto } from './sealPhoto';
 
 /**
@@ -10,9 +10,8 @@ import { sealPhoto } from './sealPhoto';
 export function createPhotoVault(store: `${string}-photo`, damaged = 'Ảnh mã hóa bị hỏng.') {
   const contextOf = (owner: string) => `${store}:${owner}`;
   return {
-    async write(owner: string, uri: string, mime: PhotoType, bytes: Uint8Array): Promise<void> {
-      checkPhotoSize(bytes.length);
-      await sealPhoto({ uri, mime, bytes, context: contextOf(owner) });
+    async write(owner: string, uri: string, photo: PhotoPayload): Promise<void> {
+      await sealPhoto({ uri, photo: validatePhoto(photo), context: contextOf(owner) });
     },
 
     async read(owner: string, uri: string): Promise<PhotoPayload> {

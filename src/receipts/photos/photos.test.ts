@@ -39,7 +39,7 @@ test('a sealed photo opens for its owner and store alone', async () => {
   wipePhone();
   const uri = `${cacheFolder}photo.enc`;
   const vault = createPhotoVault('keepsake-photo');
-  await vault.write('lan', uri, 'image/jpeg', new Uint8Array(5));
+  await vault.write('lan', uri, photoOf(5));
   expect(await vault.read('lan', uri)).toEqual(photoOf(5));
   expect(await readText(uri)).toMatch(/^enc-v1:[^:]+:[^:]+$/);
   await expect(vault.read('minh', uri)).rejects.toThrow();

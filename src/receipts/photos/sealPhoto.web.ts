@@ -1,7 +1,7 @@
 import { deviceKey } from '@/src/vault/localSealing';
 import type { PhotoToSeal } from './writeSealedPhoto';
 
-/** Beside the page: turning ten megabytes into text, bytes and text again would hold up its drawing. */
+/** Beside the page: turning ten megabytes into bytes and into text again would hold up its drawing. */
 export async function sealPhoto(photo: PhotoToSeal): Promise<void> {
   // Where there is none yet, two threads at once might make two.
   await deviceKey();

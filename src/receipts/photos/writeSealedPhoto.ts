@@ -1,15 +1,14 @@
 import { writeText } from '@/src/platform/files';
 import { encryptLocalPayload } from '@/src/vault/localSealing';
-import { type PhotoType, photoPayload } from './photoPayload';
+import type { PhotoPayload } from './photoPayload';
 
 export interface PhotoToSeal {
   /** Where the sealed file is to lie. */
   uri: string;
-  mime: PhotoType;
-  bytes: Uint8Array;
+  photo: PhotoPayload;
   context: string;
 }
 
-export async function writeSealedPhoto({ uri, mime, bytes, context }: PhotoToSeal): Promise<void> {
-  await writeText(uri, await encryptLocalPayload(photoPayload(mime, bytes), context));
+export async function writeSealedPhoto({ uri, photo, context }: PhotoToSeal): Promise<void> {
+  await writeText(uri, await encryptLocalPayload(photo, context));
 }

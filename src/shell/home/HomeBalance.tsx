@@ -10,8 +10,10 @@ import { useTranslation } from '@/src/i18n/translator';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import { HomeHero, type HomeHeroStub } from './HomeHero';
-import { balancesOf, moneyText, spentOn, trySummary } from './homeFigures';
+import { HomeHero, HomeHeroSkeleton, type HomeHeroStub } from './HomeHero';
+import { moneyText, spentOn } from './homeFigures';
+import { type HomeSummary, summarizeHome } from './homeSummary';
+import { useHomeSummary } from './homeSummaryStore';
 
 const masked = '••••••';
 
@@ -23,15 +25,17 @@ interface HomeBalanceProps {
 
 /** All the money, and what today took of it. */
 export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
-  const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
-  const router = useRouter();
   const { profile, updatePreferences } = useProfile();
   const { accounts } = useAccounts();
   const { transactions } = useTransactions();
 
-  const stored = profile?.hideBalance ?? false;
+  const summary = useMemo(
+    () => summarizeHome({ profile, accounts, transactions }, month, timeZone),
+    [profile, accounts, transactions, month, timeZone],
+  );
+  const stored = summary.hidden;
   const [choice, setChoice] = useState({ hidden: stored, stored });
   // What the profile says later counts.
   if (choice.stored !== stored) setChoice({ hidden: stored, stored });
@@ -42,12 +46,7 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
     updatePreferences({ hide_balance: !hidden }).catch(() => {});
   };
 
-  const summary = useMemo(
-    () => trySummary(accounts, transactions, month, timeZone),
-    [accounts, transactions, month, timeZone],
-  );
-  const balances = balancesOf(summary, profile?.currencyCode ?? 'VND');
-  const currency = balances[0]?.currency;
+  const currency = summary.balances[0]?.currency;
   const spent = useMemo(
     () => spentOn(today, { accounts, transactions, currency, timeZone }),
     [today, accounts, transactions, currency, timeZone],
@@ -61,7 +60,28 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
     const amount = moneyText(spent.amount, language, currency, '−');
     return { kind: 'default', title: t('homeStubToday', { count: spent.count }), amount };
   };
+  return <Balance summary={{ ...summary, hidden }} stub={stub()} onToggle={toggle} />;
+}
 
+/** Until the records are there: what the device remembers of the balance, or its place. */
+export function HomeBalanceWaiting() {
+  const { t } = useTranslation('overview');
+  const summary = useHomeSummary();
+  return summary ? <Balance summary={summary} stub={null} /> : <HomeHeroSkeleton label={t('balance')} />;
+}
+
+interface BalanceProps {
+  summary: HomeSummary;
+  stub: HomeHeroStub | null;
+  onToggle?: () => void;
+}
+
+function Balance({ summary, stub, onToggle }: BalanceProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { language } = useAppTheme();
+  const { t } = useTranslation('overview');
+  const router = useRouter();
+  const { balances, hidden, wallets, incomplete } = summary;
   return (
     <>
       <HomeHero
@@ -73,13 +93,13 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
         }
         lines={Math.max(1, balances.length)}
         hidden={hidden}
-        onToggle={toggle}
+        onToggle={onToggle}
         toggleLabel={t(hidden ? 'showBalance' : 'hideBalance')}
-        wallets={accounts.length === 1 ? undefined : t('homeWallets', { count: accounts.length })}
+        wallets={wallets === 1 ? undefined : t('homeWallets', { count: wallets })}
         onWallets={() => router.navigate(routes.accounts)}
-        stub={stub()}
+        stub={stub}
       />
-      {!summary || summary.unscopedTransactionIds.length > 0 ? (
+      {incomplete ? (
         <TandryText accessibilityRole="alert" style={styles.warning}>
           {t('summaryError')}
         </TandryText>

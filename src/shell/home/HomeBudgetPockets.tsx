@@ -1,5 +1,4 @@
 import { useRouter } from 'expo-router';
-import { useMemo } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
@@ -12,6 +11,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
+import { allSplits } from '@/src/ledger/guestBudgetSpent';
 import { useDevicePlan } from '@/src/planning/plan/useDevicePlan';
 import { PocketFolderCard } from '@/src/planning/pockets/PocketFolderCard';
 import { defaultPocketAppearance } from '@/src/planning/pockets/pocketAppearance';
@@ -109,8 +109,7 @@ function usePockets() {
   const month = localCalendarDay().slice(0, 7);
   const { splits } = useGuestFinance().data;
   const { plan } = useDevicePlan(month);
-  const allSplits = useMemo(() => Object.values(splits).flat(), [splits]);
-  return useMonthPockets(month, plan, allSplits).slice(0, 6);
+  return useMonthPockets(month, plan, allSplits(splits)).slice(0, 6);
 }
 
 const makeStyles = (colors: MobileColors) =>

@@ -20,10 +20,9 @@ import { useSumsKnown } from '@/src/sync/useSumsKnown';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { AnnouncementBanner } from '../announcements/AnnouncementCard';
 import { AppUpdateBanner } from '../updates/AppUpdateBanner';
-import { HomeBalance } from './HomeBalance';
+import { HomeBalance, HomeBalanceWaiting } from './HomeBalance';
 import { HomeBudgetPockets } from './HomeBudgetPockets';
 import { HomeHeader } from './HomeHeader';
-import { HomeHeroSkeleton } from './HomeHero';
 import { HomeRecent, HomeRecentSkeleton } from './HomeRecent';
 import { HomeWeeklyRhythm } from './HomeWeeklyRhythm';
 import { recentRows } from './recentRows';
@@ -82,7 +81,7 @@ export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {
               timeZone={timeZone}
             />
           ) : (
-            <HomeHeroSkeleton label={t('balance')} />
+            <HomeBalanceWaiting />
           )}
           {containers.some(({ error }) => error) ? (
             <ConnectionNotice

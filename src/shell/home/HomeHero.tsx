@@ -27,11 +27,13 @@ interface HomeHeroProps {
   balance: string;
   lines?: number;
   hidden: boolean;
-  onToggle: () => void;
+  /** Missing while there is nobody yet to remember the choice. */
+  onToggle?: () => void;
   toggleLabel: string;
   wallets?: string;
   onWallets?: () => void;
-  stub: HomeHeroStub;
+  /** Null while today is not known. */
+  stub: HomeHeroStub | null;
 }
 
 const widestColumn = 720;
@@ -58,30 +60,39 @@ export function HomeHero({
     <Pouch
       lines={lines}
       stub={
-        <>
-          <TandryText numberOfLines={1} maxFontSizeMultiplier={largestGrowth} style={styles.stubTitle}>
-            {stub.title.toUpperCase()}
-          </TandryText>
-          {stub.kind === 'empty' ? (
-            <TandryText numberOfLines={1} maxFontSizeMultiplier={largestGrowth} style={styles.hint}>
-              {stub.hint}
+        stub ? (
+          <>
+            <TandryText numberOfLines={1} maxFontSizeMultiplier={largestGrowth} style={styles.stubTitle}>
+              {stub.title.toUpperCase()}
             </TandryText>
-          ) : (
-            <TandryText
-              numberOfLines={1}
-              adjustsFontSizeToFit
-              maxFontSizeMultiplier={largestGrowth}
-              style={[styles.today, stub.kind === 'hidden' && styles.hidden]}
-            >
-              {stub.kind === 'hidden' ? '••••••' : stub.amount}
-            </TandryText>
-          )}
-        </>
+            {stub.kind === 'empty' ? (
+              <TandryText numberOfLines={1} maxFontSizeMultiplier={largestGrowth} style={styles.hint}>
+                {stub.hint}
+              </TandryText>
+            ) : (
+              <TandryText
+                numberOfLines={1}
+                adjustsFontSizeToFit
+                maxFontSizeMultiplier={largestGrowth}
+                style={[styles.today, stub.kind === 'hidden' && styles.hidden]}
+              >
+                {stub.kind === 'hidden' ? '••••••' : stub.amount}
+              </TandryText>
+            )}
+          </>
+        ) : (
+          <WaitingStub />
+        )
       }
     >
       <View style={styles.head}>
         <TandryText style={styles.label}>{label}</TandryText>
-        <AccessiblePressable onPress={onToggle} accessibilityLabel={toggleLabel} style={styles.eye}>
+        <AccessiblePressable
+          onPress={onToggle}
+          disabled={!onToggle}
+          accessibilityLabel={toggleLabel}
+          style={styles.eye}
+        >
           <AppIcon name={hidden ? 'eye-off-outline' : 'eye-outline'} size={18} color={colors.onCamera} />
         </AccessiblePressable>
         <View style={styles.space} />
@@ -107,15 +118,7 @@ export function HomeHero({
 export function HomeHeroSkeleton({ label }: { label: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <Pouch
-      lines={1}
-      stub={
-        <>
-          <Skeleton width={100} height={8} />
-          <Skeleton width={72} height={14} />
-        </>
-      }
-    >
+    <Pouch lines={1} stub={<WaitingStub />}>
       <View style={styles.head}>
         <TandryText style={styles.label}>{label}</TandryText>
         <View style={styles.space} />
@@ -125,6 +128,13 @@ export function HomeHeroSkeleton({ label }: { label: string }) {
     </Pouch>
   );
 }
+
+const WaitingStub = () => (
+  <>
+    <Skeleton width={100} height={8} />
+    <Skeleton width={72} height={14} />
+  </>
+);
 
 function Pouch({ lines, stub, children }: { lines: number; stub: ReactNode; children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);

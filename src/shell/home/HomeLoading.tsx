@@ -3,10 +3,11 @@ import { SectionHeader } from '@/src/design/SectionHeader';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
+import { HomeBalanceWaiting } from './HomeBalance';
 import { HomePocketsSkeleton } from './HomeBudgetPockets';
 import { HomeHeader } from './HomeHeader';
-import { HomeHeroSkeleton } from './HomeHero';
 import { HomeRecentSkeleton } from './HomeRecent';
+import { useHomeSummary } from './homeSummaryStore';
 import { useGreeting } from './useGreeting';
 import { WeeklySkeleton } from './WeeklyDays';
 
@@ -14,13 +15,15 @@ import { WeeklySkeleton } from './WeeklyDays';
 export function HomeLoading() {
   const { t } = useTranslation('overview');
   const refresh = usePullRefresh();
-  const greeting = useGreeting(new Date());
+  const greeting = useGreeting(new Date(), undefined, useHomeSummary()?.displayName);
   return (
     <TandryScreen onRefresh={refresh}>
       <View accessibilityLabel={t('loading')} accessibilityState={{ busy: true }} aria-busy>
         <View style={styles.top}>
           <HomeHeader {...greeting} />
-          <HomeHeroSkeleton label={t('balance')} />
+          <View>
+            <HomeBalanceWaiting />
+          </View>
         </View>
         <View style={styles.blocks}>
           <View style={styles.week}>

@@ -5,6 +5,7 @@ import { aBudget, anAccount, aProfile, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan } from '@/testing/signedIn';
 import { HomeScreen } from './HomeScreen';
+import { type HomeSummary, summarizeHome } from './homeSummary';
 
 let mockParams: Record<string, string | string[]> = {};
 const mockRouter = { push: jest.fn(), navigate: jest.fn() };
@@ -17,6 +18,9 @@ jest.mock('expo-router', () => ({
 const mockText = (text: string) => <Text>{text}</Text>;
 jest.mock('../updates/AppUpdateBanner', () => ({ AppUpdateBanner: () => null }));
 jest.mock('../announcements/AnnouncementCard', () => ({ AnnouncementBanner: () => null }));
+
+let mockSummary: HomeSummary | null = null;
+jest.mock('./homeSummaryStore', () => ({ useHomeSummary: () => mockSummary }));
 
 const refresh = jest.fn();
 const updatePreferences = jest.fn();
@@ -66,6 +70,7 @@ beforeEach(() => {
   jest.clearAllMocks();
   updatePreferences.mockResolvedValue(undefined);
   mockParams = {};
+  mockSummary = null;
 });
 afterEach(() => jest.useRealTimers());
 
@@ -96,6 +101,25 @@ test('a wallet and its entries make one sum, which is not told before all of the
   mockLife.transactions = { ...mockLife.transactions, transactions: [entry], known: true };
   await rerender(<HomeScreen />);
   expect(seen(/^400\.000/)).toBe(1);
+});
+
+test('what the device remembers stands there until the records are read, hidden if it was hidden', async () => {
+  const profile = aProfile({ displayName: 'Lan' });
+  const records = { profile, accounts: [anAccount({ openingBalance: 700_000 })], transactions: [] };
+  mockSummary = summarizeHome(records, '2026-09', 'UTC');
+  const reading = (life: typeof mockLife) => Object.assign(life.profile, { loading: true, known: false });
+  const { rerender } = await open(reading);
+  expect(seen('Hôm nay của Lan')).toBe(1);
+  expect(seen(/^700\.000/)).toBe(1);
+  mockSummary = { ...mockSummary, hidden: true };
+  await rerender(<HomeScreen />);
+  expect(seen(/700\.000/)).toBe(0);
+  expect(seen('••••••')).toBe(1);
+
+  mockLife = life();
+  await rerender(<HomeScreen />);
+  expect(seen('Hôm nay của An')).toBe(1);
+  expect(seen(/^500\.000/)).toBe(1);
 });
 
 test('two currencies stand below each other, and the first one counts today', async () => {

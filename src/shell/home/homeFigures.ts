@@ -1,31 +1,9 @@
 import { formatMoney } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
-import { type CurrencySummary, type CurrencyTotal, summarizeCurrencies } from '@/src/ledger/currencySummary';
+import { newestFirst } from '@/src/ledger/recordLists';
 import type { Account, Transaction } from '@/src/ledger/records';
-import { dayAt, dayLength } from '@/src/ledger/zoneDays';
-
-/** Null when some record makes a sum impossible: the rest of home goes on without it. */
-export function trySummary(
-  accounts: Account[],
-  transactions: Transaction[],
-  month: string,
-  timeZone: string,
-): CurrencySummary | null {
-  try {
-    return summarizeCurrencies(accounts, transactions, month, timeZone);
-  } catch {
-    return null;
-  }
-}
-
-/** One balance a currency. Somebody without a wallet has nothing in their own currency. */
-export function balancesOf(
-  summary: CurrencySummary | null,
-  ownCurrency: string,
-): Pick<CurrencyTotal, 'currency' | 'balance'>[] {
-  if (!summary) return [];
-  return summary.totals.length > 0 ? summary.totals : [{ currency: ownCurrency, balance: 0 }];
-}
+import { recordsOfMonth, utcMonths } from '@/src/ledger/recordsOfMonth';
+import { dayAt } from '@/src/ledger/zoneDays';
 
 /** "—" where there is no currency to tell the amount in. */
 export function moneyText(
@@ -50,31 +28,27 @@ export function spentOn(
   const wallets = new Set(
     accounts.filter(({ currencyCode }) => currencyCode === currency).map(({ id }) => id),
   );
-  // Asking the zone's calendar is slow: only for what is near today, since no zone is a whole day away from UTC.
-  const midnight = Date.parse(today);
   const spent = { count: 0, amount: 0 };
-  for (const { kind, accountId, amount, occurredAt, deletedAt } of transactions) {
+  for (const record of recordsOfMonth(transactions, today.slice(0, 7), timeZone)) {
+    const { kind, accountId, amount, occurredAt, deletedAt } = record;
     if (deletedAt || kind !== 'expense' || !wallets.has(accountId)) continue;
-    const time = Date.parse(occurredAt);
-    const near = time > midnight - dayLength && time < midnight + 2 * dayLength;
-    if (!near || dayAt(time, timeZone) !== today) continue;
+    if (dayAt(occurredAt, timeZone) !== today) continue;
     spent.count += 1;
     spent.amount += amount;
   }
   return spent;
 }
 
-/** The newest first; of equal instants, the one that is listed first. One without a readable instant has no place. */
+/** The newest first. One without a readable instant has no place. */
 export function newestTransactions(transactions: Transaction[], count: number): Transaction[] {
+  const months = utcMonths(transactions);
   const newest: Transaction[] = [];
-  for (const transaction of transactions) {
-    const { occurredAt, deletedAt } = transaction;
-    const last = newest[count - 1];
-    if (deletedAt || (last && occurredAt <= last.occurredAt) || Number.isNaN(Date.parse(occurredAt)))
-      continue;
-    const older = newest.findIndex((listed) => listed.occurredAt < occurredAt);
-    newest.splice(older < 0 ? newest.length : older, 0, transaction);
-    newest.length = Math.min(newest.length, count);
+  for (const month of [...months.keys()].sort().reverse()) {
+    const told = months
+      .get(month)!
+      .filter(({ occurredAt, deletedAt }) => !deletedAt && !Number.isNaN(Date.parse(occurredAt)));
+    newest.push(...newestFirst(told));
+    if (newest.length >= count) break;
   }
-  return newest;
+  return newest.slice(0, count);
 }

@@ -3,12 +3,12 @@ import { dateText } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import { useProfile } from '@/src/sync/ProfileProvider';
 
-/** What the header of home says; without a time zone it goes by the phone's own. */
-export function useGreeting(now: Date, timeZone?: string) {
+/** What the header of home says; without a time zone it goes by the phone's own, without a name by the profile. */
+export function useGreeting(now: Date, timeZone?: string, displayName?: string) {
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
   const { profile } = useProfile();
-  const name = profile?.displayName.trim().split(/\s+/).at(-1) || t('friend');
+  const name = (displayName ?? profile?.displayName)?.trim().split(/\s+/).at(-1) || t('friend');
   return {
     title: t('homeToday', { name }),
     dateText: dateText(now, language, timeZone, 'headline'),

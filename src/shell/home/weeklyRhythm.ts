@@ -1,6 +1,8 @@
+import { keptWith } from '@/src/ledger/keptWith';
 import { isAmount, MAX_MONEY } from '@/src/ledger/money';
 import type { Account, Transaction } from '@/src/ledger/records';
-import { addDays, dayAt, dayLength } from '@/src/ledger/zoneDays';
+import { recordsOfMonth } from '@/src/ledger/recordsOfMonth';
+import { addDays, dayAt } from '@/src/ledger/zoneDays';
 
 export interface RhythmDay {
   day: string;
@@ -47,21 +49,17 @@ export function buildWeeklyRhythm({
   const today = dayAt(now, timeZone);
   const monday = addDays(today, -((new Date(today).getUTCDay() + 6) % 7));
   const lastMonday = addDays(monday, -7);
-  // The zone's calendar is slow to ask, and no zone is a whole day away from UTC.
-  const earliest = Date.parse(lastMonday) - dayLength;
+  if (!isSound(transactions)) throw new Error('Invalid weekly record');
 
   const currencies = new Map(
     accounts.filter(({ deletedAt }) => !deletedAt).map(({ id, currencyCode }) => [id, currencyCode]),
   );
-  const seen = new Set<string>();
+  const months = new Set([lastMonday, today].map((day) => day.slice(0, 7)));
   const buckets = new Map<string, Bucket>();
-  for (const { id, kind, amount, accountId, occurredAt, deletedAt } of transactions) {
-    if (deletedAt || (kind !== 'expense' && kind !== 'refund')) continue;
-    const time = Date.parse(occurredAt);
-    if (Number.isNaN(time) || !isAmount(amount) || seen.has(id)) throw new Error('Invalid weekly record');
-    seen.add(id);
-    if (time > now.getTime() || time < earliest) continue;
-    const day = dayAt(time, timeZone);
+  for (const record of [...months].flatMap((month) => recordsOfMonth(transactions, month, timeZone))) {
+    const { kind, amount, accountId, occurredAt } = record;
+    if (!isSpending(record) || Date.parse(occurredAt) > now.getTime()) continue;
+    const day = dayAt(occurredAt, timeZone);
     if (day < lastMonday) continue;
     const walletCurrency = currencies.get(accountId);
     if (!walletCurrency) throw new Error('Weekly wallet scope is unavailable');
@@ -93,6 +91,17 @@ export function buildWeeklyRhythm({
   });
   return { today, days, recordCount: days.reduce((sum, { count }) => sum + count, 0) };
 }
+
+const isSpending = ({ kind, deletedAt }: Transaction) =>
+  !deletedAt && (kind === 'expense' || kind === 'refund');
+
+/** A list with a record that cannot be right tells no week, however old the record is. */
+const isSound = keptWith((transactions: Transaction[]) => {
+  const spending = transactions.filter(isSpending);
+  const right = ({ amount, occurredAt }: Transaction) =>
+    isAmount(amount) && !Number.isNaN(Date.parse(occurredAt));
+  return spending.every(right) && new Set(spending.map(({ id }) => id)).size === spending.length;
+});
 
 export const weekTotal = ({ days }: WeeklyRhythm): number =>
   days.reduce((sum, { expense }) => sum + (expense ?? 0), 0);

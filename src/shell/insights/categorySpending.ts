@@ -1,6 +1,6 @@
 import { budgetOverview } from '@/src/ledger/budgetOverview';
+import { keptWith } from '@/src/ledger/keptWith';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
-import { recordsOfMonth } from '@/src/ledger/recordsOfMonth';
 
 export interface CategoryAmount {
   /** A category's, or "uncategorized". */
@@ -16,17 +16,17 @@ export function categorySpending(
   month: string,
   splits: TransactionSplit[],
 ): CategoryAmount[] {
-  const kept = transactions.filter(({ deletedAt }) => !deletedAt);
-  const ids = new Set([
-    ...kept.map(({ categoryId }) => categoryId ?? uncategorized),
-    ...splits.map(({ categoryId }) => categoryId),
-  ]);
-  const records = recordsOfMonth(kept, month);
+  const ids = new Set([...categoriesOf(transactions), ...splits.map(({ categoryId }) => categoryId)]);
   return [...ids]
     .map((id) => {
       const pocket = { categoryId: id === uncategorized ? null : id, defaultLimit: 0 };
-      return { id, amount: budgetOverview(pocket, month, records, null, splits).spent };
+      return { id, amount: budgetOverview(pocket, month, transactions, null, splits).spent };
     })
     .filter(({ amount }) => amount > 0)
     .sort((one, other) => other.amount - one.amount);
 }
+
+const categoriesOf = keptWith((transactions: Transaction[]) => {
+  const kept = transactions.filter(({ deletedAt }) => !deletedAt);
+  return new Set(kept.map(({ categoryId }) => categoryId ?? uncategorized));
+});

@@ -1,5 +1,7 @@
 import { shiftCalendarMonth } from '@/src/design/calendarDays';
 import type { Transaction, TransactionKind, TransactionSplit } from '@/src/ledger/records';
+import { recordsOfMonth } from '@/src/ledger/recordsOfMonth';
+import { deviceTimeZone } from '@/src/ledger/zoneDays';
 import { type CategoryAmount, categorySpending } from './categorySpending';
 
 export interface MonthInsights {
@@ -23,12 +25,7 @@ export function monthInsights(
   month: string,
   splits: TransactionSplit[],
 ): MonthInsights {
-  const start = startOf(month);
-  const end = startOf(shiftCalendarMonth(month, 1));
-  const records = transactions.filter(({ occurredAt, deletedAt }) => {
-    const time = Date.parse(occurredAt);
-    return !deletedAt && time >= start && time < end;
-  });
+  const records = recordsOfMonth(transactions, month, deviceTimeZone()).filter(({ deletedAt }) => !deletedAt);
   const total = (wanted: TransactionKind) =>
     records.reduce((sum, { kind, amount }) => (kind === wanted ? sum + amount : sum), 0);
 
@@ -46,11 +43,6 @@ export function monthInsights(
     hasData: records.length > 0,
   };
 }
-
-const startOf = (month: string) => {
-  const [year = 0, number = 1] = month.split('-').map(Number);
-  return new Date(year, number - 1, 1).getTime();
-};
 
 /** The quarter of its month, from 0, that a moment lies in on the phone's calendar. */
 export const weekOf = (moment: Date): number => Math.min(3, Math.floor((moment.getDate() - 1) / 7));

@@ -66,12 +66,13 @@ test('a package is offered once it is checked, and fetched once', async () => {
 });
 
 test.each([
-  ['is another one', new TextEncoder().encode('TanDry 1.4.9')],
-  ['is longer than announced', new TextEncoder().encode('TanDry 1.5.0 and more')],
-  ['never arrives', new Error('offline')],
-])('a package that %s leaves nothing behind', async (_, sent) => {
+  ['is another one', new TextEncoder().encode('TanDry 1.4.9'), 'another package'],
+  ['is longer than announced', new TextEncoder().encode('TanDry 1.5.0 and more'), ''],
+  ['is an error page', new Response('Not here', { status: 404 }), 'Package unavailable'],
+  ['never arrives', new Error('offline'), 'offline'],
+])('a package that %s leaves nothing behind', async (_, sent, reason) => {
   updateSite.package = sent;
-  await expect(download()).rejects.toThrow();
+  await expect(download()).rejects.toThrow(reason);
   expect(await files()).toEqual([]);
 });
 

@@ -1,5 +1,6 @@
 import { formatMoney } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
+import { groupedBy } from '@/src/ledger/groupedBy';
 import type { Transaction, TransactionKind } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { figmaCopy } from '../transactionCopy';
@@ -25,13 +26,7 @@ export function groupByDay(
     (a, b) => times.get(b)! - times.get(a)! || (a.id < b.id ? 1 : a.id > b.id ? -1 : 0),
   );
 
-  const days = new Map<string, Transaction[]>();
-  for (const row of newestFirst) {
-    const key = dayAt(row.occurredAt, timeZone);
-    const day = days.get(key);
-    if (day) day.push(row);
-    else days.set(key, [row]);
-  }
+  const days = groupedBy(newestFirst, ({ occurredAt }) => dayAt(occurredAt, timeZone));
   return [...days.keys()]
     .sort()
     .reverse()

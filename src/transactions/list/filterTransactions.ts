@@ -1,4 +1,6 @@
+import { keptWith } from '@/src/ledger/keptWith';
 import type { Transaction } from '@/src/ledger/records';
+import { recordsOfMonth, recordsOfUtcMonth } from '@/src/ledger/recordsOfMonth';
 import { dayAt } from '@/src/ledger/zoneDays';
 
 /** A field that is absent or empty sets no condition. */
@@ -30,19 +32,21 @@ export function filterTransactions(
   if (day && !isCalendarDay(day)) return [];
   const wanted = searchable(query.trim());
   const dayOf = (instant: string) => (timeZone ? dayAt(instant, timeZone) : instant.slice(0, 10));
+  const inMonth = !month
+    ? transactions
+    : timeZone
+      ? recordsOfMonth(transactions, month, timeZone)
+      : recordsOfUtcMonth(transactions, month);
   const names = new Map([...categoryNames].map(([id, name]) => [id, searchable(name)]));
 
-  return transactions.filter((transaction) => {
+  return inMonth.filter((transaction) => {
     if (kind && transaction.kind !== kind) return false;
     if (categoryId && transaction.categoryId !== categoryId) return false;
     if (accountId && transaction.accountId !== accountId && transaction.destinationAccountId !== accountId) {
       return false;
     }
     if (currency && walletCurrencies.get(transaction.accountId) !== currency) return false;
-    if (month || day) {
-      const own = dayOf(transaction.occurredAt);
-      if ((day && own !== day) || (month && own.slice(0, 7) !== month)) return false;
-    }
+    if (day && dayOf(transaction.occurredAt) !== day) return false;
     return (
       !wanted || `${wordsOf(transaction)} ${names.get(transaction.categoryId ?? '') ?? ''}`.includes(wanted)
     );
@@ -59,14 +63,5 @@ function isCalendarDay(day: string): boolean {
 /** Some keyboards type an accent as a letter of its own: it looks alike and must be found alike. */
 const searchable = (text: string) => text.normalize('NFC').toLowerCase();
 
-const searchTexts = new WeakMap<Transaction, string>();
-
 /** Title and note, made ready once a record and not at every letter that somebody types. */
-function wordsOf(transaction: Transaction): string {
-  let words = searchTexts.get(transaction);
-  if (words === undefined) {
-    words = searchable(`${transaction.title} ${transaction.note}`);
-    searchTexts.set(transaction, words);
-  }
-  return words;
-}
+const wordsOf = keptWith(({ title, note }: Transaction) => searchable(`${title} ${note}`));

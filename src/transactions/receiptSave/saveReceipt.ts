@@ -1,7 +1,6 @@
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
-import { fileInfo } from '@/src/platform/files';
-import { toBase64 } from '@/src/platform/sealing';
+import { fileInfo, readBase64 } from '@/src/platform/files';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
 import {
   pinPendingReceiptRequest,
@@ -89,7 +88,7 @@ export async function saveReceiptOnDevice(
   await saveGuestReceipt(
     makeGuestReceipt({
       transactionId,
-      imageBase64: toBase64(image.bytes),
+      imageBase64: await readBase64(road.draft.imageUri),
       contentType: image.contentType,
       merchant: request.title,
       amount: request.amount,

@@ -1,0 +1,21 @@
+import { askAppearanceAhead } from '@/src/design/appearance';
+import { guestOwnerId } from '@/src/ledger/guestFinance';
+import { lastOwner } from '@/src/session/lastOwner';
+import { mutationQueueDatabase } from '@/src/sync/queue/mutationQueueDatabase';
+import { askOfflineCacheAhead } from '@/src/vault/offlineCache';
+import { openHomeSummary } from './home/homeSummaryStore';
+
+/** In the order in which the first screens want them. */
+const resourcesOf = (owner: string) =>
+  owner === guestOwnerId ? ['guest-finance'] : ['profile', 'accounts', 'transactions', 'categories'];
+
+/** Asks the device for what the first screens need, while there are no screens yet. What fails is asked for again. */
+export async function askAhead(): Promise<void> {
+  askAppearanceAhead();
+  const owner = await lastOwner().catch(() => null);
+  if (!owner) return;
+  // The summary asks whether something waits to be sent.
+  if (owner !== guestOwnerId) mutationQueueDatabase().catch(() => {});
+  openHomeSummary(owner).catch(() => {});
+  for (const resource of resourcesOf(owner)) askOfflineCacheAhead(owner, resource);
+}

@@ -1,0 +1,42 @@
+import { type CurrencySummary, type CurrencyTotal, summarizeCurrencies } from '@/src/ledger/currencySummary';
+import type { Account, Profile, Transaction } from '@/src/ledger/records';
+
+/** What home shows of all the money. It doesn't depend on the day, so it can be kept for the next start. */
+export interface HomeSummary {
+  displayName: string;
+  hidden: boolean;
+  wallets: number;
+  /** One a currency; none when some record makes a sum impossible. */
+  balances: Pick<CurrencyTotal, 'currency' | 'balance'>[];
+  /** Some records are in no balance. */
+  incomplete: boolean;
+}
+
+export interface HomeRecords {
+  profile: Profile | null;
+  accounts: Account[];
+  transactions: Transaction[];
+}
+
+export function summarizeHome(
+  { profile, accounts, transactions }: HomeRecords,
+  month: string,
+  timeZone: string,
+): HomeSummary {
+  const told = { displayName: profile?.displayName ?? '', hidden: profile?.hideBalance ?? false };
+  let summary: CurrencySummary;
+  try {
+    summary = summarizeCurrencies(accounts, transactions, month, timeZone);
+  } catch {
+    // The rest of home goes on without it.
+    return { ...told, wallets: accounts.length, balances: [], incomplete: true };
+  }
+  const balances = summary.totals.map(({ currency, balance }) => ({ currency, balance }));
+  return {
+    ...told,
+    wallets: accounts.length,
+    // Somebody without a wallet has nothing in their own currency.
+    balances: balances.length > 0 ? balances : [{ currency: profile?.currencyCode ?? 'VND', balance: 0 }],
+    incomplete: summary.unscopedTransactionIds.length > 0,
+  };
+}

@@ -1,0 +1,100 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import { emptyGuestFinance, guestOwnerId } from '@/src/ledger/guestFinance';
+import { createGuestFinanceStore } from '@/src/sync/guestFinanceStore';
+import { completeMutations, enqueueMutation, listPendingMutations } from '@/src/sync/queue/mutationQueue';
+import { writeOfflineCache } from '@/src/vault/offlineCache';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+import { failDatabase } from '@/testing/platform/database';
+import { anAccount, aProfile, aTransaction } from '@/testing/records';
+import { lan } from '@/testing/signedIn';
+import { keepHomeSummary, openHomeSummary } from './homeSummaryStore';
+
+const cash = anAccount({ id: 'cash', openingBalance: 500_000 });
+const lunch = aTransaction({ accountId: 'cash', amount: 100_000 });
+const told = (balance: number) => ({ hidden: false, balances: [{ currency: 'VND', balance }] });
+
+let stop = () => {};
+const keep = () => {
+  stop = keepHomeSummary(0);
+};
+/** Until the summary of the last change is written. */
+const rest = async (owner = guestOwnerId) => {
+  await pause(20);
+  await withLocalOwnerAccess(owner, async () => {});
+};
+
+afterEach(() => {
+  stop();
+  failDatabase(null);
+});
+
+async function aDevice() {
+  const store = createGuestFinanceStore(true);
+  await store.load();
+  await store.replace({ ...emptyGuestFinance(), accounts: [cash] });
+  return store;
+}
+
+test('a start finds the balance, unless the app ended between the records and their summary', async () => {
+  keep();
+  const store = await aDevice();
+  await rest();
+  expect(await openHomeSummary(guestOwnerId)).toMatchObject(told(500_000));
+
+  stop();
+  await store.commit({ type: 'transaction.upsert', value: lunch });
+  expect(await openHomeSummary(guestOwnerId)).toBeNull();
+
+  // The next start reads the records, and makes up for it.
+  keep();
+  await createGuestFinanceStore(true).load();
+  await rest();
+  expect(await openHomeSummary(guestOwnerId)).toMatchObject(told(400_000));
+});
+
+test('a balance that was hidden stays hidden', async () => {
+  keep();
+  const store = await aDevice();
+  await store.commit(({ profile }) => ({
+    type: 'profile.replace',
+    value: { ...profile, hideBalance: true },
+  }));
+  await rest();
+  expect(await openHomeSummary(guestOwnerId)).toMatchObject({ hidden: true });
+});
+
+test('a summary that cannot be written fails no change, and an older one does not pass for it', async () => {
+  keep();
+  const store = await aDevice();
+  await rest();
+  let writes = 0;
+  failDatabase((sql) => (sql.startsWith('INSERT') && ++writes > 1 ? new Error('disk full') : null));
+  await store.commit({ type: 'transaction.upsert', value: lunch });
+  await rest();
+  failDatabase(null);
+  expect(writes).toBe(2);
+  expect(store.read().data.transactions).toEqual([lunch]);
+  expect(await openHomeSummary(guestOwnerId)).toBeNull();
+});
+
+test('with an account it takes all three lists, and counts only while nothing waits to be sent', async () => {
+  keep();
+  await writeOfflineCache(lan, 'transactions', [lunch]);
+  await writeOfflineCache(lan, 'accounts', [cash]);
+  await rest(lan);
+  expect(await openHomeSummary(lan)).toBeNull();
+  await writeOfflineCache(lan, 'profile', aProfile());
+  await rest(lan);
+  expect(await openHomeSummary(lan)).toMatchObject(told(400_000));
+
+  await enqueueMutation({
+    userId: lan,
+    kind: 'transaction.archive',
+    entityKey: `transaction:${lunch.id}`,
+    payload: { id: lunch.id, expectedVersion: 1 },
+    idempotencyKey: null,
+  });
+  expect(await openHomeSummary(lan)).toBeNull();
+  await completeMutations(lan, await listPendingMutations(lan));
+  expect(await openHomeSummary(lan)).toMatchObject(told(400_000));
+});
