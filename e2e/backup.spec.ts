@@ -74,7 +74,8 @@ test('what the device can no longer read comes back from its backup', async ({ p
   await page.goto('/');
   await useOnDevice(page);
   await page.goto('/restore');
-  await expect(page.getByText('Không đọc được dữ liệu trên thiết bị.')).toBeVisible();
+  // Home says it too, beneath.
+  await expect(page.getByText('Không đọc được dữ liệu trên thiết bị.').last()).toBeVisible();
   await expect(button(page, 'Tạo bản sao .tandry')).toBeDisabled();
   await choose(page, backup);
   await confirm(page);

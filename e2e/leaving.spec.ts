@@ -24,9 +24,8 @@ test('deletes the account for good, also after the server refused', async ({ pag
   await expect(page.getByText('Dữ liệu cục bộ đã được dọn và vẫn đang khóa')).toBeVisible();
   expect(server.stored('wallets', account)).toHaveLength(1);
   await page.reload();
-  const goOn = button(page, 'Xác minh và tiếp tục');
-  await goOn.click();
-  await expect(goOn).toHaveCount(0);
+  await button(page, 'Xác minh và tiếp tục').click();
+  await expect(page.getByRole('heading', { name: 'Tiếp tục sau yêu cầu xóa tài khoản' })).toHaveCount(0);
   await page.goto('/');
   await expect(page.getByText('250.000 ₫')).toBeVisible();
 
