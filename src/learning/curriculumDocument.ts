@@ -1,4 +1,4 @@
-import { demand, type Fields, fieldsOf, isFilledList } from './documentChecks';
+import { demand, type Fields, fieldsOf, isFilledList } from '@/src/ledger/documentChecks';
 
 /** The editors' document behind the lessons: who may read it, what each lesson teaches, and where it comes from. */
 export interface Curriculum {

@@ -1,4 +1,4 @@
-import { demand, type Fields, fieldsOf, isFilledList } from './documentChecks';
+import { demand, type Fields, fieldsOf, isFilledList } from '@/src/ledger/documentChecks';
 
 /** The lessons of one language as they are played: block after block. */
 export interface LessonBlocksPack {

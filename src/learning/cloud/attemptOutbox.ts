@@ -1,7 +1,7 @@
+import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { isAttemptKey } from '@/src/planning/cashflow/recordChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
-import { demand, fieldsOf } from '../documentChecks';
 import { gradeQuiz } from '../gradeQuiz';
 import { learningDocument } from '../progress/learningDocument';
 

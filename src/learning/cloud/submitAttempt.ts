@@ -1,4 +1,4 @@
-import { demand, fieldsOf } from '../documentChecks';
+import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import type { LessonAttempt } from './attemptOutbox';
 
 export type LessonAttemptRequest = Omit<LessonAttempt, 'key'>;

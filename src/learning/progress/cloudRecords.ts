@@ -1,5 +1,5 @@
+import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { findLesson } from '../curriculum';
-import { demand, fieldsOf } from '../documentChecks';
 import type { LessonCompletion } from '../recordCompletion';
 import { isReviewOffset, type ReviewOffset } from './learningDays';
 import { isInstant, parseProgress } from './lessonProgress';

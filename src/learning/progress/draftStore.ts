@@ -1,6 +1,6 @@
+import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
-import { demand, fieldsOf } from '../documentChecks';
 import { learningDocument } from './learningDocument';
 
 /** The quiz of a lesson that is half-way, in either language. */

@@ -1,6 +1,6 @@
+import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { findLesson } from '../curriculum';
-import { demand, fieldsOf } from '../documentChecks';
 import type { LessonCompletion } from '../recordCompletion';
 import { checkDay, isReviewOffset, type ReviewOffset, reviewDueDays, reviewOffsets } from './learningDays';
 

@@ -1,4 +1,4 @@
-import { demand } from '@/src/learning/documentChecks';
+import { demand } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import {
   isKind,

@@ -1,4 +1,4 @@
-import { demand, fieldsOf } from '@/src/learning/documentChecks';
+import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { isAmount, isMoney } from '@/src/ledger/money';
 import type { TransactionKind } from '@/src/ledger/records';
 import { isCurrency, isInstant } from './recordChecks';

@@ -1,4 +1,4 @@
-import { demand, fieldsOf } from '@/src/learning/documentChecks';
+import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { type OwnerStorage, ownerDocument } from '@/src/vault/ownerDocument';
 import {

@@ -1,4 +1,4 @@
-import { demand } from '@/src/learning/documentChecks';
+import { demand } from '@/src/ledger/documentChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 
 // What the records of cash flow have in common. Everything here takes whatever was stored or received.

@@ -1,4 +1,4 @@
-import { demand } from '@/src/learning/documentChecks';
+import { demand } from '@/src/ledger/documentChecks';
 import { ledgerOpening } from './ledgerFacts';
 import type { LedgerEntry, LedgerSnapshot } from './ledgerSnapshot';
 import type { ScheduleOccurrence } from './schedules';

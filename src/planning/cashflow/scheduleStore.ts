@@ -1,4 +1,4 @@
-import { demand } from '@/src/learning/documentChecks';
+import { demand } from '@/src/ledger/documentChecks';
 import { type OwnerStorage, ownerDocument } from '@/src/vault/ownerDocument';
 import { forKnownOwners } from './recordChecks';
 import {

@@ -1,4 +1,4 @@
-import { demand, fieldsOf } from '@/src/learning/documentChecks';
+import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { isAttemptKey, isId, isRevision } from './recordChecks';
 import {
   type CashflowSchedule,

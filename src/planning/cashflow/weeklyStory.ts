@@ -1,4 +1,4 @@
-import { demand } from '@/src/learning/documentChecks';
+import { demand } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { addDays, dayAt } from '@/src/ledger/zoneDays';
 import { ledgerOpening } from './ledgerFacts';
