@@ -55,7 +55,7 @@ test('a lesson from start to end, with quick fingers, and again', async ({ page 
   await doubleTap(answers.nth(0));
   await expect(page.getByText('Chưa đúng.', { exact: true })).toBeInViewport();
   await expect(answers.nth(0)).toBeChecked();
-  await expect(page.getByText(/^Chưa đúng\. Đáp án đúng: 20 giờ\./)).toHaveCount(1);
+  await expect(page.getByText(/^Chưa đúng\. Đáp án đúng: 20\sgiờ\./)).toHaveCount(1);
   await play(page, /Thẻ 14/);
   await doubleTap(button(page, 'Hoàn thành bài'));
   await expect(heading(page, 'Hoàn thành bài học!')).toBeVisible();

@@ -25,10 +25,10 @@ export const firstOnPayday: LessonSource = {
       Chị chủ tiệm kể, sáng nào chị cũng cất tiền mua bột trước khi mở cửa. Để trong ngăn kéo tới chiều thì thế nào cũng có việc cần đến nó. Trâm nghe và nghĩ tới lương của mình.
       Kỳ lương sau, Trâm đặt lịch cho ngân hàng tự chuyển 500.000 đồng sang ví khác vào đúng ngày lương về. Chỉ phải quyết định một lần.
 
-      Cả tháng ấy Trâm sống bằng 6.300.000 đồng, và hầu như không nhận ra. Sau một năm, ví kia có 6.000.000 đồng, hơn cách cũ 4.800.000.
-      Thật ra 500.000 là con số thứ hai. Lần đầu Trâm hăng quá, đặt 1.000.000 đồng, tới ngày 20 phải rút lại một nửa. Khoản nhỏ mà nằm yên vẫn hơn khoản lớn cứ đi ra đi vào.
+      Cả tháng ấy Trâm sống bằng 6.300.000 đồng mà hầu như không thấy thiếu. Sau một năm, ví kia có 6.000.000 đồng, hơn cách cũ 4.800.000.
+      Thật ra Trâm thử tới lần thứ hai mới ra con số 500.000. Lần đầu hăng quá, Trâm đặt 1.000.000 đồng, tới ngày 20 phải rút lại một nửa. Khoản nhỏ mà nằm yên vẫn hơn khoản lớn cứ đi ra đi vào.
 
-      Nếu 500.000 đồng vẫn nặng, bắt đầu với 100.000. Ba tháng êm xuôi thì nâng lên một chút.`,
+      Với bạn, 500.000 đồng vẫn nặng? Cứ bắt đầu với 100.000. Ba tháng êm xuôi thì nâng lên một chút.`,
     calculation: '6.000.000 − 1.200.000 = 4.800.000 đồng nhiều hơn mỗi năm',
     myth: {
       statement: 'Lương thấp thì đợi khi nào dư hãy để dành.',
@@ -36,19 +36,19 @@ export const firstOnPayday: LessonSource = {
         'Phần dư thường tan mất trước cuối tháng. Một khoản thật nhỏ chuyển đi vào ngày lương về thì còn nguyên.',
     },
     remember: [
-      'Chuyển tiền để dành đi ngay ngày lương về.',
+      'Lương về là chuyển ngay phần để dành.',
       'Đặt lịch tự động để khỏi phải nhớ.',
       'Chọn mức đủ nhỏ để không phải rút lại.',
     ],
     practice: {
       question:
-        'Để dành phần dư cuối tháng, ba tháng Trâm được 300.000 đồng. Chuyển trước 500.000 mỗi ngày lương thì một năm hơn bao nhiêu?',
+        'Trâm để dành phần dư cuối tháng, ba tháng được 300.000 đồng. Nếu kỳ lương nào cũng chuyển trước 500.000, một năm Trâm có thêm bao nhiêu so với cách cũ?',
       steps: [
         'Cách cũ: 300.000 ÷ 3 × 12 = 1.200.000 đồng một năm.',
         'Cách mới: 500.000 × 12 = 6.000.000 đồng một năm.',
         'Lấy hiệu: 6.000.000 − 1.200.000 = 4.800.000 đồng.',
       ],
-      explanation: 'Một năm được 6.000.000 đồng, cách cũ chỉ được 1.200.000.',
+      explanation: 'Cách mới được 6.000.000 đồng một năm, cách cũ chỉ được 1.200.000.',
     },
     quiz: [
       {
@@ -56,15 +56,15 @@ export const firstOnPayday: LessonSource = {
         right: ['Lúc đó tiền vẫn còn', 'Cuối tháng, phần dư thường đã tìm được việc để đi.'],
         wrong: [
           ['Ngày đó lãi cao hơn', 'Lãi không biết ngày nào là ngày lương của bạn.'],
-          ['Cuối tháng không chuyển được', 'Vẫn chuyển được, nếu vẫn còn gì để chuyển.'],
+          ['Cuối tháng không chuyển được', 'Ngày nào cũng chuyển được, miễn là còn gì để chuyển.'],
         ],
       },
       {
         question: 'Mỗi kỳ lương chuyển trước 300.000 đồng. Sau tám tháng được bao nhiêu?',
         right: ['2.400.000 đồng', '8 nhân 300.000 là 2.400.000.'],
         wrong: [
-          ['300.000 đồng', 'Đó mới là tháng đầu tiên.'],
-          ['1.200.000 đồng', 'Đó là sau bốn tháng, mới nửa đường.'],
+          ['300.000 đồng', 'Bạn mới tính tháng đầu tiên.'],
+          ['1.200.000 đồng', 'Bạn mới tính bốn tháng, được nửa đường rồi.'],
         ],
       },
       {
@@ -74,7 +74,7 @@ export const firstOnPayday: LessonSource = {
           'Chỉ 100.000 đồng một tháng cũng thành 1.200.000 một năm.',
         ],
         wrong: [
-          ['Chuyển nhiều hơn cho quen', 'Vậy thì ngày phải rút lại còn đến sớm hơn.'],
+          ['Chuyển nhiều hơn cho quen', 'Chuyển nhiều hơn thì càng phải rút lại sớm hơn.'],
           ['Thôi, đợi lương cao hơn', 'Thói quen nhỏ bây giờ sẽ lớn theo lương sau này.'],
         ],
       },
@@ -91,7 +91,7 @@ export const firstOnPayday: LessonSource = {
       The baker told her that she puts the flour money away each morning before the shop opens. Left in the drawer until evening, it would find something else to do. Trâm thought of her own pay.
       For the next payday she set up a transfer: 500,000 đồng to another wallet, all by itself. One decision, made once.
 
-      That month she lived on 6,300,000 đồng and hardly noticed. After a year the other wallet holds 6,000,000, which is 4,800,000 more than the old way would have brought.
+      That month she lived on 6,300,000 đồng and hardly noticed. After a year, the other wallet held 6,000,000. The old way would have brought 4,800,000 less.
       To be honest, 500,000 was her second try. Full of enthusiasm, she had started with a million and had to take half of it back on the 20th. A small sum that stays put beats a big one that comes and goes.
 
       If 500,000 đồng is still too much, begin with 100,000. After three quiet months, go up a little.`,
@@ -99,7 +99,7 @@ export const firstOnPayday: LessonSource = {
     myth: {
       statement: 'On a small wage, put off saving until something is left over.',
       explanation:
-        'Leftovers tend to melt away before the month ends. Even a tiny sum is safe once it has moved away on payday.',
+        'What is left over tends to melt away before the month ends. Even a tiny sum is safe once it has moved away on payday.',
     },
     remember: [
       'Move your savings away on the day you are paid.',
@@ -108,36 +108,42 @@ export const firstOnPayday: LessonSource = {
     ],
     practice: {
       question:
-        'Saving leftovers brought Trâm 300,000 đồng in three months. How much more is 500,000 every payday, over a year?',
+        'Trâm saves whatever is left at the end of the month: 300,000 đồng in three months. If she moves 500,000 away each payday instead, how much more does she save in a year?',
       steps: [
         'The old way: 300,000 ÷ 3 × 12 = 1,200,000 đồng a year.',
         'The new way: 500,000 × 12 = 6,000,000 đồng a year.',
         'The difference: 6,000,000 − 1,200,000 = 4,800,000 đồng.',
       ],
-      explanation: 'A year brings 6,000,000 đồng; leftovers would have brought 1,200,000.',
+      explanation: 'The new way brings 6,000,000 đồng a year, the old way only 1,200,000.',
     },
     quiz: [
       {
         question: 'Why move your savings away on payday?',
-        right: ['The money is still there', 'By the end of the month, leftovers have usually found a use.'],
+        right: [
+          'The money is still there',
+          'By the end of the month, it has usually found something else to do.',
+        ],
         wrong: [
           ['Interest is higher on that day', 'Interest doesn’t know when you are paid.'],
-          ['Transfers don’t work later in the month', 'They do, if there is anything left to transfer.'],
+          [
+            'Transfers don’t work later in the month',
+            'Transfers work on any day, if there is anything left to transfer.',
+          ],
         ],
       },
       {
         question: 'You move 300,000 đồng away each payday. How much is that after eight months?',
         right: ['2,400,000 đồng', '8 times 300,000 is 2,400,000.'],
         wrong: [
-          ['300,000 đồng', 'That is only the first month.'],
-          ['1,200,000 đồng', 'That is after four months, halfway there.'],
+          ['300,000 đồng', 'You counted only the first month.'],
+          ['1,200,000 đồng', 'You counted four months, which is halfway there.'],
         ],
       },
       {
         question: 'Every month on the 20th, Trâm has to take her savings out again. What should she change?',
         right: ['Move less, so that it can stay', 'Even 100,000 đồng a month makes 1,200,000 a year.'],
         wrong: [
-          ['Move more, to get used to it', 'Then she would need it back even sooner.'],
+          ['Move more, to get used to it', 'If she moves more, she will need it back even sooner.'],
           ['Give up until she earns more', 'A small habit today can grow with her pay later.'],
         ],
       },

@@ -20,16 +20,16 @@ export const nameNotForRent: LessonSource = {
     title: 'Cho thuê tài khoản là cho thuê tên mình',
     objective: 'Hiểu vì sao có người trả tiền để dùng tài khoản của bạn, và giữ cái tên ấy cho riêng mình.',
     body: `
-      “Em có tài khoản nào không xài không? Cho anh thuê, mỗi tháng 1.000.000 đồng, em khỏi làm gì hết.” Duy 19 tuổi, còn thiếu nửa tháng tiền trọ. Lời mời nghe như phép màu.
+      “Em có tài khoản nào không dùng tới không? Cho anh thuê, mỗi tháng 1.000.000 đồng, em chẳng phải làm gì.” Duy 19 tuổi, còn thiếu nửa tháng tiền trọ. Nghe như tiền từ trên trời rơi xuống.
       Tháng đầu, tiền thuê về đúng hẹn. Cũng tháng đó, 30 lượt tiền chạy qua tài khoản, mỗi lượt 2.500.000 đồng. Vậy là 75.000.000 đồng mang tên Duy, từ những người Duy chưa hề gặp.
 
       Kẻ lừa đảo cần một chỗ nhận tiền đứng tên người khác. Khi nạn nhân đi trình báo, cái tên trên sao kê là tên Duy.
       “Em không biết gì hết” có thể là lời thật, nhưng Duy vẫn phải giải thích với ngân hàng và công an. Cho thuê hay cho mượn tài khoản là trái luật. Theo quy định từ ngày 9/2/2026, chỉ một tài khoản cũng bị phạt từ 100 đến 150 triệu đồng.
 
-      Thông tin của bạn cũng đáng tiền theo cách đó. Chỉ nửa đầu năm 2025, cơ quan chức năng đã xử lý 56 vụ mua bán dữ liệu cá nhân trái phép, với hơn 110 triệu bản ghi. Các cuộc gọi giả danh sống nhờ những dòng ấy.
+      Thông tin cá nhân của bạn cũng có kẻ muốn mua. Chỉ nửa đầu năm 2025, cơ quan chức năng đã xử lý 56 vụ mua bán dữ liệu cá nhân trái phép, với hơn 110 triệu bản ghi. Những kẻ gọi điện giả danh sống nhờ dữ liệu ấy.
       Giờ đã có Luật Bảo vệ dữ liệu cá nhân. Ai xin ảnh căn cước của bạn, bạn có quyền hỏi dùng để làm gì, từ chối, hoặc yêu cầu xóa.
 
-      Tài khoản, SIM và ảnh căn cước chỉ để một người dùng: bạn. Người lạ nhờ nhận tiền giúp thì từ chối, dù họ giải thích trơn tru. Lỡ cho mượn rồi thì gọi ngân hàng khóa ngay hôm nay, rồi báo công an. Đừng tự chuyển trả tiền lạ.`,
+      Tài khoản, SIM và ảnh căn cước của bạn chỉ để mình bạn dùng. Người lạ nhờ nhận tiền giúp thì từ chối, dù họ nói hay đến đâu. Lỡ cho mượn rồi thì gọi ngân hàng khóa ngay hôm nay, rồi báo công an. Có tiền lạ vào thì đừng tự chuyển trả.`,
     calculation: '30 × 2.500.000 = 75.000.000 đồng mang tên Duy, đổi lấy 1.000.000 đồng tiền thuê',
     myth: {
       statement: 'Tài khoản trống thì cho mượn cũng chẳng mất gì.',
@@ -49,7 +49,7 @@ export const nameNotForRent: LessonSource = {
         'Nhân ra: 30 × 2.500.000 = 75.000.000 đồng.',
         'So với tiền thuê: gấp 75 lần.',
       ],
-      explanation: '30 lượt, mỗi lượt 2.500.000 đồng, gấp 75 lần tiền thuê.',
+      explanation: 'Có 30 lượt, mỗi lượt 2.500.000 đồng, gấp 75 lần tiền thuê.',
     },
     quiz: [
       {
@@ -57,14 +57,17 @@ export const nameNotForRent: LessonSource = {
         right: ['Để nhận tiền dưới tên người khác', 'Thứ họ mua là tên của bạn.'],
         wrong: [
           ['Vì họ chưa kịp làm thẻ', 'Làm thẻ cho mình thì không cần tên của bạn.'],
-          ['Vì tài khoản của họ đang bị khóa', 'Họ hay nói vậy. Người ngay thẳng thì ra ngân hàng mở lại.'],
+          [
+            'Vì tài khoản của họ đang bị khóa',
+            'Họ hay nói tài khoản bị khóa. Người ngay thẳng thì ra ngân hàng mở lại.',
+          ],
         ],
       },
       {
-        question: 'Một cửa hàng xin ảnh căn cước hai mặt để làm thẻ tích điểm. Bạn làm gì?',
-        right: ['Hỏi để làm gì, không cần thì từ chối', 'Tích điểm trà sữa thì không cần đến căn cước.'],
+        question: 'Một tiệm trà sữa xin ảnh căn cước hai mặt để làm thẻ tích điểm. Bạn làm gì?',
+        right: ['Hỏi để làm gì, không cần thì từ chối', 'Tích điểm trà sữa thì đâu cần đến căn cước.'],
         wrong: [
-          ['Gửi, vì là cửa hàng quen', 'Cửa hàng quen cũng có thể làm lộ ảnh.'],
+          ['Gửi, vì là tiệm quen', 'Tiệm quen cũng có thể làm lộ ảnh.'],
           ['Gửi ảnh căn cước của em trai', 'Em trai cũng có một cái tên cần giữ.'],
         ],
       },
@@ -72,7 +75,7 @@ export const nameNotForRent: LessonSource = {
         question: 'Duy đã cho thuê tài khoản được một tuần và bắt đầu lo. Làm gì trước?',
         right: ['Gọi ngân hàng khóa tài khoản', 'Khóa hôm nay thì ngày mai không có thêm tiền lạ.'],
         wrong: [
-          ['Đợi lấy đủ tiền thuê tháng này', 'Thêm mỗi ngày là thêm tiền lạ mang tên Duy.'],
+          ['Đợi lấy đủ tiền thuê tháng này', 'Đợi thêm ngày nào là thêm tiền lạ mang tên Duy ngày đó.'],
           ['Xóa ứng dụng ngân hàng', 'Xóa ứng dụng thì tài khoản vẫn chạy.'],
         ],
       },
@@ -89,13 +92,13 @@ export const nameNotForRent: LessonSource = {
       A fraudster needs to collect money under somebody else’s name. When the victims go to the police, the name on their statements is Duy’s.
       “I knew nothing about it” may well be true, but Duy will have to explain himself to the bank and the police. Renting out or lending an account is against the law. Since February 9, 2026, a single account has meant a fine of 100 to 150 million đồng.
 
-      Your personal details are worth money in the same way. In the first half of 2025 alone, the authorities dealt with 56 cases of illegal trade in personal data, with more than 110 million records. Calls from fake officials live on those records.
+      Your personal details are worth money, too. In the first half of 2025 alone, the authorities dealt with 56 cases of illegal trade in personal data, with more than 110 million records. Calls from fake officials live on those records.
       There is now a Law on Personal Data Protection. When someone wants a photo of your ID, you may ask what it is for, say no, or have it deleted.
 
       Your account, your SIM and your ID photo are for one user: you. If a stranger asks you to receive money for them, say no, however smooth the story. Already lent your account? Have the bank block it today, then tell the police. Money from strangers? Don’t send it back yourself.`,
     calculation: '30 × 2,500,000 = 75,000,000 đồng in Duy’s name, for 1,000,000 đồng of rent',
     myth: {
-      statement: 'There is nothing to lose in an empty account.',
+      statement: 'You can’t lose anything by lending out an empty account.',
       explanation:
         'An empty account still has your name on it. If stolen money runs through, you are the first one they come to.',
     },
@@ -112,7 +115,7 @@ export const nameNotForRent: LessonSource = {
         'Multiply: 30 × 2,500,000 = 75,000,000 đồng.',
         'Compare it with the rent he got: 75 times as much.',
       ],
-      explanation: '30 payments of 2,500,000 đồng, which is 75 times what he was paid.',
+      explanation: 'There were 30 payments of 2,500,000 đồng. That is 75 times what he was paid.',
     },
     quiz: [
       {
@@ -125,12 +128,12 @@ export const nameNotForRent: LessonSource = {
           ],
           [
             'Their own account is blocked',
-            'They often say so. Honest people go to the bank and have it unblocked.',
+            'They often say that it is blocked. Honest people go to the bank and have it unblocked.',
           ],
         ],
       },
       {
-        question: 'A shop wants photos of both sides of your ID for a loyalty card. What do you do?',
+        question: 'A milk tea shop wants photos of both sides of your ID for a loyalty card. What do you do?',
         right: [
           'Ask what for, and say no if it isn’t needed',
           'Nobody needs an ID to collect points for milk tea.',

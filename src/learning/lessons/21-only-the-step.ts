@@ -40,19 +40,19 @@ export const onlyTheStep: LessonSource = {
   estimate: { answer: 800_000, step: 50_000 },
   rightPlaces: [1, 0, 2],
   vi: {
-    title: 'Lên bậc thuế, lương có ít đi không?',
+    title: 'Tăng lương, lên bậc thuế, có bị thiệt gì không?',
     objective:
-      'Hiểu thuế thu nhập chỉ chạm vào phần lương nằm trong từng bậc, nên tăng lương vẫn là tin vui.',
+      'Hiểu rằng mỗi bậc thuế chỉ tính trên phần lương trong bậc đó, nên tăng lương luôn là tin vui.',
     body: `
-      Lương sau bảo hiểm chưa tới 15.500.000 đồng một tháng? Vậy bạn chưa phải nộp thuế. Thảo thì có. Thảo được mời làm trưởng nhóm, mỗi tháng thêm 2.000.000 đồng, nhưng còn ngần ngừ: “Nghe nói lên bậc thuế là mất nhiều hơn được.” Chị kế toán lấy ra một tờ giấy.
+      Thảo được mời làm trưởng nhóm, mỗi tháng thêm 2.000.000 đồng, mà còn ngần ngừ: “Nghe nói lên bậc thuế là mất nhiều hơn được.” Chị kế toán lấy ra một tờ giấy.
       Hiện giờ, trừ bảo hiểm xong, lương của Thảo là 28.500.000 đồng. Thuế chỉ tính trên một phần của số này.
 
-      Trước hết là phần được trừ. Từ năm 2026, mỗi người được trừ 15.500.000 đồng một tháng cho bản thân, thêm 6.200.000 cho mỗi người phụ thuộc.
+      Trước hết là phần được trừ. Từ năm 2026, mỗi người được trừ 15.500.000 đồng một tháng cho bản thân, thêm 6.200.000 cho mỗi người phụ thuộc. Lương sau bảo hiểm chưa tới mức được trừ thì chưa phải nộp thuế.
       Thảo chưa có người phụ thuộc. Vậy còn 13.000.000 đồng để tính thuế.
       Chị kế toán vẽ mấy cái ly xếp hàng. Tiền rót vào ly đầu trước, ly này chứa 10.000.000 đồng, thuế 5%. Đầy rồi mới tràn sang ly thứ hai, thuế 10%.
 
       Ly đầu: 500.000 đồng tiền thuế. Ly thứ hai mới có 3.000.000, thuế 300.000. Tổng cộng 800.000 đồng một tháng.
-      Giờ rót thêm 2.000.000 đồng tăng lương. Nó rơi vào ly thứ hai, thuế 200.000 đồng. Thảo giữ 1.800.000. Ly đầu không đổi một giọt. Thảo nhận lời ngay chiều đó.
+      Giờ rót thêm 2.000.000 đồng vừa được tăng. Tất cả chảy vào ly thứ hai, thuế 200.000 đồng. Thảo giữ 1.800.000. Ly đầu vẫn y nguyên. Thảo nhận lời ngay chiều đó.
 
       Nếu Thảo nuôi con nhỏ và đã đăng ký người phụ thuộc, phần tính thuế chỉ còn 6.800.000 đồng, thuế 340.000. Chỉ một tờ đăng ký mà mỗi tháng đỡ 460.000 đồng.
       Làm thời vụ, không có hợp đồng? Nơi trả tiền có thể giữ lại 10% làm thuế. Nếu bạn kiếm ít hơn mức được trừ của cả năm, hãy hỏi họ về bản cam kết để khỏi bị giữ, hoặc đầu năm sau làm quyết toán để lấy lại.
@@ -61,7 +61,7 @@ export const onlyTheStep: LessonSource = {
     myth: {
       statement: 'Tăng lương mà lên bậc thuế thì nhận về ít hơn trước.',
       explanation:
-        'Thuế suất mới chỉ chạm vào phần lương nằm trong bậc mới. Phần lương cũ vẫn chịu thuế như cũ.',
+        'Thuế suất mới chỉ tính trên phần lương nằm trong bậc mới. Phần lương cũ vẫn chịu thuế như cũ.',
     },
     remember: [
       'Trừ bảo hiểm và giảm trừ gia cảnh trước, rồi mới tính thuế.',
@@ -69,8 +69,7 @@ export const onlyTheStep: LessonSource = {
       'Nuôi ai thì hỏi xem có đăng ký người phụ thuộc được không.',
     ],
     practice: {
-      question:
-        'Trừ bảo hiểm xong, lương của Thảo là 28.500.000 đồng một tháng. Thuế thu nhập lấy đi bao nhiêu?',
+      question: 'Trừ bảo hiểm xong, lương của Thảo là 28.500.000 đồng một tháng. Thuế thu nhập là bao nhiêu?',
       steps: [
         'Trừ phần của bản thân: 28.500.000 − 15.500.000 = 13.000.000 đồng.',
         'Bậc đầu 10.000.000 × 5% = 500.000 đồng, bậc hai 3.000.000 × 10% = 300.000.',
@@ -82,11 +81,11 @@ export const onlyTheStep: LessonSource = {
     quiz: [
       {
         question:
-          'Phần tính thuế là 12.000.000 đồng: 10.000.000 chịu 5%, phần trên chịu 10%. Thuế là bao nhiêu?',
+          'Phần tính thuế là 12.000.000 đồng: 10.000.000 đầu chịu 5%, phần còn lại chịu 10%. Thuế là bao nhiêu?',
         right: ['700.000 đồng', '500.000 ở bậc đầu, 200.000 ở bậc hai.'],
         wrong: [
-          ['600.000 đồng', 'Đó là 5% cho tất cả, quên mất bậc hai.'],
-          ['1.200.000 đồng', '10% chỉ dành cho 2.000.000 đồng phía trên.'],
+          ['600.000 đồng', 'Bạn tính 5% cho tất cả, quên mất bậc hai.'],
+          ['1.200.000 đồng', 'Mức 10% chỉ dành cho 2.000.000 đồng phía trên.'],
         ],
       },
       {
@@ -94,13 +93,13 @@ export const onlyTheStep: LessonSource = {
           'Lương Vy sau bảo hiểm là 8.400.000 đồng, được trừ 15.500.000. Thuế mỗi tháng là bao nhiêu?',
         right: ['0 đồng', 'Trừ xong không còn phần nào để tính thuế.'],
         wrong: [
-          ['420.000 đồng', 'Đó là 5% của cả lương, chưa trừ gì.'],
+          ['420.000 đồng', 'Bạn tính 5% của cả lương, chưa trừ gì.'],
           ['Tùy Vy làm ở đâu', 'Mức được trừ giống nhau ở mọi nơi.'],
         ],
       },
       {
         question: 'Thảo được tăng thêm 1.000.000 đồng, rơi trọn vào bậc 10%. Thảo nhận thêm bao nhiêu?',
-        right: ['900.000 đồng', 'Thuế lấy 100.000, phần còn lại là của Thảo.'],
+        right: ['900.000 đồng', 'Nộp thuế 100.000, phần còn lại là của Thảo.'],
         wrong: [
           ['Nhận ít hơn trước', 'Phần lương cũ vẫn chịu thuế như cũ.'],
           ['1.000.000 đồng', 'Phần tăng thêm cũng chịu thuế 10%.'],
@@ -115,10 +114,10 @@ export const onlyTheStep: LessonSource = {
     objective:
       'See that income tax only touches the part of your pay inside each step, so a raise is good news every time.',
     body: `
-      Less than 15,500,000 đồng a month after insurance? Then you don’t pay income tax yet. Thảo does. She is offered a promotion with another 2,000,000 a month, and hesitates: “I’ve heard that with the next tax rate you lose more than you get.” The accountant takes a sheet of paper.
+      Thảo is offered a promotion with another 2,000,000 đồng a month, and hesitates: “I’ve heard that with the next tax rate you lose more than you get.” The accountant takes a sheet of paper.
       As it is, Thảo earns 28,500,000 đồng after insurance. Only a part of that is taxed.
 
-      First come the deductions. Since 2026, everyone takes off 15,500,000 đồng a month for themselves, and another 6,200,000 for each dependent.
+      First come the deductions. Since 2026, everyone takes off 15,500,000 đồng a month for themselves, and another 6,200,000 for each dependent. If your pay after insurance is less than your deductions, you don’t pay income tax yet.
       Thảo has no dependents. That leaves 13,000,000 đồng to be taxed.
       The accountant draws a row of glasses. The money is poured into the first one, which holds 10,000,000 đồng, taxed at 5%. Only when it is full does the rest spill over into the second, taxed at 10%.
 
@@ -154,7 +153,7 @@ export const onlyTheStep: LessonSource = {
           'You have 12,000,000 đồng to be taxed: 10,000,000 at 5%, the rest at 10%. How much is the tax?',
         right: ['700,000 đồng', '500,000 in the first step, 200,000 in the second.'],
         wrong: [
-          ['600,000 đồng', 'That is 5% of everything, without the second step.'],
+          ['600,000 đồng', 'You took 5% of everything, without the second step.'],
           ['1,200,000 đồng', 'The 10% is only for the 2,000,000 đồng on top.'],
         ],
       },
@@ -163,7 +162,7 @@ export const onlyTheStep: LessonSource = {
           'After insurance Vy earns 8,400,000 đồng. She may deduct 15,500,000. What is her monthly tax?',
         right: ['Nothing', 'After the deduction there is nothing left to tax.'],
         wrong: [
-          ['420,000 đồng', 'That is 5% of all her pay, with nothing deducted.'],
+          ['420,000 đồng', 'You took 5% of all her pay, with nothing deducted.'],
           ['It depends on where she works', 'The deduction is the same everywhere.'],
         ],
       },

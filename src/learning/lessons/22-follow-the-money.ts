@@ -28,16 +28,16 @@ export const followTheMoney: LessonSource = {
     body: `
       Nhóm chat “Cổ phiếu tăng mỗi ngày” có 800 người. Sáng nào Thầy Phong cũng gửi ảnh chụp tiền lời, cả nhóm thả tim. Thịnh được mời vào “nhóm VIP”: chuyển 10.000.000 đồng cho trợ lý của thầy, mỗi ngày lời 3%, đừng kể ai.
 
-      Thịnh bấm máy. 3% của 10.000.000 là 300.000 đồng một ngày, một tháng 9.000.000. Ai làm được như vậy thì cần gì mười triệu của Thịnh?
+      Thịnh bấm máy tính: 3% của 10.000.000 là 300.000 đồng một ngày, một tháng 9.000.000. Ai làm được như vậy thì cần gì mười triệu của Thịnh?
       Ảnh tiền lời thì ghép mấy phút là xong. 799 người kia cũng có thể là người của thầy. Thịnh thôi đọc những lời khen và chỉ xem một điều: tiền sẽ vào tài khoản của ai?
 
       “Chuyển cho chị Lê Thị H.” Đến đây Thịnh dừng. Cổ phiếu được mua bán qua công ty chứng khoán có giấy phép, nơi chính Thịnh mở tài khoản. Không có bước nào cần chuyển tiền cho một cá nhân hay một công ty lạ.
       Ủy ban Chứng khoán Nhà nước đã nhiều lần cảnh báo về những hội nhóm kiểu này. Tên thầy và tên nhóm thay đổi luôn, nhưng tiền vẫn chảy về túi riêng của ai đó.
 
-      Có ba câu nữa đáng để bạn dừng lại: “cam kết có lời”, “đừng nói với ai”, “chỉ hôm nay thôi”. Gặp một câu là đủ. Rời nhóm không cần xin phép, và bạn không nợ ai lời giải thích.`,
+      Có ba câu nữa đáng để bạn dừng lại: “cam kết có lời”, “đừng nói với ai”, “chỉ hôm nay thôi”. Gặp một câu là đủ. Muốn rời nhóm thì cứ rời, không cần xin phép hay giải thích với ai.`,
     calculation: '10.000.000 × 3% × 30 = 9.000.000 đồng “tiền lời” mỗi tháng, đẹp tới mức khó tin',
     myth: {
-      statement: 'Nhóm có hàng trăm người lời thật thì chắc là an toàn.',
+      statement: 'Cả trăm người trong nhóm đều có lời, vậy chắc là an toàn.',
       explanation:
         'Lời khen và ảnh chụp rất dễ làm giả. Tên người nhận tiền khó che hơn, nên hãy nhìn vào đó.',
     },
@@ -69,13 +69,13 @@ export const followTheMoney: LessonSource = {
         question: 'Một nhóm hứa lời 1% mỗi ngày cho 20.000.000 đồng. Tính tròn 30 ngày là bao nhiêu?',
         right: ['6.000.000 đồng, khó mà tin', 'Mỗi ngày 200.000 đồng, nhân với 30.'],
         wrong: [
-          ['200.000 đồng, nghe vừa phải', 'Đó mới là một ngày.'],
-          ['600.000 đồng, cũng tạm', 'Thiếu một số 0: 200.000 nhân 30 là 6.000.000.'],
+          ['200.000 đồng, nghe vừa phải', 'Bạn mới tính tiền lời một ngày.'],
+          ['600.000 đồng, cũng tạm', 'Bạn tính thiếu một số 0: 200.000 nhân 30 là 6.000.000.'],
         ],
       },
       {
         question: 'Thầy dặn: “Đừng kể với gia đình, họ không hiểu đâu.” Vì sao câu này đáng lo?',
-        right: ['Họ sợ có người hỏi lại', 'Một câu hỏi của mẹ có thể cứu cả khoản tiền.'],
+        right: ['Thầy sợ có người hỏi lại', 'Một câu hỏi của mẹ có thể cứu cả khoản tiền.'],
         wrong: [
           ['Gia đình sẽ đòi chia lời', 'Chưa có đồng lời nào để chia.'],
           ['Không đáng lo, đó là riêng tư', 'Riêng tư là do bạn chọn, không phải do thầy dặn.'],
@@ -123,10 +123,10 @@ export const followTheMoney: LessonSource = {
     quiz: [
       {
         question: 'You are invited to buy shares. What should make you stop at once?',
-        right: ['I have to send money to a private person', 'Buying shares has no such step.'],
+        right: ['Having to send money to a private person', 'You never need to do that to buy shares.'],
         wrong: [
-          ['The share price fell this week', 'Prices go up and down; that’s normal.'],
-          ['The securities company asks for my ID', 'A licensed company has to know who its clients are.'],
+          ['A share price that fell this week', 'Prices go up and down; that’s normal.'],
+          ['A securities company that asks for my ID', 'A licensed company has to know who its clients are.'],
         ],
       },
       {
@@ -134,8 +134,8 @@ export const followTheMoney: LessonSource = {
           'A group promises 1% a day on 20,000,000 đồng. How much is that in 30 days, without compounding?',
         right: ['6,000,000 đồng, which is hard to believe', '200,000 đồng a day, times 30.'],
         wrong: [
-          ['200,000 đồng, which sounds modest', 'That is a single day.'],
-          ['600,000 đồng, not too bad', 'A zero is missing: 200,000 times 30 is 6,000,000.'],
+          ['200,000 đồng, which sounds modest', 'You worked out a single day.'],
+          ['600,000 đồng, not too bad', 'You lost a zero: 200,000 times 30 is 6,000,000.'],
         ],
       },
       {

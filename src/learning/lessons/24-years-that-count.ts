@@ -17,14 +17,14 @@ export const yearsThatCount: LessonSource = {
   rightPlaces: [1, 0, 2],
   vi: {
     title: 'Lương hưu được gom từ những năm đi làm',
-    objective: 'Hiểu dòng bảo hiểm xã hội trên bảng lương đang gom điều gì, và giữ cho không năm nào bị sót.',
+    objective: 'Hiểu dòng bảo hiểm xã hội trên bảng lương để làm gì, và đừng để sót năm nào.',
     body: `
-      Bảng lương của Vy có một dòng bị trừ: bảo hiểm xã hội. “Bốn mươi năm nữa mới nghỉ hưu, trừ chi sớm vậy trời?” Vy than với bà ngoại qua điện thoại.
+      Bảng lương của Vy có một dòng bị trừ: bảo hiểm xã hội. “Bốn mươi năm nữa mới nghỉ hưu, sao bây giờ đã trừ rồi?” Vy than với bà ngoại qua điện thoại.
       Bà cười. Mười năm nay bà không đi làm, mà tháng nào cũng cần chừng 3.500.000 đồng. Vy nhân thử: mười năm là 420.000.000 đồng. Trong nhà chưa ai để dành được từng ấy. Bà sống thong thả nhờ lương hưu, ít thôi, nhưng tháng nào cũng về.
 
-      Muốn có lương hưu thì cần hai điều: tới tuổi nghỉ hưu, và đóng đủ số năm. Từ ngày 1/7/2025, số năm ấy ít nhất là 15. Trước đó là 20.
+      Muốn có lương hưu thì cần hai điều: tới tuổi nghỉ hưu, và đóng đủ số năm. Từ ngày 1/7/2025, số năm ấy ít nhất là 15. Trước đó là 20 năm.
 
-      Những năm đóng được cộng lại, dù bạn làm ở nhiều nơi. Hạnh đóng ba năm ở công ty cũ, hai năm ở chỗ mới, vậy là năm năm. Để đủ 15, còn mười năm nữa.
+      Những năm đóng được cộng lại, dù bạn làm ở nhiều nơi. Hạnh đóng 3 năm ở công ty cũ, 2 năm ở chỗ mới, cộng lại là 5 năm. Để đủ 15, còn 10 năm nữa.
       Nam chạy xe giao hàng, không có hợp đồng nên không công ty nào đóng cùng. Nam vẫn có thể tự nguyện đóng, và những năm đó cũng được tính cho lương hưu.
       Nghỉ việc, nhiều người nghĩ tới chuyện rút bảo hiểm xã hội một lần. Rút rồi thì những năm đã đóng coi như mất. Ai bắt đầu đóng từ ngày 1/7/2025 thì nghỉ việc một năm cũng không được rút, trừ vài trường hợp như bệnh nặng hay ra nước ngoài định cư.
 
@@ -33,7 +33,7 @@ export const yearsThatCount: LessonSource = {
     myth: {
       statement: 'Lương hưu là chuyện của người sắp già.',
       explanation:
-        'Số năm đóng bắt đầu gom từ công việc đầu tiên. Năm nào bị sót hôm nay thì mấy chục năm sau rất khó tìm lại.',
+        'Số năm đóng được tính từ công việc đầu tiên. Năm nào bị sót hôm nay thì mấy chục năm sau rất khó tìm lại.',
     },
     remember: [
       'Lương hưu cần đủ tuổi và đủ số năm đóng.',
@@ -42,7 +42,7 @@ export const yearsThatCount: LessonSource = {
     ],
     practice: {
       question:
-        'Bà ngoại Vy cần 3.500.000 đồng mỗi tháng. Không có lương hưu, mười năm nghỉ ngơi phải để dành sẵn bao nhiêu?',
+        'Bà ngoại Vy cần 3.500.000 đồng mỗi tháng. Nếu không có lương hưu, mười năm cần sẵn bao nhiêu?',
       steps: [
         'Đổi ra tháng: mười năm là 120 tháng.',
         'Nhân với mỗi tháng: 120 × 3.500.000 = 420.000.000 đồng.',
@@ -55,16 +55,16 @@ export const yearsThatCount: LessonSource = {
         question: 'Thảo đã đóng bảo hiểm xã hội 6 năm. Theo mức từ ngày 1/7/2025, cần thêm ít nhất mấy năm?',
         right: ['9 năm', '15 năm trừ 6 năm đã đóng.'],
         wrong: [
-          ['0 năm', '6 năm là khởi đầu tốt, nhưng chưa đủ 15.'],
-          ['14 năm', 'Đó là theo mức 20 năm trước đây.'],
+          ['0 năm', 'Sáu năm là khởi đầu tốt, nhưng chưa đủ 15.'],
+          ['14 năm', 'Bạn tính theo quy định cũ, phải đủ 20 năm.'],
         ],
       },
       {
         question: 'Nam làm tự do, không có hợp đồng lao động. Nam có thể có lương hưu không?',
         right: ['Có, nếu tự nguyện đóng đủ năm', 'Năm đóng tự nguyện cũng được tính.'],
         wrong: [
-          ['Không, phải có công ty đóng', 'Người làm tự do cũng có đường riêng để đóng.'],
-          ['Có, ai già cũng được', 'Còn cần đủ số năm đóng nữa.'],
+          ['Không, phải có công ty đóng', 'Người làm tự do vẫn đóng được.'],
+          ['Có, ai già cũng được', 'Đủ tuổi thôi chưa được, còn phải đủ số năm đóng.'],
         ],
       },
       {
@@ -72,7 +72,7 @@ export const yearsThatCount: LessonSource = {
         right: ['Ngay bây giờ', 'Công ty còn đó, hợp đồng còn giữ, nên dễ làm rõ.'],
         wrong: [
           ['Khi gần nghỉ hưu', 'Ba mươi năm nữa, công ty cũ có thể không còn.'],
-          ['Không cần, chỉ một năm thôi', 'Một năm có thể là năm còn thiếu để đủ 15.'],
+          ['Không cần, chỉ một năm thôi', 'Biết đâu một năm ấy là năm còn thiếu để đủ 15.'],
         ],
       },
     ],
@@ -91,9 +91,9 @@ export const yearsThatCount: LessonSource = {
 
       The years add up, even if you earned them in different places. Hạnh paid in for three years at her old company and for two at the new one. That makes five. To reach 15, there are ten to go.
       Nam makes deliveries without a contract, so no company pays in with him. He can still do so voluntarily, and those years count toward a pension, too.
-      Between jobs, many people think of taking their social insurance out in one go. The years you paid in are as good as lost. And whoever began paying in on July 1, 2025, or later can’t do it even after a year out of work, except in a few cases such as serious illness or settling abroad.
+      Between jobs, many people think of taking their social insurance out in one go. If you do, the years you paid in are as good as lost. And whoever began paying in on July 1, 2025, or later can’t do it even after a year out of work, except in a few cases such as serious illness or settling abroad.
 
-      When you are young, your part is to lose none of them. Once a year, check that your insurance record shows all the months you have worked. If some are missing, ask now, while the old company still exists and you still have the contract.`,
+      While you are young, your part is to lose none of those years. Once a year, check that your insurance record shows all the months you have worked. If some are missing, ask now, while the old company still exists and you still have the contract.`,
     calculation: '10 × 12 × 3,500,000 = 420,000,000 đồng for ten years without work',
     myth: {
       statement: 'Pensions are for people who are nearly old.',
@@ -107,7 +107,7 @@ export const yearsThatCount: LessonSource = {
     ],
     practice: {
       question:
-        'Vy’s grandmother needs 3,500,000 đồng a month. Without a pension, what would ten years of rest have cost in savings?',
+        'Vy’s grandmother needs 3,500,000 đồng a month. Without a pension, how much money would ten years take?',
       steps: [
         'Turn the years into months: ten years is 120 months.',
         'Multiply: 120 × 3,500,000 = 420,000,000 đồng.',
@@ -121,16 +121,19 @@ export const yearsThatCount: LessonSource = {
           'Thảo has paid into social insurance for 6 years. Under the rule since July 1, 2025, how many more does she need at least?',
         right: ['9 years', '15 years, minus the 6 she has.'],
         wrong: [
-          ['None', '6 years is a good start, but not yet 15.'],
-          ['14 years', 'That goes by the old rule of 20 years.'],
+          ['None', 'Six years is a good start, but not yet 15.'],
+          ['14 years', 'You went by the old rule, which asked for 20 years.'],
         ],
       },
       {
         question: 'Nam works for himself, without a contract. Can he get a pension one day?',
         right: ['Yes, if he pays in for enough years himself', 'Voluntary years count as well.'],
         wrong: [
-          ['No, a company has to pay in', 'People who work for themselves have a way of their own.'],
-          ['Yes, everyone does when they are old', 'It also takes enough years of paying in.'],
+          ['No, a company has to pay in', 'People who work for themselves can pay in on their own.'],
+          [
+            'Yes, everyone does when they are old',
+            'Age alone isn’t enough. You also need enough years of paying in.',
+          ],
         ],
       },
       {
@@ -138,7 +141,7 @@ export const yearsThatCount: LessonSource = {
         right: ['Now', 'The company exists and she has the contract, so it’s easy to clear up.'],
         wrong: [
           ['Shortly before she retires', 'In thirty years the old company may be gone.'],
-          ['Never, it’s only one year', 'It may be the one year that is missing from the 15.'],
+          ['Never, it’s only one year', 'That one year may be the one missing from the 15.'],
         ],
       },
     ],

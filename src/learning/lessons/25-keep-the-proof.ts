@@ -16,17 +16,17 @@ export const keepTheProof: LessonSource = {
   estimate: { answer: 740_000, step: 20_000 },
   rightPlaces: [0, 2, 1],
   vi: {
-    title: 'Hàng hỏng, shop tặng mã giảm giá: nhận không?',
+    title: 'Hàng lỗi, shop tặng mã giảm giá, có nên nhận không?',
     objective: 'Giữ bằng chứng từ lúc đặt mua, để khi hàng có lỗi thì đòi được đúng điều mình muốn.',
     body: `
       Gói hàng tới lúc trưa. Trâm mở hộp: chiếc máy xay sinh tố 890.000 đồng, cối nứt một đường dài. Trâm nhắn cho shop và được trả lời: “Shop gửi bạn mã giảm 150.000 cho đơn sau nha.”
       Nghe dễ thương. Nhưng nếu nhận rồi thôi, Trâm vẫn lỗ 740.000 đồng và có một cái máy không xay được gì.
 
-      Theo Luật Bảo vệ quyền lợi người tiêu dùng, người mua được quyền có thông tin rõ ràng, được khiếu nại, được bồi thường khi quyền bị xâm phạm. Mua qua mạng cũng vậy. Nhớ khiếu nại trước hạn ghi trong đơn hàng.
-      Có quyền rồi, còn thiếu bằng chứng. May là Trâm quen tay quay video lúc mở hàng, và đã chụp lại trang bán hàng hôm đặt mua. Hai việc ấy chưa mất tới hai phút.
+      Theo Luật Bảo vệ quyền lợi người tiêu dùng, người mua có quyền được thông tin rõ ràng, được khiếu nại, và được bồi thường khi quyền lợi bị xâm phạm. Mua qua mạng cũng vậy. Nhớ khiếu nại trước hạn ghi trong đơn hàng.
+      Có quyền rồi, còn cần bằng chứng. May là Trâm quen tay quay video lúc mở hàng, và đã chụp lại trang bán hàng hôm đặt mua. Hai việc ấy chưa mất tới hai phút.
 
       Trâm viết cho shop, ngắn và rõ: “Cối nứt khi giao, video đính kèm. Tôi muốn đổi máy mới hoặc hoàn 890.000 đồng trước thứ Sáu.” Rồi Trâm gửi y như vậy vào mục khiếu nại của sàn, và chưa bấm “Đã nhận hàng”.
-      Hôm sau có số lạ nhắn một đường dẫn “nhận hoàn tiền nhanh”. Trâm không bấm. Tiền hoàn thì cứ đi đường cũ, trong ứng dụng đã mua.
+      Hôm sau có số lạ nhắn một đường dẫn “nhận hoàn tiền nhanh”. Trâm không bấm. Tiền hoàn thì cứ chờ trong chính ứng dụng đã mua.
 
       Thứ Năm, sàn hoàn tiền. Không phải lần nào cũng suôn sẻ thế. Nhưng một lời khiếu nại có hình, có số tiền và có ngày thì khó bị bỏ qua. Shop hứa gì qua điện thoại, bạn nhờ họ nhắn lại bằng chữ.`,
     calculation: '890.000 − 150.000 = 740.000 đồng lỗ nếu nhận mã giảm giá rồi thôi',
@@ -38,11 +38,11 @@ export const keepTheProof: LessonSource = {
     remember: [
       'Chụp trang bán hàng khi đặt, quay video khi mở.',
       'Nói rõ: lỗi gì, muốn gì, trước ngày nào.',
-      'Hoàn tiền trong ứng dụng đã mua, đừng bấm đường dẫn lạ.',
+      'Nhận hoàn tiền trong ứng dụng đã mua, đừng bấm đường dẫn lạ.',
     ],
     practice: {
       question:
-        'Máy xay 890.000 đồng giao tới đã nứt. Shop tặng mã giảm 150.000 cho đơn sau. Nhận rồi thôi thì Trâm lỗ bao nhiêu?',
+        'Máy xay 890.000 đồng giao tới bị nứt, shop tặng mã giảm 150.000 cho đơn sau. Nhận rồi thôi thì lỗ bao nhiêu?',
       steps: [
         'Giá trị mất đi: 890.000 đồng.',
         'Trừ món quà: 890.000 − 150.000 = 740.000 đồng.',
@@ -53,9 +53,12 @@ export const keepTheProof: LessonSource = {
     quiz: [
       {
         question: 'Lời khiếu nại nào dễ được giải quyết nhất?',
-        right: ['“Cối nứt, có video. Đổi máy trước thứ Sáu.”', 'Người đọc biết ngay lỗi gì và bạn muốn gì.'],
+        right: [
+          'Cối nứt, có kèm video, mong shop đổi máy trước thứ Sáu',
+          'Người đọc biết ngay lỗi gì và bạn muốn gì.',
+        ],
         wrong: [
-          ['“Shop làm ăn chán quá!!!”', 'Hả giận, nhưng shop chưa biết phải làm gì.'],
+          ['Shop làm ăn chán quá!!!', 'Chê cho hả giận thì shop vẫn chưa biết phải làm gì.'],
           ['Đánh giá một sao rồi im lặng', 'Một sao không đổi được máy mới.'],
         ],
       },
@@ -63,8 +66,8 @@ export const keepTheProof: LessonSource = {
         question: 'Lúc nào chụp lại trang bán hàng là tốt nhất?',
         right: ['Khi đặt mua', 'Lúc đó trang còn nguyên những gì shop đã hứa.'],
         wrong: [
-          ['Khi hàng hỏng', 'Trang có thể đã bị sửa hoặc gỡ xuống.'],
-          ['Không cần, shop có lưu', 'Bản của shop thì nằm ở phía shop.'],
+          ['Khi thấy hàng bị lỗi', 'Tới lúc thấy lỗi, trang có thể đã bị sửa hoặc gỡ xuống.'],
+          ['Không cần, shop có lưu', 'Bản của shop thì shop giữ, bạn không có trong tay.'],
         ],
       },
       {
@@ -72,7 +75,7 @@ export const keepTheProof: LessonSource = {
         right: ['Mở ứng dụng đã mua và xem ở đó', 'Tiền hoàn thật sẽ hiện trong đơn hàng của bạn.'],
         wrong: [
           ['Bấm thử xem sao', 'Đường dẫn lạ có thể dẫn tới trang lấy mật khẩu.'],
-          ['Gửi số thẻ cho nhanh', 'Số thẻ trong tay người lạ là tiền sắp đi.'],
+          ['Gửi số thẻ cho nhanh', 'Người lạ có số thẻ thì tiền của bạn dễ mất.'],
         ],
       },
     ],
@@ -80,7 +83,7 @@ export const keepTheProof: LessonSource = {
       'Lần tới mua món gì có bảo hành, chụp hóa đơn và lưu cùng giao dịch ấy trong TanDry. Một tấm ảnh là đủ.',
   },
   en: {
-    title: 'It arrived broken, and the shop offers a voucher',
+    title: 'It arrived broken, and the shop offers you a voucher',
     objective:
       'Collect your proof from the moment you order, so that you can ask for what you want if it’s faulty.',
     body: `
@@ -119,11 +122,11 @@ export const keepTheProof: LessonSource = {
       {
         question: 'Which complaint has the best chance?',
         right: [
-          '“Pitcher cracked, see video. New one by Friday, please.”',
+          'Pitcher cracked, see video, new one by Friday please',
           'The reader sees what is wrong and what you want.',
         ],
         wrong: [
-          ['“Worst shop ever!!!”', 'That feels good, but doesn’t tell the shop what to do.'],
+          ['Worst shop ever!!!', 'Letting off steam feels good, but doesn’t tell the shop what to do.'],
           ['One star and not another word', 'One star doesn’t bring a new blender.'],
         ],
       },
@@ -131,7 +134,10 @@ export const keepTheProof: LessonSource = {
         question: 'When is the best time for a screenshot of the shop’s page?',
         right: ['When you order', 'That’s when the page still says what the shop promised.'],
         wrong: [
-          ['When something breaks', 'By then the page may have been changed or taken down.'],
+          [
+            'When something breaks',
+            'By the time something breaks, the page may have been changed or taken down.',
+          ],
           ['Never, the shop keeps a copy', 'The shop’s copy is on the shop’s side.'],
         ],
       },

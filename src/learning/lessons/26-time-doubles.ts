@@ -25,12 +25,12 @@ export const timeDoubles: LessonSource = {
       Giả sử tiền sinh lãi 5% một năm, và tiền lãi cũng nằm lại đó. Sang năm, chính tiền lãi cũng có lãi. Cứ thế, khoản tiền gấp đôi sau chừng 14 năm.
 
       Vậy thì 36 tuổi có chừng 20 triệu. 50 tuổi, 40 triệu. 64 tuổi, chừng 80 triệu đồng. Suốt thời gian ấy Ngọc không góp thêm đồng nào.
-      Nhìn kỹ lần cuối cùng. Mười bốn năm đầu, khoản tiền lớn thêm 10 triệu. Mười bốn năm cuối, nó lớn thêm 40 triệu, bằng tất cả những gì gom được trước đó.
+      Nhìn kỹ lần gấp đôi cuối cùng. 14 năm đầu, khoản tiền lớn thêm 10 triệu. 14 năm cuối, nó lớn thêm 40 triệu, bằng tất cả những gì gom được trước đó.
 
-      Giờ giả sử Ngọc đợi tới 36 tuổi mới cất 10 triệu. Năm 64 tuổi, Ngọc có 40 triệu. Mười bốn năm chậm trễ lấy đi đúng lần gấp đôi lớn nhất. Muốn đuổi kịp, lúc 36 tuổi Ngọc phải cất hẳn 20 triệu.
-      Có một điều cần nói thật: giá cả cũng tăng. 80 triệu đồng khi đó mua được ít hơn 80 triệu hôm nay nhiều. Tiền sinh lãi trước hết là để đuổi kịp giá chợ.
+      Giờ giả sử Ngọc đợi tới 36 tuổi mới cất 10 triệu. Năm 64 tuổi, Ngọc có 40 triệu. Chậm 14 năm là mất đúng lần gấp đôi lớn nhất. Muốn đuổi kịp, lúc 36 tuổi Ngọc phải cất hẳn 20 triệu.
+      Nhưng nói cho đúng, giá cả cũng tăng. 80 triệu đồng khi đó mua được ít hơn 80 triệu hôm nay nhiều. Tiền sinh lãi trước hết là để đuổi kịp giá chợ.
 
-      Công việc của Ngọc trong câu chuyện này rất nhẹ: để yên. Nếu năm nào cũng rút lãi ra tiêu, thì đến 64 tuổi trong phong bì vẫn là 10 triệu.`,
+      Phần việc của Ngọc rất nhẹ: cứ để yên. Nếu năm nào cũng rút lãi ra tiêu, thì đến 64 tuổi trong phong bì vẫn là 10 triệu.`,
     calculation: '10 triệu × 2 × 2 × 2 = 80 triệu đồng sau ba lần gấp đôi (lãi giả định 5% một năm)',
     myth: {
       statement: 'Còn trẻ, tiền ít, để dành sau này cũng vậy.',
@@ -40,7 +40,7 @@ export const timeDoubles: LessonSource = {
     remember: [
       'Lãi để yên thì sinh thêm lãi.',
       'Lần gấp đôi cuối cùng lớn nhất.',
-      'Thời gian là phần góp mà người trẻ có nhiều nhất.',
+      'Người trẻ có ít tiền, nhưng có nhiều thời gian.',
     ],
     practice: {
       question:
@@ -57,7 +57,7 @@ export const timeDoubles: LessonSource = {
         question: '5.000.000 đồng, cứ 14 năm gấp đôi. Sau 28 năm là bao nhiêu?',
         right: ['20.000.000 đồng', 'Hai lần gấp đôi: 10 triệu, rồi 20 triệu.'],
         wrong: [
-          ['10.000.000 đồng', 'Đó mới là sau 14 năm đầu.'],
+          ['10.000.000 đồng', 'Bạn mới tính 14 năm đầu.'],
           ['15.000.000 đồng', 'Lần thứ hai gấp đôi cả 10 triệu, không chỉ 5 triệu đầu.'],
         ],
       },
@@ -85,7 +85,7 @@ export const timeDoubles: LessonSource = {
       'Lấy tuổi của bạn, cộng thêm 14 cho đến khi qua 60. Đếm xem một khoản để dành hôm nay còn được mấy lần gấp đôi.',
   },
   en: {
-    title: 'Grandma’s ten million, left alone for 42 years',
+    title: 'Grandma’s ten million, 42 years untouched',
     objective:
       'See how interest that stays put earns interest itself, and why starting early beats starting big.',
     body: `
@@ -93,7 +93,7 @@ export const timeDoubles: LessonSource = {
       Let’s say the money earns 5% a year, and the interest stays with it. Next year, the interest earns interest, too. At that pace, the money doubles about every 14 years.
 
       So at 36, there is about 20 million. At 50, 40 million. At 64, about 80 million đồng. In all that time, Ngọc hasn’t added a thing.
-      Look at the last step. In the first 14 years the money grew by 10 million. In the last 14 it grew by 40 million, as much as everything that was there before.
+      Look at the last doubling. In the first 14 years the money grew by 10 million. In the last 14 it grew by 40 million, as much as everything that was there before.
 
       Now suppose she waits until 36 before she puts the 10 million away. At 64 she has 40. Those 14 years of waiting have cost her the biggest doubling of all. To catch up, she would need 20 million at 36.
       To be fair, prices rise as well. By then, 80 million đồng will buy much less than it does today. First of all, interest helps your money keep up with prices at the market.
@@ -125,7 +125,7 @@ export const timeDoubles: LessonSource = {
         question: '5,000,000 đồng doubles every 14 years. How much is that after 28 years?',
         right: ['20,000,000 đồng', 'Two doublings: 10 million, then 20 million.'],
         wrong: [
-          ['10,000,000 đồng', 'That is after the first 14 years.'],
+          ['10,000,000 đồng', 'You counted only the first 14 years.'],
           ['15,000,000 đồng', 'The second time all 10 million doubles, not just the first 5.'],
         ],
       },
@@ -142,7 +142,7 @@ export const timeDoubles: LessonSource = {
         right: ['10,000,000 đồng', 'The envelope never grew, because no interest stayed in it.'],
         wrong: [
           ['Nothing', 'She only takes the interest. The 10 million stays.'],
-          ['80,000,000 đồng', 'For that, the interest has to stay.'],
+          ['80,000,000 đồng', 'For 80 million, the interest has to stay.'],
         ],
       },
     ],

@@ -18,30 +18,30 @@ export const repayOrSave: LessonSource = {
     title: 'Có tiền thưởng: trả nợ hay gửi tiết kiệm?',
     objective: 'So lãi của khoản nợ với lãi của khoản gửi, để tiền thưởng đi tới nơi có ích nhất.',
     body: `
-      Hòa được thưởng Tết 6.000.000 đồng. Hòa cũng đang nợ thẻ tín dụng 6.000.000. “Em gửi tiết kiệm nha chị? Có tiền trong sổ em thấy yên tâm.” Hạnh mở máy tính trên điện thoại.
+      Hòa được thưởng Tết 6.000.000 đồng. Hòa cũng đang nợ thẻ tín dụng 6.000.000. “Em gửi tiết kiệm nha chị? Có tiền trong sổ em thấy yên tâm.” Chị Hạnh mở máy tính trên điện thoại.
       Hai con số để tính thử: sổ tiết kiệm lãi 5% một năm, thẻ lãi 24% một năm. Cả hai đều là giả định, của bạn có thể khác.
 
       Gửi tiết kiệm, một năm Hòa được 300.000 đồng. Trong lúc đó, khoản nợ thẻ lấy đi 1.440.000. Hòa lỗ 1.140.000 đồng để đổi lấy cảm giác yên tâm.
       Trả nợ thì 1.440.000 đồng ấy ở lại với Hòa. Khó có sổ tiết kiệm nào cho lãi tới 24%.
 
-      “Vậy em trả hết?” Hạnh lắc đầu. Trả hết mà tuần sau xe hỏng thì Hòa lại phải quẹt thẻ. Hòa giữ 1.000.000 đồng làm quỹ khẩn cấp, trả 5.000.000.
+      “Vậy em trả hết?” Chị Hạnh lắc đầu. Trả hết mà tuần sau phải sửa xe thì Hòa lại quẹt thẻ. Hòa giữ 1.000.000 đồng làm quỹ khẩn cấp, trả 5.000.000.
       Với nhiều người, thứ tự này dễ theo: một quỹ khẩn cấp nhỏ, rồi nợ lãi cao, rồi mới tới những mục tiêu xa.
 
-      Có những khoản nợ không cần vội. Dì cho mượn không lấy lãi thì cứ trả đúng hẹn. Trước khi trả sớm một khoản vay, hỏi thêm: có phí trả trước hạn không? Có thì trừ phí ấy vào phần tiết kiệm được rồi hãy quyết.`,
+      Có những khoản nợ không cần vội. Dì cho mượn không lấy lãi thì cứ trả đúng hẹn. Trước khi trả sớm một khoản vay, hỏi thêm: có phí trả trước hạn không? Nếu có, lấy tiền lãi đỡ được trừ phí ấy rồi hãy quyết.`,
     calculation: '6.000.000 × 24% − 6.000.000 × 5% = 1.140.000 đồng chênh nhau một năm (lãi suất giả định)',
     myth: {
-      statement: 'Có sổ tiết kiệm trong tay thì nợ thẻ để từ từ.',
+      statement: 'Có sổ tiết kiệm trong tay thì nợ thẻ cứ từ từ trả.',
       explanation:
         'Nợ lãi cao ăn nhanh hơn sổ tiết kiệm sinh ra. Giữ một quỹ khẩn cấp nhỏ, phần còn lại trả nợ trước.',
     },
     remember: [
-      'So phần trăm của nợ với phần trăm của tiền gửi.',
+      'So lãi của khoản nợ với lãi của tiền gửi.',
       'Giữ lại một quỹ khẩn cấp nhỏ trước khi trả nợ.',
       'Nợ không lãi thì trả đúng hẹn là được.',
     ],
     practice: {
       question:
-        'Hòa có 6.000.000 đồng. Gửi tiết kiệm lãi 5% thay vì trả nợ thẻ lãi 24% thì một năm thiệt bao nhiêu?',
+        'Hòa có 6.000.000 đồng và nợ thẻ đúng 6.000.000. Gửi tiết kiệm lãi 5% thay vì trả nợ lãi 24% thì một năm thiệt bao nhiêu?',
       steps: [
         'Lãi tiết kiệm: 6.000.000 × 5% = 300.000 đồng.',
         'Lãi thẻ phải trả: 6.000.000 × 24% = 1.440.000 đồng.',
@@ -55,20 +55,21 @@ export const repayOrSave: LessonSource = {
           'Bạn có 5.000.000 đồng và hai khoản nợ 5.000.000: một lãi 30%, một lãi 9% một năm. Trả khoản nào?',
         right: ['Khoản lãi 30%', 'Mỗi năm đỡ hơn khoản kia 1.050.000 đồng.'],
         wrong: [
-          ['Khoản lãi 9%', 'Khoản 30% ở lại sẽ tốn hơn nhiều.'],
+          ['Khoản lãi 9%', 'Trả khoản 9% thì khoản 30% còn đó, tốn hơn nhiều.'],
           ['Mỗi khoản một nửa', 'Đồng nào trả vào khoản 30% cũng đỡ nhiều lãi hơn.'],
         ],
       },
       {
         question: 'Vì sao Hòa giữ lại 1.000.000 đồng mà không trả hết nợ?',
-        right: ['Để chuyện bất ngờ không thành nợ mới', 'Xe hỏng thì có tiền sẵn, khỏi quẹt thẻ.'],
+        right: ['Để chuyện bất ngờ không thành nợ mới', 'Phải sửa xe thì có sẵn tiền, khỏi quẹt thẻ.'],
         wrong: [
           ['Vì nợ thẻ ít thì lãi cao hơn', 'Nợ càng ít thì tiền lãi càng ít.'],
           ['Để có tiền mua sắm', 'Khoản này chờ chuyện khẩn cấp, không chờ giảm giá.'],
         ],
       },
       {
-        question: 'Tháng Ba có thưởng. Bạn nợ thẻ lãi cao, và mượn dì không lãi, hẹn tháng Sáu trả. Làm gì?',
+        question:
+          'Tháng Ba bạn có thưởng. Bạn nợ thẻ lãi cao, và mượn dì không lãi, hẹn tháng Sáu trả. Nên làm gì?',
         right: ['Trả thẻ bây giờ, trả dì đúng hẹn', 'Thẻ tính lãi mỗi ngày, còn dì chờ tới tháng Sáu.'],
         wrong: [
           ['Trả dì ngay cho đỡ ngại', 'Dì không lấy lãi, trong khi thẻ thì có.'],
@@ -101,13 +102,13 @@ export const repayOrSave: LessonSource = {
         'Expensive debt eats faster than savings grow. Keep a small emergency fund, and let the rest pay off the debt.',
     },
     remember: [
-      'Compare the percentage of the debt with that of your savings.',
+      'Compare what the debt costs with what your savings earn.',
       'Keep a small emergency fund before you pay debt off.',
       'A debt without interest just needs paying on time.',
     ],
     practice: {
       question:
-        'Hòa has 6,000,000 đồng. What does a year cost her if she saves it at 5% instead of paying off card debt at 24%?',
+        'Hòa has 6,000,000 đồng and owes as much on her card. What does a year cost her if she saves at 5% instead of paying off the card at 24%?',
       steps: [
         'Interest on savings: 6,000,000 × 5% = 300,000 đồng.',
         'Interest on the card: 6,000,000 × 24% = 1,440,000 đồng.',
@@ -121,7 +122,7 @@ export const repayOrSave: LessonSource = {
           'You have 5,000,000 đồng and two debts of 5,000,000, one at 30% and one at 9% a year. Which one do you pay?',
         right: ['The one at 30%', 'That saves 1,050,000 đồng a year more than the other.'],
         wrong: [
-          ['The one at 9%', 'The one at 30% would stay and cost far more.'],
+          ['The one at 9%', 'If you pay the one at 9%, the other one stays and costs far more.'],
           ['Half of each', 'Every đồng does more against the 30%.'],
         ],
       },

@@ -16,18 +16,18 @@ export const whenYouNeedIt: LessonSource = {
   estimate: { answer: 7_200_000, step: 200_000 },
   rightPlaces: [2, 1, 0],
   vi: {
-    title: 'Trước khi hỏi lời bao nhiêu, hỏi khi nào cần lại',
+    title: 'Khoan tính lời, hỏi khi nào cần lại tiền',
     objective: 'Chọn mức rủi ro cho từng khoản tiền, tùy theo ngày bạn cần lấy nó ra.',
     body: `
       Hạnh có 24.000.000 đồng để học chứng chỉ kế toán, tám tháng nữa đóng học phí. Đồng nghiệp rủ: “Bỏ vào cổ phiếu đi, năm ngoái chị lời 18%.”
       Năm nay lời hay lỗ thì không ai biết. Nên Hạnh hỏi câu khác: “Tám tháng nữa em cần lại số tiền này. Lúc đó giá đang xuống thì sao?”
 
-      Giả sử giá xuống 30%. 24.000.000 đồng chỉ còn 16.800.000, thiếu 7.200.000 để đóng học phí. Có thể vài năm sau giá lên lại, mà trường thì không đợi vài năm. Vậy khoản này ở lại sổ tiết kiệm. Lãi ít, nhưng tới ngày đóng tiền vẫn còn đủ.
+      Giả sử giá xuống 30%. Số tiền ấy chỉ còn 16.800.000 đồng, thiếu 7.200.000 để đóng học phí. Có thể vài năm sau giá lên lại, mà trường thì không đợi vài năm. Vậy khoản này ở lại sổ tiết kiệm. Lãi ít, nhưng tới ngày đóng tiền vẫn còn đủ.
 
-      Hạnh còn 10.000.000 đồng nữa, chừng mười năm tới chưa cần. Nếu khoản này xuống 30%, Hạnh buồn 3.000.000 đồng, nhưng còn thời gian để chờ, dù không ai hứa chắc giá sẽ lên lại.
-      Chịu được rủi ro gồm hai chuyện. Một là đêm có ngủ được không. Hai là ví có gánh nổi không: thu nhập, nợ nần, và ngày cần tiền. Người gan vẫn có thể thiếu chuyện thứ hai.
+      Hạnh còn 10.000.000 đồng nữa, chừng mười năm tới chưa cần. Nếu khoản này xuống 30%, Hạnh tiếc 3.000.000 đồng, nhưng còn thời gian để chờ, dù không ai hứa chắc giá sẽ lên lại.
+      Chịu được rủi ro gồm hai chuyện. Một là đêm có ngủ được không. Hai là ví có gánh nổi không: thu nhập, nợ nần, và ngày cần tiền. Người gan dạ mới chỉ có chuyện thứ nhất.
 
-      Né hết rủi ro cũng có giá của nó. Khoản để dành cho ba mươi năm nữa mà chỉ nằm im thì có khi không đi tới nơi. Vì vậy, hỏi riêng cho từng khoản: khi nào mình cần lại nó?`,
+      Né hết rủi ro cũng có giá của nó. Tiền để dành cho ba mươi năm nữa mà chỉ nằm im thì có khi không theo kịp giá cả. Vì vậy, hỏi riêng cho từng khoản: khi nào mình cần lại nó?`,
     calculation: '24.000.000 × 30% = 7.200.000 đồng thiếu hụt vào ngày đóng học phí (mức giảm giả định)',
     myth: {
       statement: 'Người gan dạ thì nên đầu tư mạo hiểm.',
@@ -40,17 +40,17 @@ export const whenYouNeedIt: LessonSource = {
     ],
     practice: {
       question:
-        'Hạnh bỏ 24.000.000 đồng học phí vào cổ phiếu. Đến ngày đóng tiền, giá đang xuống 30%. Hạnh thiếu bao nhiêu?',
+        'Hạnh bỏ 24.000.000 đồng học phí vào cổ phiếu. Đến ngày đóng tiền, giá đang xuống 30%. Thiếu bao nhiêu?',
       steps: [
         'Tính phần giảm: 24.000.000 × 30% = 7.200.000 đồng.',
         'Còn lại: 24.000.000 − 7.200.000 = 16.800.000 đồng.',
         'So với học phí: thiếu đúng phần đã giảm.',
       ],
-      explanation: '30% của 24.000.000 đồng không còn ở đó vào ngày cần.',
+      explanation: 'Giá xuống 30% thì 24.000.000 đồng chỉ còn 16.800.000.',
     },
     quiz: [
       {
-        question: 'Khoản nào có thể chịu lên xuống?',
+        question: 'Khoản tiền nào chịu được cảnh giá lên xuống?',
         right: ['Tiền cho hai mươi năm nữa', 'Có thời gian để chờ, dù giá không chắc sẽ lên lại.'],
         wrong: [
           ['Tiền phòng tháng sau', 'Chủ nhà không đợi giá lên.'],
@@ -61,7 +61,7 @@ export const whenYouNeedIt: LessonSource = {
         question: '10.000.000 đồng xuống 20%, rồi lên lại 20%. Còn bao nhiêu?',
         right: ['9.600.000 đồng', 'Lên 20% của 8 triệu chỉ thêm 1.600.000.'],
         wrong: [
-          ['8.000.000 đồng', 'Đó là khi vừa xuống, chưa lên lại.'],
+          ['8.000.000 đồng', 'Bạn mới tính lúc xuống, chưa tính lúc lên lại.'],
           ['10.000.000 đồng', 'Xuống tính trên 10 triệu, còn lên tính trên 8 triệu.'],
         ],
       },
@@ -88,9 +88,9 @@ export const whenYouNeedIt: LessonSource = {
       Let’s say they are down by 30%. Her 24,000,000 đồng has become 16,800,000, and 7,200,000 of the fee is missing. Prices may recover in a few years, but the school won’t wait a few years. So this money stays in savings. It earns little, but it will all be there on the day.
 
       Hạnh has another 10,000,000 đồng that she won’t need for ten years or so. If that drops by 30%, she will be sad about 3,000,000, but she can wait, even if nobody promises that prices will recover.
-      Being able to take a risk has two sides. One is whether you can sleep. The other is whether your wallet can bear it: your income, your debts, the day you need the money. Even a brave person may lack the second.
+      Being able to take a risk has two sides. One is whether you can sleep. The other is whether your wallet can bear it: your income, your debts, the day you need the money. Being brave only helps with the first.
 
-      Avoiding all risk has a price, too. Money for thirty years from now that just lies there may never get as far as you hoped. So ask for each sum on its own: when do I need it back?`,
+      Avoiding all risk has a price, too. Money for thirty years from now that just lies there may not keep up with prices. So ask for each sum on its own: when do I need it back?`,
     calculation: '24,000,000 × 30% = 7,200,000 đồng missing on the day the fee is due (invented drop)',
     myth: {
       statement: 'If you have strong nerves, invest boldly.',
@@ -110,7 +110,7 @@ export const whenYouNeedIt: LessonSource = {
         'What is left: 24,000,000 − 7,200,000 = 16,800,000 đồng.',
         'Compare it with the fee: what dropped is what is missing.',
       ],
-      explanation: '30% of the 24,000,000 đồng isn’t there on the day she needs it.',
+      explanation: 'After a drop of 30%, the 24,000,000 đồng is only 16,800,000.',
     },
     quiz: [
       {
@@ -128,7 +128,7 @@ export const whenYouNeedIt: LessonSource = {
         question: '10,000,000 đồng drops by 20% and then rises by 20%. How much is there?',
         right: ['9,600,000 đồng', '20% of 8 million brings back only 1,600,000.'],
         wrong: [
-          ['8,000,000 đồng', 'That is after the drop, before the rise.'],
+          ['8,000,000 đồng', 'You counted the drop, but not yet the rise.'],
           ['10,000,000 đồng', 'It drops from 10 million, but rises from only 8.'],
         ],
       },

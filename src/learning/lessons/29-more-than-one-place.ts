@@ -16,30 +16,30 @@ export const moreThanOnePlace: LessonSource = {
   estimate: { answer: 10_500_000, step: 300_000 },
   rightPlaces: [0, 1, 0],
   vi: {
-    title: 'Lương và tiền đầu tư cùng đứng một chỗ',
+    title: 'Lương và đầu tư, đừng để chung một giỏ',
     objective:
       'Chia tiền đầu tư vào những nơi không cùng lên xuống, để một chuyện xui không lấy đi quá nhiều.',
     body: `
       Cả phòng của Thịnh đều mua cổ phiếu công ty mình. “Làm ở đây nên mình biết nó tốt mà.” Thịnh bỏ vào đó 12.000.000 đồng, toàn bộ số tiền Thịnh có để đầu tư.
-      Công ty làm bàn ghế gỗ xuất khẩu. Tới mùa, khách nước ngoài đặt ít đi. Giá cổ phiếu còn một nửa, tiền của Thịnh còn 6.000.000 đồng. Cùng tuần đó, xưởng cắt tăng ca.
+      Công ty làm bàn ghế gỗ xuất khẩu. Tới mùa, khách nước ngoài đặt ít đi. Giá cổ phiếu còn một nửa, tiền của Thịnh còn 6.000.000 đồng. Cùng tuần đó, xưởng cắt tăng ca, lương cũng giảm theo.
 
       Ngọc ngồi bàn bên cũng có 12.000.000 đồng. Ngọc chia làm bốn phần, mỗi phần 3.000.000, vào bốn ngành khác nhau. Phần bỏ vào công ty gỗ cũng mất một nửa. Ba phần kia đứng yên, nên Ngọc còn 10.500.000.
-      Hai người gặp cùng một chuyện xui. Nó chạm vào tất cả tiền của Thịnh, và một phần tư tiền của Ngọc.
+      Hai người gặp cùng một chuyện xui. Thịnh để hết tiền ở đó, Ngọc chỉ để một phần tư.
 
-      Có nhiều món chưa chắc đã là chia ra. Bốn công ty gỗ cùng bán cho một nước thì dễ xuống cùng nhau. Trước khi thêm một món, hãy hỏi: chuyện gì làm món này xuống, và chuyện ấy có kéo theo các món kia không?
+      Mua nhiều món chưa chắc đã là chia ra. Bốn công ty gỗ cùng bán cho một nước thì dễ xuống cùng nhau. Trước khi thêm một món, hãy hỏi: chuyện gì làm món này xuống, và chuyện ấy có kéo theo các món kia không?
       Nơi trả lương cho bạn cũng là một món, và thường là món lớn nhất. Đặt thêm tiền đầu tư vào đó thì khi công ty khó khăn, bạn thiệt hai lần.
 
-      Có những năm gần như mọi thứ cùng xuống, chia cách nào cũng đau. Chia ra cũng khiến bạn không trúng đậm nhờ một món. Đổi lại, không món nào đủ sức lấy đi tất cả.`,
+      Có những năm gần như mọi thứ cùng xuống, chia cách nào cũng đau. Chia ra rồi thì cũng khó trúng đậm nhờ một món. Đổi lại, không món nào đủ sức lấy đi tất cả.`,
     calculation: '12.000.000 − 3.000.000 ÷ 2 = 10.500.000 đồng còn lại khi đã chia bốn phần',
     myth: {
       statement: 'Nên bỏ tiền vào công ty mình làm, vì mình hiểu nó nhất.',
       explanation:
-        'Hiểu công ty không giữ được giá cổ phiếu. Khi công ty khó khăn, lương và tiền đầu tư của bạn cùng gặp khó.',
+        'Bạn hiểu công ty, nhưng không giữ được giá cổ phiếu. Khi công ty khó khăn, lương và tiền đầu tư của bạn cùng gặp khó.',
     },
     remember: [
       'Chia tiền vào những nơi không cùng lên xuống.',
       'Nhiều món cùng một ngành vẫn như một món.',
-      'Chỗ bạn làm việc cũng là một món trong số đó.',
+      'Chỗ bạn làm việc cũng tính là một món.',
     ],
     practice: {
       question:
@@ -54,17 +54,17 @@ export const moreThanOnePlace: LessonSource = {
     quiz: [
       {
         question: 'Thịnh chia tiền vào ba công ty gỗ cùng bán hàng cho một nước. Vậy đã chia thật chưa?',
-        right: ['Chưa, cả ba dễ cùng xuống', 'Một tin xấu từ nước ấy chạm vào cả ba.'],
+        right: ['Chưa, cả ba dễ cùng xuống', 'Một tin xấu từ nước ấy là cả ba cùng lao đao.'],
         wrong: [
           ['Rồi, vì có ba cái tên', 'Ba cái tên, nhưng chung một mối lo.'],
-          ['Rồi, vì gỗ lúc nào cũng cần', 'Vẫn cần, nhưng có năm người ta mua ít hẳn.'],
+          ['Rồi, vì gỗ lúc nào cũng cần', 'Đồ gỗ thì vẫn cần, nhưng có năm người ta mua ít hẳn.'],
         ],
       },
       {
         question: '10.000.000 đồng chia đều vào năm nơi. Một nơi mất trắng. Còn bao nhiêu?',
         right: ['8.000.000 đồng', 'Mỗi nơi 2.000.000, chỉ mất một nơi.'],
         wrong: [
-          ['5.000.000 đồng', 'Đó là khi một nửa số tiền mất trắng.'],
+          ['5.000.000 đồng', 'Bạn trừ mất một nửa, mà chỉ một phần năm mất trắng.'],
           ['0 đồng', 'Bốn nơi kia vẫn còn nguyên.'],
         ],
       },
@@ -73,7 +73,10 @@ export const moreThanOnePlace: LessonSource = {
         right: ['Lương và tiền đầu tư có thể cùng giảm', 'Một công ty khó khăn, bạn thiệt hai lần.'],
         wrong: [
           ['Nhân viên phải mua giá cao hơn', 'Giá không phải điều đáng lo ở đây.'],
-          ['Vì công ty nào rồi cũng phá sản', 'Phần lớn vẫn ổn. Nhưng không ai biết trước công ty nào.'],
+          [
+            'Vì công ty nào rồi cũng phá sản',
+            'Phần lớn công ty vẫn ổn. Nhưng không ai biết trước công ty nào sẽ gặp khó.',
+          ],
         ],
       },
     ],
@@ -81,12 +84,12 @@ export const moreThanOnePlace: LessonSource = {
       'Viết ra những nơi thu nhập và tiền của bạn đang phụ thuộc vào. Có nơi nào xuất hiện hai lần không?',
   },
   en: {
-    title: 'When your pay and your investments stand on one leg',
+    title: 'Your pay and your investments: not in one basket',
     objective:
       'Spread what you invest over things that don’t fall together, so that one blow can’t take too much.',
     body: `
       Everyone in Thịnh’s office buys shares in their own company. “We work here, so we know it’s good.” Thịnh puts in 12,000,000 đồng, all the money he has to invest.
-      The company makes wooden furniture for export. When the season comes, customers abroad order less. The shares lose half their value, and Thịnh is left with 6,000,000 đồng. In the same week, the workshop cuts overtime.
+      The company makes wooden furniture for export. When the season comes, customers abroad order less. The shares lose half their value, and Thịnh is left with 6,000,000 đồng. In the same week, the workshop cuts overtime, and his pay drops, too.
 
       Ngọc, at the next desk, had 12,000,000 đồng, too. She put 3,000,000 into each of four different industries. Her share in the furniture company is down by half as well. The other three haven’t moved, so she still has 10,500,000.
       The same bad luck hit them both. It touched all of Thịnh’s money and a quarter of Ngọc’s.
@@ -123,7 +126,10 @@ export const moreThanOnePlace: LessonSource = {
         right: ['No, all three may fall together', 'One piece of bad news from that country hits them all.'],
         wrong: [
           ['Yes, there are three names', 'Three names, but one and the same worry.'],
-          ['Yes, people always need furniture', 'They do, but in some years they buy far less.'],
+          [
+            'Yes, people always need furniture',
+            'People do need furniture, but in some years they buy far less.',
+          ],
         ],
       },
       {
@@ -131,7 +137,7 @@ export const moreThanOnePlace: LessonSource = {
           '10,000,000 đồng is split equally over five places. One of them loses everything. How much is left?',
         right: ['8,000,000 đồng', '2,000,000 in each place, and only one is lost.'],
         wrong: [
-          ['5,000,000 đồng', 'That would be half of the money lost.'],
+          ['5,000,000 đồng', 'You took off half, but only a fifth is lost.'],
           ['Nothing', 'The other four are untouched.'],
         ],
       },
@@ -140,7 +146,10 @@ export const moreThanOnePlace: LessonSource = {
         right: ['Pay and investment can drop together', 'One company in trouble hits you twice.'],
         wrong: [
           ['Staff have to pay a higher price', 'The price isn’t the worry here.'],
-          ['Every company goes bankrupt in the end', 'Most do fine. But nobody knows beforehand which ones.'],
+          [
+            'Every company goes bankrupt in the end',
+            'Most companies do fine. But nobody knows beforehand which ones won’t.',
+          ],
         ],
       },
     ],

@@ -115,8 +115,10 @@ test.each([
     const concepts = blocks.filter((block) => block.type === 'card' && block.kind === 'concept');
     expect(concepts.length).toBeGreaterThanOrEqual(5);
     expect(concepts.length).toBeLessThanOrEqual(10);
+    // Only a space that no line breaks at stands inside an amount.
+    expect(JSON.stringify(blocks)).not.toMatch(/\d (đồng|triệu|million)/);
     // The player puts a full stop behind the right answer.
-    for (const { text } of quiz.flatMap((question) => question.choices)) expect(text).not.toMatch(/\.$/);
+    for (const { text } of quiz.flatMap((question) => question.choices)) expect(text).not.toMatch(/[.?!]$/);
   }
 });
 

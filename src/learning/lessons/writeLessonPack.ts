@@ -14,9 +14,15 @@ export function writeLessonPack(curriculum: Curriculum, language: Language): Les
     sourceCurriculumId: curriculum.curriculumId,
     sourceEditorialRevision: curriculum.editorialRevision,
     stages: curriculum.stages ?? [],
-    lessons: curriculum.lessons.map((lesson, index) => writeLesson(lesson, sources[index]!, language)),
+    lessons: keepTogether(
+      curriculum.lessons.map((lesson, index) => writeLesson(lesson, sources[index]!, language)),
+    ),
   };
 }
+
+/** On a card, a number shares its line with the next word, and no short last word has a line to itself. */
+const keepTogether = (lessons: BlockLesson[]): BlockLesson[] =>
+  JSON.parse(JSON.stringify(lessons).replace(/(\d) | (?=[^ "]{1,8}")/g, '$1\u00a0'));
 
 function writeLesson(lesson: CurriculumLesson, source: LessonSource, language: Language): BlockLesson {
   return {
