@@ -17,7 +17,7 @@ export const payAndDueDays: LessonSource = {
   rightPlaces: [2, 0, 1],
   vi: {
     title: 'Cả tháng đủ tiền, sao đầu tháng vẫn kẹt?',
-    objective: 'Nhìn ra lúc nào tiền phải đi trước khi tiền về, để xoay xở khi vẫn còn kịp.',
+    objective: 'Thấy trước những ngày phải trả tiền mà lương chưa về, để xoay xở khi vẫn còn kịp.',
     body: `
       Ngày 1, Vy có 2.100.000 đồng. Ngày 10, lương 8.400.000 đồng sẽ về. Cộng lại thì sống cả tháng vẫn dư.
       Nhưng tiền phòng 2.500.000 đồng đến hạn ngày 5. Thêm chín ngày cơm nước, xăng xe, mỗi ngày 80.000 đồng. Trước khi lương về, Vy cần 3.220.000 đồng, tức là thiếu 1.120.000 đồng.
@@ -25,12 +25,12 @@ export const payAndDueDays: LessonSource = {
       Vy không hoang phí. Tổng cả tháng vẫn đủ, chỉ là tiền phòng đi trước còn tiền lương về sau.
       Nhìn tổng thì không thấy chỗ kẹt này. Phải nhìn từng ngày: hôm đó tiền nào ra, tiền nào vào, trong ví còn bao nhiêu.
 
-      Cách nhẹ nhất là xin dời ngày. Vy nhắn cô chủ nhà: “Con nhận lương ngày 10. Từ tháng này con gửi tiền phòng ngày 11 được không cô?” Điều cô cần là tiền đến đúng hẹn, chưa chắc phải là ngày 5.
-      Nếu cô không dời được, Vy xin trả phần thiếu sau ngày lương, chỉ tháng này thôi. Rồi mỗi kỳ lương Vy giữ lại một ít, tới khi đủ 1.120.000 đồng để sống qua chín ngày đầu tháng.
-      Vay nóng vài ngày cũng lấp được chỗ trống. Nhưng tháng sau, Vy vừa trả nợ vừa gặp lại đúng ngày 5.
+      Cách nhẹ nhất là xin dời ngày. Vy nhắn chị chủ nhà: “Em nhận lương ngày 10. Từ tháng này em gửi tiền phòng ngày 11 được không chị?” Điều chị ấy cần là tiền đến đúng hẹn, chưa chắc phải là ngày 5.
+      Nếu chị ấy không dời được, Vy xin trả phần thiếu sau ngày lương, chỉ tháng này thôi. Rồi mỗi kỳ lương Vy giữ lại một ít, tới khi đủ 1.120.000 đồng để sống qua chín ngày đầu tháng.
+      Vay nóng vài ngày cũng lấp được chỗ trống. Nhưng tháng sau, Vy vừa phải trả nợ, vừa kẹt lại đúng ngày 5.
 
       Vậy nên đầu tháng, Vy dành năm phút viết ra các khoản sắp trả kèm ngày, rồi dò từ hôm nay đến ngày lương về.
-      Chỗ nào số dư xuống dưới 0, chỗ đó cần một tin nhắn ngay hôm nay, khi vẫn còn vài ngày để xoay.`,
+      Ngày nào tính ra bị thiếu, Vy nhắn tin xin dời ngay hôm nay, khi vẫn còn vài ngày để xoay.`,
     calculation: '2.500.000 + 9 × 80.000 − 2.100.000 = thiếu 1.120.000 đồng',
     myth: {
       statement: 'Thu nhiều hơn chi thì không bao giờ hết tiền giữa chừng.',
@@ -40,7 +40,7 @@ export const payAndDueDays: LessonSource = {
     remember: [
       'Nhìn từng ngày đến khi lương về, đừng chỉ nhìn tổng.',
       'Xin dời ngày trả trước khi đến hạn.',
-      'Giữ một khoản làm cầu qua những ngày chờ lương.',
+      'Giữ sẵn một khoản để sống qua những ngày chờ lương.',
     ],
     practice: {
       question:
@@ -55,7 +55,10 @@ export const payAndDueDays: LessonSource = {
     quiz: [
       {
         question: 'Tháng này Vy thu 8.400.000 và chi 7.900.000 đồng. Vì sao vẫn có hôm ví trống?',
-        right: ['Khoản lớn đến hạn trước ngày lương về', 'Tổng thì đủ, nhưng ngày tháng không khớp.'],
+        right: [
+          'Khoản lớn đến hạn trước ngày lương về',
+          'Tổng thì đủ, nhưng tiền phòng đi trước, lương về sau.',
+        ],
         wrong: [
           ['Vy tiêu nhiều hơn lương', 'Cả tháng Vy vẫn dư 500.000 đồng.'],
           ['Vy có quá nhiều ví', 'Một ví hay ba ví, tiền phòng vẫn đến hạn ngày 5.'],
@@ -66,7 +69,7 @@ export const payAndDueDays: LessonSource = {
         right: ['Nhắn chủ nhà xin trả sau ngày lương về', 'Còn ba ngày để thỏa thuận, đó là lợi thế của Vy.'],
         wrong: [
           ['Chờ đến ngày 5 rồi tính', 'Càng sát ngày, càng ít cách để chọn.'],
-          ['Vay nóng trả cho xong', 'Tháng sau vẫn kẹt ngày ấy, lại thêm một khoản nợ.'],
+          ['Vay nóng trả cho xong', 'Vay thì tháng sau vẫn kẹt ngày ấy, lại thêm một khoản nợ.'],
         ],
       },
       {
@@ -88,16 +91,16 @@ export const payAndDueDays: LessonSource = {
       'Spot the days when money has to leave before money arrives, while there is still time to act.',
     body: `
       On the 1st, Vy has 2,100,000 đồng. On the 10th, her pay of 8,400,000 comes in. Added up, the month is no problem at all.
-      But the rent, 2,500,000 đồng, is due on the 5th, and nine days of food and gas cost 80,000 each. Before payday she needs 3,220,000. She is 1,120,000 short.
+      But the rent, 2,500,000 đồng, is due on the 5th, and food and gas take 80,000 a day for nine days. Before payday she needs 3,220,000. She is 1,120,000 short.
 
       Vy hasn’t wasted anything. The month as a whole works out; the rent simply leaves before the pay arrives.
       You can’t see that in a monthly total. You have to go day by day: what leaves, what comes in, and what is in the wallet that evening.
 
       The gentlest way out is a later date. Vy writes to her landlady: “I’m paid on the 10th. Could I send the rent on the 11th from now on?” What the landlady needs is rent she can count on, and that may not have to be the 5th.
       If the date can’t move, Vy asks to pay the missing part after payday, just this once. Then she keeps back a little from each pay until she has 1,120,000 đồng: a bridge over the first nine days of the month.
-      A quick loan would fill the hole, too. But next month she would be paying it back and meeting the same 5th again.
+      A quick loan would fill the hole, too. But next month she would be paying it back and running short on the 5th again.
 
-      So at the start of each month Vy takes five minutes. She lists what is due and when, and walks through the days until payday. Wherever the balance drops below zero, there is a message to send today, while a few days are left.`,
+      So at the start of each month Vy takes five minutes. She lists what is due and when, and walks through the days until payday. If there is a day when the money won’t be enough, she sends a message today, while there is still time.`,
     calculation: '2,500,000 + 9 × 80,000 − 2,100,000 = 1,120,000 đồng short',
     myth: {
       statement: 'If you earn more than you spend, you can’t run out mid-month.',
@@ -123,27 +126,30 @@ export const payAndDueDays: LessonSource = {
       {
         question:
           'This month Vy earns 8,400,000 đồng and spends 7,900,000. Why is her wallet still empty one day?',
-        right: ['A big payment falls due before payday', 'The total is enough; the days don’t match.'],
+        right: [
+          'A big payment falls due before payday',
+          'The total is enough, but the rent leaves before the pay arrives.',
+        ],
         wrong: [
-          ['She spends more than she earns', 'Over the month, 500,000 đồng is left.'],
+          ['She spends more than she earns', 'Over the whole month, she has 500,000 đồng left.'],
           ['She has too many wallets', 'With one wallet or three, the rent is due on the 5th.'],
         ],
       },
       {
         question:
-          'It is the 2nd, and Vy sees that the rent money won’t be there on the 5th. What comes first?',
+          'It is the 2nd, and Vy sees that the rent money won’t be there on the 5th. What should she do first?',
         right: [
           'Ask the landlady to wait until payday',
           'With three days to go, there is room for an agreement.',
         ],
         wrong: [
           ['Wait for the 5th and see', 'The closer the day, the fewer ways are left.'],
-          ['Take a quick loan and be done', 'Next month has the same gap, and a debt on top.'],
+          ['Take a quick loan and be done', 'With a loan, next month has the same gap, and a debt on top.'],
         ],
       },
       {
         question:
-          'Nam has 900,000 đồng. He owes 700,000 tomorrow and 350,000 the day after, and is paid only then. How much is he short?',
+          'Nam has 900,000 đồng. He owes 700,000 tomorrow and 350,000 the day after, and is paid only after that. How much is he short?',
         right: ['150,000 đồng', 'Together that is 1,050,000 đồng, 150,000 more than he has.'],
         wrong: [
           ['Nothing', 'After the first payment 200,000 is left, too little for the second.'],

@@ -17,13 +17,13 @@ export const steadyPay: LessonSource = {
   rightPlaces: [0, 1, 2],
   vi: {
     title: 'Thu nhập lên xuống, vẫn tự trả lương đều',
-    objective: 'Biến những tuần được nhiều, tuần được ít thành một khoản sống đều đặn mỗi tuần.',
+    objective: 'Biến những tuần kiếm được nhiều, tuần kiếm được ít thành một khoản đều đặn để sống mỗi tuần.',
     body: `
-      “Tuần này trúng!” Nam chạy xe giao hàng, vừa kiếm được 3.200.000 đồng và bao cả phòng trà sữa. Tuần sau vắng đơn, còn 1.600.000 đồng. Nam ăn mì gói từ thứ Tư.
-      Tính cả bốn tuần, Nam kiếm được 8.800.000 đồng, trung bình 2.200.000 đồng một tuần. Số tiền ấy đủ sống. Cái làm Nam mệt là những cú lên xuống.
+      “Tuần này nhiều đơn quá!” Nam chạy xe giao hàng, vừa kiếm được 3.200.000 đồng và bao cả phòng trà sữa. Tuần sau vắng đơn, còn 1.600.000 đồng. Nam ăn mì gói từ thứ Tư.
+      Tính cả bốn tuần, Nam kiếm được 8.800.000 đồng, trung bình 2.200.000 đồng một tuần. Số tiền ấy đủ sống. Nam mệt là vì tuần no, tuần đói.
 
       Nam thử một cách khác: tự trả lương cho mình. Tiền kiếm được đi hết vào một ví riêng. Mỗi sáng thứ Hai, Nam chuyển sang ví chi tiêu đúng 2.000.000 đồng, tuần nào cũng vậy.
-      Sau tuần trúng, ví riêng giữ lại 1.200.000 đồng. Đến tuần vắng, nó bù cho Nam 400.000 đồng. Hết bốn tuần, trong đó vẫn còn 800.000 đồng.
+      Sau tuần nhiều đơn, ví riêng giữ lại 1.200.000 đồng. Đến tuần vắng, ví ấy bù cho Nam 400.000 đồng. Hết bốn tuần, trong đó vẫn còn 800.000 đồng.
 
       Sao không trả luôn 2.200.000 đồng cho đúng trung bình? Vì trung bình chỉ đúng khi tháng sau giống tháng này. Trả thấp hơn một chút thì ví riêng mới dày lên được.
       Còn nếu ví riêng đang trống trơn? Hãy bắt đầu ngay sau một tuần khá. Tuần đó trả lương cho tuần kế tiếp.
@@ -57,7 +57,7 @@ export const steadyPay: LessonSource = {
         right: ['Nằm yên trong ví riêng', 'Tuần vắng sẽ lấy chính khoản này ra bù.'],
         wrong: [
           ['Tự thưởng cho tuần chăm chỉ', 'Tiêu hết thì tuần vắng lại quay về mì gói.'],
-          ['Tăng lương riêng tuần này', 'Lương chạy theo tuần trúng thì lại lên xuống như cũ.'],
+          ['Tăng lương riêng tuần này', 'Lương chạy theo tuần nhiều đơn thì lại lên xuống như cũ.'],
         ],
       },
       {
@@ -65,15 +65,15 @@ export const steadyPay: LessonSource = {
           'Ba tuần Nam kiếm 2.400.000, 1.500.000 và 2.100.000 đồng. Trung bình một tuần là bao nhiêu?',
         right: ['2.000.000 đồng', 'Cộng lại được 6.000.000 đồng, chia cho ba.'],
         wrong: [
-          ['1.500.000 đồng', 'Đó là tuần thấp nhất, chưa phải trung bình.'],
-          ['2.400.000 đồng', 'Đó là tuần cao nhất. Sống theo mức ấy thì sẽ hụt.'],
+          ['1.500.000 đồng', '1.500.000 đồng là tuần thấp nhất, chưa phải trung bình.'],
+          ['2.400.000 đồng', '2.400.000 đồng là tuần cao nhất. Sống theo mức ấy thì sẽ hụt.'],
         ],
       },
       {
         question: 'Hai tháng nay, ví riêng của Nam cứ mỏng dần. Nam nên làm gì?',
         right: ['Giảm lương tuần của mình một chút', 'Mức cũ đang cao hơn số Nam thật sự kiếm được.'],
         wrong: [
-          ['Đợi một tuần trúng thật lớn', 'Tuần ấy có thể không đến, còn ví thì vẫn mỏng đi.'],
+          ['Đợi một tuần thật nhiều đơn', 'Tuần nhiều đơn có thể không đến, còn ví thì vẫn mỏng đi.'],
           ['Bỏ ví riêng, có bao nhiêu tiêu bấy nhiêu', 'Thu nhập càng thấp, ví riêng càng đáng giữ.'],
         ],
       },
@@ -86,7 +86,7 @@ export const steadyPay: LessonSource = {
     objective: 'Turn good weeks and slow weeks into one steady amount to live on, week after week.',
     body: `
       “What a week!” Nam delivers packages by motorbike. He has just made 3,200,000 đồng, and all his roommates get milk tea. The week after is slow: 1,600,000. From Wednesday on it’s instant noodles.
-      Over four weeks he earns 8,800,000 đồng, or 2,200,000 a week on average. He can live on that. What wears him out is the up and down.
+      Over four weeks he earns 8,800,000 đồng, or 2,200,000 a week on average. He can live on that. It’s the ups and downs that wear him out.
 
       So Nam becomes his own boss and pays himself a wage. Whatever he earns goes into a separate wallet. Every Monday morning, exactly 2,000,000 đồng moves from there to his spending money, whatever the week was like.
       After the great week, 1,200,000 đồng stays behind. In the slow week, the wallet adds the missing 400,000. Four weeks on, it still holds 800,000.
@@ -104,7 +104,7 @@ export const steadyPay: LessonSource = {
     remember: [
       'Collect everything you earn in one wallet and pay yourself a weekly wage.',
       'Set the wage a little below the average.',
-      'A wallet that keeps getting thinner asks for a smaller wage, soon.',
+      'If the wallet keeps getting thinner, lower your wage early.',
     ],
     practice: {
       question:
@@ -122,7 +122,7 @@ export const steadyPay: LessonSource = {
           'Nam earns 2,900,000 đồng this week and still pays himself 2,000,000. What is the other 900,000 for?',
         right: ['It stays in the separate wallet', 'This is the money that will help out in a slow week.'],
         wrong: [
-          ['A treat for working so hard', 'Then the next slow week means noodles again.'],
+          ['A treat for working so hard', 'Spend it, and the next slow week means noodles again.'],
           ['A higher wage, just this week', 'A wage that follows the good weeks jumps just like before.'],
         ],
       },
@@ -131,15 +131,15 @@ export const steadyPay: LessonSource = {
           'Three weeks bring Nam 2,400,000, 1,500,000 and 2,100,000 đồng. What is the weekly average?',
         right: ['2,000,000 đồng', 'Together they make 6,000,000 đồng, divided by three.'],
         wrong: [
-          ['1,500,000 đồng', 'That was the slowest week, not the average.'],
-          ['2,400,000 đồng', 'That was the best week. Living on it would leave him short.'],
+          ['1,500,000 đồng', '1,500,000 was the slowest week, not the average.'],
+          ['2,400,000 đồng', '2,400,000 was the best week. Living on that would leave him short.'],
         ],
       },
       {
         question: 'For two months, Nam’s separate wallet has been getting thinner. What should he do?',
         right: ['Lower his weekly wage a little', 'The old wage is more than he really earns.'],
         wrong: [
-          ['Wait for one fantastic week', 'It may not come, and the wallet keeps shrinking.'],
+          ['Wait for one fantastic week', 'The fantastic week may not come, and the wallet keeps shrinking.'],
           [
             'Drop the wallet and spend as it comes',
             'The less comes in, the more the wallet is worth keeping.',

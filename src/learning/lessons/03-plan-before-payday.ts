@@ -43,7 +43,7 @@ export const planBeforePayday: LessonSource = {
       question:
         'Vy nhận 8.400.000 đồng. Trừ phòng trọ, hóa đơn, ăn uống, gửi mẹ và để dành, Vy còn bao nhiêu để đi chơi?',
       steps: [
-        'Cộng các phần đã có việc: 3.100.000 + 2.600.000 + 1.000.000 + 900.000 = 7.600.000 đồng.',
+        'Cộng các phần đã chia: 3.100.000 + 2.600.000 + 1.000.000 + 900.000 = 7.600.000 đồng.',
         'Trừ khỏi lương: 8.400.000 − 7.600.000 = 800.000 đồng.',
         'Chia cho bốn tuần: mỗi tuần 200.000 đồng.',
       ],
@@ -55,7 +55,7 @@ export const planBeforePayday: LessonSource = {
           'Thứ Năm, Vy đã tiêu hết 200.000 đồng đi chơi của tuần. Thứ Sáu bạn rủ xem phim. Làm sao cho ổn?',
         right: ['Hẹn tuần sau, khi có phần mới', 'Phim vẫn còn đó, và không phần nào khác bị hụt.'],
         wrong: [
-          ['Mượn tạm tiền điện', 'Đến ngày đóng tiền điện, chỗ trống ấy sẽ hiện ra.'],
+          ['Mượn tạm tiền điện', 'Mượn tiền điện thì đến ngày đóng lại thiếu.'],
           ['Bỏ luôn kế hoạch vì đã lỡ', 'Hết phần của một tuần không làm hỏng cả tháng.'],
         ],
       },
@@ -64,8 +64,8 @@ export const planBeforePayday: LessonSource = {
           'Lương 7.000.000 đồng, hóa đơn 4.500.000, ăn uống đi lại 1.800.000. Còn bao nhiêu để chia tiếp?',
         right: ['700.000 đồng', 'Hai khoản kia cộng lại là 6.300.000 đồng.'],
         wrong: [
-          ['1.800.000 đồng', 'Đó là phần ăn uống, đi lại, đã có việc rồi.'],
-          ['2.500.000 đồng', 'Đó là lúc chưa trừ ăn uống, đi lại.'],
+          ['1.800.000 đồng', '1.800.000 đồng là phần ăn uống, đi lại, đã chia rồi.'],
+          ['2.500.000 đồng', '2.500.000 đồng là khi chưa trừ ăn uống, đi lại.'],
         ],
       },
       {
@@ -73,7 +73,7 @@ export const planBeforePayday: LessonSource = {
         right: ['Ghi lại tiền thật sự đi đâu', 'Có số thật thì lần chia sau mới đúng.'],
         wrong: [
           ['Cắt hết các khoản vui', 'Chưa biết tiền đi đâu thì rất dễ cắt nhầm chỗ.'],
-          ['Chép kế hoạch của một người bạn', 'Tiền phòng và thói quen của họ khác của bạn.'],
+          ['Chép kế hoạch của một người bạn', 'Bạn bè có tiền phòng và thói quen khác bạn.'],
         ],
       },
     ],
@@ -117,13 +117,16 @@ export const planBeforePayday: LessonSource = {
     quiz: [
       {
         question:
-          'It’s Thursday, and this week’s 200,000 đồng for going out is gone. On Friday friends ask Vy to the movies. What works?',
+          'It’s Thursday, and this week’s 200,000 đồng for going out is gone. On Friday friends ask Vy to the movies. What works best?',
         right: [
           'Going next week, with a fresh share',
           'The movie will still be playing, and nothing else runs short.',
         ],
         wrong: [
-          ['Borrowing from the electricity money', 'The gap shows up on the day the bill is due.'],
+          [
+            'Borrowing from the electricity money',
+            'Take the electricity money, and you are short when the bill is due.',
+          ],
           ['Dropping the plan, as it failed anyway', 'One empty share in one week doesn’t spoil a month.'],
         ],
       },
@@ -132,8 +135,8 @@ export const planBeforePayday: LessonSource = {
           'Pay 7,000,000 đồng, bills 4,500,000, food and transportation 1,800,000. How much is left to share out?',
         right: ['700,000 đồng', 'The two parts add up to 6,300,000 đồng.'],
         wrong: [
-          ['1,800,000 đồng', 'That is the share for food and transportation. It already has a job.'],
-          ['2,500,000 đồng', 'That is before food and transportation.'],
+          ['1,800,000 đồng', '1,800,000 is the share for food and transportation. It already has a job.'],
+          ['2,500,000 đồng', '2,500,000 is what is left before food and transportation.'],
         ],
       },
       {
@@ -144,7 +147,7 @@ export const planBeforePayday: LessonSource = {
             'Cutting everything that is fun',
             'Before you know where money goes, you may cut the wrong thing.',
           ],
-          ['Copying a friend’s plan', 'Their rent and their habits are not yours.'],
+          ['Copying a friend’s plan', 'Your friend’s rent and habits are not yours.'],
         ],
       },
     ],

@@ -26,9 +26,9 @@ export const priceOfAYear: LessonSource = {
       Nhưng cộng lại là 350.000 đồng một tháng. Nhân mười hai, thành 4.200.000 đồng một năm. Khoản tự gia hạn thì nên xem giá theo năm.
 
       Với từng ứng dụng, Khoa tự hỏi: “Nếu hôm nay chưa có, mình có đăng ký không?” Nhạc: có. Kho ảnh: có. Ba cái kia: không.
-      Bỏ ba cái, mỗi năm đỡ được 2.904.000 đồng. Khoa chụp lại màn hình báo đã hủy, rồi tháng sau xem sao kê để chắc là không còn bị trừ tiền.
+      Bỏ ba ứng dụng ấy, mỗi năm đỡ được 2.904.000 đồng. Khoa chụp lại màn hình báo đã hủy, rồi tháng sau xem sao kê để chắc là không còn bị trừ tiền.
 
-      Lần tới muốn dùng thử bảy ngày, Khoa đặt sẵn lời nhắc vào ngày thứ năm. Thích thì giữ. Không thích thì vẫn còn kịp.`,
+      Lần tới muốn dùng thử bảy ngày, Khoa đặt sẵn lời nhắc trước khi hết hạn hai ngày. Thích thì giữ. Không thích thì vẫn kịp hủy.`,
     calculation: '(59.000 + 79.000 + 49.000 + 99.000 + 64.000) × 12 = 4.200.000 đồng mỗi năm',
     myth: {
       statement: 'Vài chục ngàn một tháng thì không đáng để ý.',
@@ -41,14 +41,13 @@ export const priceOfAYear: LessonSource = {
       'Hủy xong, xem sao kê tháng sau.',
     ],
     practice: {
-      question:
-        'Khoa có năm ứng dụng tự gia hạn, mỗi tháng từ 49.000 đến 99.000 đồng. Cả năm, chúng lấy bao nhiêu?',
+      question: 'Khoa có 5 ứng dụng tự gia hạn, mỗi tháng từ 49.000 đến 99.000 đồng. Cả năm hết bao nhiêu?',
       steps: [
         'Cộng một tháng: 59.000 + 79.000 + 49.000 + 99.000 + 64.000 = 350.000 đồng.',
         'Nhân với mười hai: 350.000 × 12 = 4.200.000 đồng.',
         'Đánh dấu những khoản hôm nay bạn sẽ không đăng ký lại.',
       ],
-      explanation: 'Mỗi tháng năm khoản cộng lại là 350.000 đồng, nhân với mười hai.',
+      explanation: 'Cộng cả 5 khoản, mỗi tháng hết 350.000 đồng. Nhân với mười hai.',
     },
     quiz: [
       {
@@ -57,20 +56,20 @@ export const priceOfAYear: LessonSource = {
         right: ['990.000 đồng', 'Tháng đầu miễn phí, mười một tháng sau thì không.'],
         wrong: [
           ['0 đồng', 'Im lặng là đồng ý: hết tháng đầu, tiền tự trừ.'],
-          ['90.000 đồng', 'Khoản này trừ mỗi tháng, không phải một lần.'],
+          ['90.000 đồng', 'Tiền bị trừ mỗi tháng, không phải một lần.'],
         ],
       },
       {
-        question: 'Câu hỏi nào giúp bạn quyết định giữ hay bỏ một ứng dụng?',
-        right: ['Chưa có nó, hôm nay mình có đăng ký không?', 'Câu này hỏi về số tiền bạn sắp trả.'],
+        question: 'Để quyết định giữ hay bỏ một ứng dụng, nên tự hỏi điều gì?',
+        right: ['Hôm nay mình còn muốn đăng ký nó hay không', 'Câu này nhắm vào số tiền bạn sắp trả.'],
         wrong: [
-          ['Mình đã trả cho nó bao nhiêu rồi?', 'Giữ hay bỏ thì tiền đã trả cũng không quay lại.'],
-          ['Một tháng có đắt không?', 'Tính theo tháng thì khoản nào trông cũng rẻ.'],
+          ['Mình đã trả cho nó bao nhiêu tiền', 'Giữ hay bỏ thì tiền đã trả cũng không quay lại.'],
+          ['Giá một tháng đắt hay rẻ', 'Tính theo tháng thì khoản nào trông cũng rẻ.'],
         ],
       },
       {
-        question: 'Khoa đã bấm hủy. Điều gì cho biết tiền thật sự thôi đi?',
-        right: ['Sao kê tháng sau không còn khoản ấy', 'Tiền đi hay không, sao kê nói thật nhất.'],
+        question: 'Khoa đã bấm hủy. Làm sao biết chắc là không còn bị trừ tiền?',
+        right: ['Sao kê tháng sau không còn khoản ấy', 'Tiền có bị trừ hay không, sao kê nói thật nhất.'],
         wrong: [
           ['Ứng dụng đã bị xóa khỏi máy', 'Xóa khỏi máy không có nghĩa là đã hủy đăng ký.'],
           ['Ứng dụng gửi lời tạm biệt', 'Lời tạm biệt dễ thương, nhưng hãy xem sao kê.'],
@@ -91,9 +90,9 @@ export const priceOfAYear: LessonSource = {
       Together they make 350,000 a month. Times twelve, that is 4,200,000 đồng a year. Whatever renews itself is best seen at its yearly price.
 
       For each app he asks himself: “If I didn’t have it, would I sign up today?” Music: yes. Photos: yes. The other three: no.
-      Dropping those three saves him 2,904,000 đồng a year. Khoa takes a screenshot of each cancellation, and next month he checks the statement to be sure that the money has really stopped.
+      Dropping those three saves him 2,904,000 đồng a year. Khoa takes a screenshot of each cancellation, and next month he checks the statement to be sure that he is no longer charged.
 
-      The next time he tries something for seven days, he sets a reminder for day five. If he likes it, he keeps it. If not, there is still time.`,
+      The next time he tries something for seven days, he sets a reminder for two days before the end. If he likes it, he keeps it. If not, there is still time to cancel.`,
     calculation: '(59,000 + 79,000 + 49,000 + 99,000 + 64,000) × 12 = 4,200,000 đồng a year',
     myth: {
       statement: 'Small change like that isn’t worth a thought.',
@@ -122,26 +121,29 @@ export const priceOfAYear: LessonSource = {
         right: ['990,000 đồng', 'The first month is free, the other eleven aren’t.'],
         wrong: [
           ['Nothing', 'Silence means yes: after the first month the money goes out.'],
-          ['90,000 đồng', 'It is taken every month, not once.'],
+          ['90,000 đồng', 'The money goes out every month, not once.'],
         ],
       },
       {
-        question: 'Which question helps you decide whether to keep an app?',
-        right: ['Without it, would I sign up today?', 'It asks about the money you are about to pay.'],
+        question: 'To decide whether to keep an app, what do you ask yourself?',
+        right: ['Whether I would sign up for it today', 'It asks about the money you are about to pay.'],
         wrong: [
-          ['How much have I paid for it so far?', 'That money is gone whether you keep the app or not.'],
-          ['Is it expensive for one month?', 'By the month, everything looks cheap.'],
+          [
+            'How much I have paid for it so far',
+            'What you have paid is gone, whether you keep the app or not.',
+          ],
+          ['Whether it is expensive for one month', 'By the month, everything looks cheap.'],
         ],
       },
       {
-        question: 'Khoa has pressed Cancel. What tells him that the money has really stopped?',
+        question: 'Khoa has pressed Cancel. How can he be sure that he won’t be charged again?',
         right: [
           'The payment is missing from next month’s statement',
           'A statement shows what really left the account.',
         ],
         wrong: [
           ['The app is gone from his phone', 'Deleting an app doesn’t mean that you have cancelled.'],
-          ['The app sends a goodbye', 'Sweet of it, but check the statement.'],
+          ['The app sends a goodbye', 'A goodbye is sweet, but check the statement.'],
         ],
       },
     ],

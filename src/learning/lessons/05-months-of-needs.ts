@@ -26,13 +26,13 @@ export const monthsOfNeeds: LessonSource = {
       Tiền phòng 2.500.000 đồng. Điện nước, điện thoại 600.000. Tự nấu ăn 1.700.000. Đi lại 400.000. Một tháng tối thiểu của Vy là 5.200.000 đồng. Ba tháng là 15.600.000, nhẹ hơn ba tháng lương gần mười triệu.
 
       Chuyên gia ở Mỹ và Singapore thường khuyên giữ từ ba đến sáu tháng chi phí. Đích ấy còn xa, nên Vy đặt chặng đầu là 1.000.000 đồng. Chừng đó đủ vá xe, mua thuốc, hay thay màn hình điện thoại để còn đi làm.
-      Chặng hai là một tháng tối thiểu. Mỗi kỳ lương để 650.000 đồng thì tám tháng tới nơi. Giữa đường có chuyện thì cứ lấy ra dùng, xong lại đi tiếp.
+      Chặng hai là một tháng tối thiểu, 5.200.000 đồng. Mỗi kỳ lương để 650.000 đồng thì tám tháng là tới nơi, tính cả chặng đầu. Giữa đường có chuyện thì cứ lấy ra dùng, xong lại đi tiếp.
 
-      Bao nhiêu tháng thì vừa? Thu nhập của bạn thất thường, hoặc có người trông vào bạn, thì nên đi xa hơn. Đang ở với gia đình thì có thể dừng sớm hơn.`,
+      Bao nhiêu tháng thì vừa? Thu nhập của bạn thất thường, hoặc có người trông vào bạn, thì nên để dành nhiều tháng hơn. Đang ở với gia đình thì ít hơn cũng được.`,
     calculation: '3 × (2.500.000 + 600.000 + 1.700.000 + 400.000) = 15.600.000 đồng',
     myth: {
       statement: 'Chưa đủ ba tháng thì quỹ khẩn cấp cũng vô ích.',
-      explanation: 'Chỉ 1.000.000 đồng đã đỡ được chiếc xe hỏng và một lần vay nóng. Có còn hơn không.',
+      explanation: 'Chỉ 1.000.000 đồng cũng đủ sửa xe mà khỏi phải vay nóng. Có còn hơn không.',
     },
     remember: [
       'Tính theo chi phí tối thiểu, đừng tính theo lương.',
@@ -41,7 +41,7 @@ export const monthsOfNeeds: LessonSource = {
     ],
     practice: {
       question:
-        'Vy nhận lương 8.400.000 đồng. Ba tháng chỉ chi cho những thứ không bỏ được thì cần bao nhiêu?',
+        'Vy nhận lương 8.400.000 đồng. Nếu chỉ chi cho những thứ không bỏ được, ba tháng cần bao nhiêu?',
       steps: [
         'Ghi những thứ không bỏ được: phòng 2.500.000 đồng, điện nước và điện thoại 600.000, tự nấu ăn 1.700.000, đi lại 400.000.',
         'Cộng một tháng: 5.200.000 đồng.',
@@ -55,7 +55,7 @@ export const monthsOfNeeds: LessonSource = {
         right: ['Thuốc bạn uống hằng ngày', 'Tháng nào cũng cần, khó khăn mấy cũng không bỏ.'],
         wrong: [
           ['Vé xem phim', 'Phim thì đợi được tới khi có việc lại.'],
-          ['Tiền để dành mua laptop', 'Khi có chuyện, mục tiêu này tạm nghỉ.'],
+          ['Tiền để dành mua laptop', 'Khi có chuyện, chiếc laptop đợi được.'],
         ],
       },
       {
@@ -63,12 +63,12 @@ export const monthsOfNeeds: LessonSource = {
           'Trâm nhận lương 6.800.000 đồng, một tháng tối thiểu hết 4.300.000. Quỹ ba tháng là bao nhiêu?',
         right: ['12.900.000 đồng', 'Ba lần 4.300.000 đồng.'],
         wrong: [
-          ['4.300.000 đồng', 'Đó là một tháng, một chặng rất đáng mừng.'],
-          ['20.400.000 đồng', 'Đó là ba tháng lương, nhiều hơn mức tối thiểu.'],
+          ['4.300.000 đồng', '4.300.000 đồng là một tháng, một chặng rất đáng mừng.'],
+          ['20.400.000 đồng', '20.400.000 đồng là ba tháng lương, nhiều hơn mức tối thiểu.'],
         ],
       },
       {
-        question: 'Quỹ của Vy mới có 1.000.000 đồng thì xe hỏng, sửa hết 600.000. Quỹ ấy có ích không?',
+        question: 'Quỹ của Vy mới có 1.000.000 đồng thì xe phải sửa, hết 600.000. Quỹ ấy có ích không?',
         right: ['Có, Vy khỏi phải vay', 'Một quỹ nhỏ lo gọn một chuyện nhỏ.'],
         wrong: [
           ['Không, vì chưa đủ ba tháng', 'Chiếc xe chỉ cần 600.000 đồng là chạy lại.'],
@@ -87,17 +87,17 @@ export const monthsOfNeeds: LessonSource = {
       “Everyone should have three months’ pay set aside.” Vy does the sum: 25,200,000 đồng. She turns her phone face down.
       Across the table, Hạnh asks: “If you lost your job, how would you live that month?” Vy counts. No milk tea, no shopping, no saving for a while. What remains are the things she can’t do without.
 
-      Rent 2,500,000 đồng. Utilities and phone 600,000. Food, cooked at home, 1,700,000. Transportation 400,000. Her month of needs comes to 5,200,000. Three of those make 15,600,000, almost ten million less than three months’ pay.
+      Rent 2,500,000 đồng. Utilities and phone 600,000. Food, cooked at home, 1,700,000. Transportation 400,000. One month of essentials comes to 5,200,000. Three of those make 15,600,000, almost ten million less than three months’ pay.
 
       Experts in the United States and Singapore often suggest three to six months of expenses. That is a long way off, so Vy’s first stop is 1,000,000 đồng. It is enough for a flat tire, some medicine, or a new phone screen so that she can keep working.
-      The second stop is one month of needs. At 650,000 đồng each payday she is there in eight months. If something happens on the way, she uses the money, and then she walks on.
+      The second stop is one month of essentials, 5,200,000 đồng. At 650,000 each payday, she is there in eight months, the first stop included. If something happens on the way, she uses the money, and then she walks on.
 
-      How many months are right for you? If your income jumps around, or others depend on you, go further. If you live with your family, you may stop earlier.`,
+      How many months are right for you? If your income jumps around, or others depend on you, save for more months. If you live with your family, fewer may be enough.`,
     calculation: '3 × (2,500,000 + 600,000 + 1,700,000 + 400,000) = 15,600,000 đồng',
     myth: {
-      statement: 'Less than three months’ worth is no use at all.',
+      statement: 'An emergency fund is no use until it covers three months.',
       explanation:
-        'A single million pays for a broken-down motorbike and saves you an expensive loan. Something is better than nothing.',
+        'A single million pays for a motorbike repair and saves you an expensive loan. Something is better than nothing.',
     },
     remember: [
       'Count what you can’t do without, not what you earn.',
@@ -112,24 +112,24 @@ export const monthsOfNeeds: LessonSource = {
         'Add up one month: 5,200,000 đồng.',
         'Multiply by three: 15,600,000 đồng.',
       ],
-      explanation: 'Her month of needs is 5,200,000 đồng, a good deal less than her pay.',
+      explanation: 'Her month of essentials is 5,200,000 đồng, a good deal less than her pay.',
     },
     quiz: [
       {
-        question: 'What belongs in a month of needs?',
+        question: 'What belongs in a month of essentials?',
         right: ['The medicine you take every day', 'You need it each month, however hard the month is.'],
         wrong: [
           ['Movie tickets', 'The movies can wait until you have work again.'],
-          ['Savings for a laptop', 'When something happens, this goal takes a break.'],
+          ['Savings for a laptop', 'When something happens, the laptop can wait.'],
         ],
       },
       {
         question:
-          'Trâm earns 6,800,000 đồng, and her month of needs costs 4,300,000. How big is a fund for three months?',
+          'Trâm earns 6,800,000 đồng, and a month of essentials costs her 4,300,000. How big is a fund for three months?',
         right: ['12,900,000 đồng', 'Three times 4,300,000 đồng.'],
         wrong: [
-          ['4,300,000 đồng', 'That is one month, and a stop worth celebrating.'],
-          ['20,400,000 đồng', 'That is three months’ pay, more than she needs.'],
+          ['4,300,000 đồng', '4,300,000 is one month, and a stop worth celebrating.'],
+          ['20,400,000 đồng', '20,400,000 is three months’ pay, more than she needs.'],
         ],
       },
       {
@@ -143,6 +143,6 @@ export const monthsOfNeeds: LessonSource = {
       },
     ],
     action:
-      'Go through last month’s Transactions in TanDry and add up only what you couldn’t do without. That is one month of needs.',
+      'Go through last month’s Transactions in TanDry and add up only what you couldn’t do without. That is your month of essentials.',
   },
 };

@@ -17,14 +17,14 @@ export const urgentOrNot: LessonSource = {
     title: 'Ba tin nhắn gấp, chuyện nào mới là khẩn cấp?',
     objective: 'Dùng ba câu hỏi ngắn để biết khi nào nên lấy quỹ khẩn cấp ra dùng, khi nào nên để nó yên.',
     body: `
-      Tối thứ Bảy, điện thoại của Hạnh sáng lên ba lần. Cửa hàng quen giảm nửa giá đến nửa đêm. Bạn thân rủ đi Đà Lạt, phải đặt chỗ ngay. Em trai nhắn: xe hư thắng, mai không đi làm được. Trong quỹ khẩn cấp, Hạnh có 5.000.000 đồng.
+      Tối thứ Bảy, điện thoại của Hạnh sáng lên ba lần. Cửa hàng quen giảm nửa giá đến nửa đêm. Bạn thân rủ đi Đà Lạt, phải đặt chỗ ngay. Em trai nhắn: xe chết máy, mai không đi làm được. Trong quỹ khẩn cấp, Hạnh có 5.000.000 đồng.
 
       Tin nào cũng có chữ “gấp”. Hạnh hỏi từng tin ba câu. Chuyện này có bất ngờ không? Có thật sự cần không? Có đợi được tới ngày lương về không?
 
-      Giảm giá: không cần. Đà Lạt: vui, nhưng đợi được. Chiếc xe thì bất ngờ, cần, và không đợi được, vì không ai nên ra đường với chiếc xe hư thắng. Hạnh chuyển cho em 850.000 đồng ngay tối đó.
+      Giảm giá: không cần. Đà Lạt: vui, nhưng đợi được. Chiếc xe thì bất ngờ, cần, và không đợi được, vì không có xe thì em trai phải nghỉ làm. Hạnh chuyển cho em 850.000 đồng ngay tối đó.
       Quỹ còn 4.150.000 đồng. Hạnh ngủ ngon. Từ kỳ lương tới, mỗi tháng Hạnh bù vào 170.000 đồng, năm tháng là đầy lại như cũ.
 
-      Lúc đang cuống, khó mà nghĩ cho rõ. Nên Hạnh viết sẵn ba câu hỏi và dán sau ốp điện thoại. Đọc chúng mất mười giây, vừa đủ để bình tĩnh lại. Đợt giảm giá nào cũng có hạn chót, nhưng hạn chót ấy là của cửa hàng.`,
+      Lúc đang cuống, khó mà nghĩ cho rõ. Nên Hạnh viết sẵn ba câu hỏi và dán sau ốp điện thoại. Đọc hết mất mười giây, vừa đủ để bình tĩnh lại. Đợt giảm giá nào cũng có hạn chót, nhưng đó là hạn chót của cửa hàng, không phải của Hạnh.`,
     calculation: '5.000.000 − 850.000 = 4.150.000 đồng còn lại; 850.000 ÷ 5 = 170.000 đồng bù mỗi tháng',
     myth: {
       statement: 'Đã gọi là quỹ khẩn cấp thì đừng bao giờ đụng vào.',
@@ -38,7 +38,7 @@ export const urgentOrNot: LessonSource = {
     ],
     practice: {
       question:
-        'Quỹ có 5.000.000 đồng. Cùng một hôm, tủ lạnh hỏng, sửa hết 700.000, và đôi giày bạn thích giảm còn 500.000. Mở quỹ cho chuyện nào?',
+        'Quỹ có 5.000.000 đồng. Cùng một hôm, tủ lạnh không chạy, sửa hết 700.000, và đôi giày bạn thích giảm còn 500.000. Mở quỹ cho chuyện nào?',
       steps: [
         'Tủ lạnh: bất ngờ, cần, đồ ăn không đợi được.',
         'Đôi giày: không cần ngay, và đợi được.',
@@ -51,7 +51,7 @@ export const urgentOrNot: LessonSource = {
         question: 'Chuyện nào đáng lấy quỹ khẩn cấp ra dùng?',
         right: ['Mẹ phải nhập viện tối nay', 'Bất ngờ, cần, và không đợi được: đủ cả ba.'],
         wrong: [
-          ['Vé máy bay giảm giá đến nửa đêm', 'Hạn chót ấy là của hãng bay.'],
+          ['Vé máy bay giảm giá đến nửa đêm', 'Hạn chót nửa đêm là của hãng bay, không phải của bạn.'],
           ['Còn hai tuần nữa là Tết', 'Tết thì biết trước cả năm, nên có phần riêng.'],
         ],
       },
@@ -60,15 +60,15 @@ export const urgentOrNot: LessonSource = {
         right: ['6 tháng', '900.000 chia cho 150.000 là 6.'],
         wrong: [
           ['4 tháng', 'Bốn tháng mới bù được 600.000 đồng.'],
-          ['15 tháng', 'Tới lúc đó bạn đã bù 2.250.000 đồng, quá số cần.'],
+          ['15 tháng', '15 tháng thì bạn bù tới 2.250.000 đồng, quá số cần.'],
         ],
       },
       {
-        question: 'Máy giặt hỏng, gần nhà có tiệm giặt, năm ngày nữa lương về. Bạn làm gì?',
+        question: 'Máy giặt không chạy nữa. Gần nhà có chỗ giặt thuê, năm ngày nữa lương về. Bạn làm gì?',
         right: ['Giặt ngoài vài hôm, lương về thì sửa', 'Cần thì có cần, nhưng đợi được năm ngày.'],
         wrong: [
-          ['Mở quỹ, gọi thợ ngay tối nay', 'Chưa qua câu thứ ba: chuyện này đợi được.'],
-          ['Mua trả góp một máy mới', 'Nợ cả năm, chỉ vì một lần máy hỏng.'],
+          ['Mở quỹ, gọi thợ ngay tối nay', 'Có chỗ giặt thuê thì chuyện này đợi được tới ngày lương.'],
+          ['Mua trả góp một máy mới', 'Trả góp là nợ cả năm, chỉ vì một lần phải sửa máy.'],
         ],
       },
     ],
@@ -80,14 +80,14 @@ export const urgentOrNot: LessonSource = {
     objective:
       'Use three short questions to decide when to open your emergency fund and when to leave it alone.',
     body: `
-      Saturday evening, and Hạnh’s phone lights up three times. Her favorite shop: half price until midnight. Her best friend: Đà Lạt next week, we have to book now. Her little brother: the brakes are gone, I can’t ride to work tomorrow. In her emergency fund, Hạnh has 5,000,000 đồng.
+      Saturday evening, and Hạnh’s phone lights up three times. Her favorite shop: half price until midnight. Her best friend: Đà Lạt next week, we have to book now. Her little brother: my motorbike has died, I can’t get to work tomorrow. In her emergency fund, Hạnh has 5,000,000 đồng.
 
       All three say “urgent”. So she puts three questions to each. Is it a surprise? Do we really need it? Can it wait until payday?
 
-      The sale: not needed. Đà Lạt: lovely, but it can wait. The bike is a surprise, it is needed, and it can’t wait, because nobody should be out on the road without brakes. That same evening she sends her brother 850,000 đồng.
+      The sale: not needed. Đà Lạt: lovely, but it can wait. The bike is a surprise, it is needed, and it can’t wait, because without it her brother can’t go to work. That same evening she sends him 850,000 đồng.
       The fund is down to 4,150,000, and Hạnh sleeps well. From next payday she puts back 170,000 đồng a month. In five months it is as full as before.
 
-      In a panic it is hard to think straight. That is why Hạnh has written the three questions down and keeps them behind her phone case. Reading them takes ten seconds, just long enough to calm down. Every sale has a deadline, but it is the shop’s deadline.`,
+      In a panic it is hard to think straight. That is why Hạnh has written the three questions down and keeps them behind her phone case. Reading them takes ten seconds, just long enough to calm down. Every sale has a deadline, but that is the shop’s deadline, not hers.`,
     calculation:
       '5,000,000 − 850,000 = 4,150,000 đồng left; 850,000 ÷ 5 = 170,000 đồng to put back each month',
     myth: {
@@ -118,7 +118,7 @@ export const urgentOrNot: LessonSource = {
           'A surprise, needed, and it can’t wait: all three.',
         ],
         wrong: [
-          ['Flights are cheap until midnight', 'That deadline belongs to the airline.'],
+          ['Flights are cheap until midnight', 'The midnight deadline is the airline’s, not yours.'],
           ['Tết is two weeks away', 'You know about Tết all year, so it has money of its own.'],
         ],
       },
@@ -127,7 +127,7 @@ export const urgentOrNot: LessonSource = {
         right: ['After 6 months', '900,000 divided by 150,000 is 6.'],
         wrong: [
           ['After 4 months', 'Four months put back only 600,000 đồng.'],
-          ['After 15 months', 'By then you would have put back 2,250,000 đồng.'],
+          ['After 15 months', 'In 15 months you would have put back 2,250,000 đồng.'],
         ],
       },
       {
@@ -135,8 +135,14 @@ export const urgentOrNot: LessonSource = {
           'The washing machine is broken, there is a laundromat around the corner, and payday is in five days. What now?',
         right: ['Use the laundromat and repair it on payday', 'It is needed, but it can wait five days.'],
         wrong: [
-          ['Open the fund and call someone tonight', 'It fails the third question: it can wait.'],
-          ['Buy a new one in installments', 'A year of debt for a repair that takes a day.'],
+          [
+            'Open the fund and call someone tonight',
+            'With a laundromat around the corner, it can wait until payday.',
+          ],
+          [
+            'Buy a new one in installments',
+            'Installments mean a year of debt, for a repair that takes a day.',
+          ],
         ],
       },
     ],

@@ -18,11 +18,12 @@ export const untilPayday: LessonSource = {
   rightPlaces: [1, 0, 2],
   vi: {
     title: 'Ví còn 4,6 triệu, mỗi ngày tiêu được bao nhiêu?',
-    objective: 'Trừ những khoản đang trên đường tới, để biết mỗi ngày còn bao nhiêu cho đến kỳ lương.',
+    objective:
+      'Trừ trước những khoản sắp phải trả, để biết mỗi ngày tiêu được bao nhiêu cho tới khi lương về.',
     body: `
       Ví báo 4.600.000 đồng. Khoa thấy mình khá giàu, bắt đầu ngó một chiếc tai nghe 600.000 đồng. Rồi Khoa mở lịch. Còn 20 ngày nữa lương mới về. Trước hôm đó phải trả tiền phòng 2.200.000 đồng, điện nước 400.000, trả góp 200.000, mừng cưới 500.000. Vậy là 3.300.000 đồng đã có chủ.
 
-      Phần của Khoa là 1.300.000 đồng. Chia cho 20 ngày, mỗi ngày được 65.000 đồng để ăn và đổ xăng.
+      Phần còn lại, 1.300.000 đồng, mới là của Khoa. Chia cho 20 ngày, mỗi ngày được 65.000 đồng để ăn và đổ xăng.
       Mua tai nghe thì sao? Mỗi ngày còn 35.000 đồng. Khoa đặt nó lại lên kệ, lần này thấy rất dễ.
 
       65.000 đồng một ngày vẫn sít sao. Nhưng Khoa biết điều đó khi còn 20 ngày để xoay: nấu cơm mang theo, đi chung xe với Nam, nhận thêm vài máy cần sửa.
@@ -56,25 +57,25 @@ export const untilPayday: LessonSource = {
           'Bạn có 3.000.000 đồng, sắp phải trả 2.100.000, còn 15 ngày mới tới lương. Mỗi ngày tiêu được bao nhiêu?',
         right: ['60.000 đồng', '900.000 đồng chia cho 15 ngày.'],
         wrong: [
-          ['20.000 đồng', 'Bạn có nhiều hơn thế: 900.000 đồng cho 15 ngày.'],
-          ['200.000 đồng', 'Đó là khi quên mất 2.100.000 đồng sắp phải trả.'],
+          ['20.000 đồng', '20.000 đồng thì ít quá: bạn có 900.000 đồng cho 15 ngày.'],
+          ['200.000 đồng', '200.000 đồng là khi quên mất 2.100.000 đồng sắp phải trả.'],
         ],
       },
       {
         question:
           'Lương về ngày 10. Khoản trả góp bị trừ vào ngày 8 hoặc ngày 12, chưa rõ. Nên tính thế nào?',
-        right: ['Như thể ngày 8 đã bị trừ', 'Nếu nó đến sau lương thì bạn chỉ có dư thêm.'],
+        right: ['Cứ coi như bị trừ ngày 8', 'Nếu bị trừ sau ngày lương thì bạn chỉ có dư thêm.'],
         wrong: [
-          ['Như thể ngày 12 mới bị trừ', 'Nếu nó đến ngày 8, ví sẽ hụt đúng khoản ấy.'],
-          ['Khỏi tính, vì chưa chắc', 'Ngày thì chưa chắc, nhưng tiền thì chắc chắn phải trả.'],
+          ['Cứ coi như bị trừ ngày 12', 'Tính ngày 12 mà ngày 8 đã trừ thì ví hụt đúng khoản ấy.'],
+          ['Không tính, vì chưa chắc', 'Ngày thì chưa chắc, nhưng tiền thì chắc chắn phải trả.'],
         ],
       },
       {
         question: 'Con số 4.600.000 đồng trong ví cho Khoa biết điều gì?',
         right: ['Hôm nay đang có bao nhiêu', 'Đúng vậy, và chỉ hôm nay thôi.'],
         wrong: [
-          ['Được tiêu bao nhiêu', 'Trong đó 3.300.000 đồng đã có chủ.'],
-          ['Cuối tháng còn bao nhiêu', 'Muốn biết thì phải trừ cả những khoản sắp tới.'],
+          ['Được tiêu bao nhiêu', 'Không tiêu hết được, vì 3.300.000 đồng đã có chủ.'],
+          ['Cuối tháng còn bao nhiêu', 'Muốn biết cuối tháng thì phải trừ cả những khoản sắp tới.'],
         ],
       },
     ],
@@ -84,9 +85,9 @@ export const untilPayday: LessonSource = {
   en: {
     title: '4.6 million in the wallet: how much is that a day?',
     objective:
-      'Take off the payments that are on their way, and know what each day until payday has to spend.',
+      'Take off the payments that are on their way, and know what you can spend each day until payday.',
     body: `
-      The wallet says 4,600,000 đồng. Khoa feels rather rich and starts eyeing a pair of headphones for 600,000. Then he opens the calendar. Payday is 20 days away. Before that come the rent, 2,200,000 đồng, utilities, 400,000, an installment, 200,000, and a wedding gift, 500,000. So 3,300,000 of it already belongs to somebody.
+      The wallet says 4,600,000 đồng. Khoa feels rather rich and starts eyeing a pair of headphones for 600,000. Then he opens the calendar. Payday is 20 days away. Before that come the rent, 2,200,000 đồng, utilities, 400,000, an installment, 200,000, and a wedding gift, 500,000. So 3,300,000 of it is already spoken for.
 
       His own part is 1,300,000 đồng. Over 20 days, that makes 65,000 a day for food and gas.
       And with the headphones? 35,000 a day. He puts them back on the shelf, and for once it is easy.
@@ -94,7 +95,7 @@ export const untilPayday: LessonSource = {
       65,000 đồng a day is still tight. But he knows it while there are 20 days to do something about it: cook and take lunch along, share a ride with Nam, repair a few more phones.
       One payment has no fixed date. Khoa treats it as if it came before payday. If it comes later, all the better.
 
-      Once a week is often enough. Khoa does it on Sunday evening, before he buys food for the week: the balance, minus what is due, divided by the days. Next week the answer will be another one, so next week he does it again.`,
+      Once a week is often enough. Khoa does it on Sunday evening, before he buys food for the week: the balance, minus what is due, divided by the days. Next week the answer will be different, so next week he does it again.`,
     calculation: '(4,600,000 − 3,300,000) ÷ 20 = 65,000 đồng a day',
     myth: {
       statement: 'What is in my wallet is what I can spend.',
@@ -122,8 +123,8 @@ export const untilPayday: LessonSource = {
           'You have 3,000,000 đồng, 2,100,000 is due soon, and payday is 15 days away. What can you spend each day?',
         right: ['60,000 đồng', '900,000 đồng divided by 15 days.'],
         wrong: [
-          ['20,000 đồng', 'You have more than that: 900,000 đồng for 15 days.'],
-          ['200,000 đồng', 'That forgets the 2,100,000 đồng that is due.'],
+          ['20,000 đồng', '20,000 is too little: you have 900,000 đồng for 15 days.'],
+          ['200,000 đồng', '200,000 forgets the 2,100,000 đồng that is due.'],
         ],
       },
       {
@@ -131,7 +132,10 @@ export const untilPayday: LessonSource = {
           'Payday is the 10th. An installment goes out on the 8th or the 12th, you aren’t sure. How do you plan?',
         right: ['As if it went out on the 8th', 'If it comes after payday, you simply have more.'],
         wrong: [
-          ['As if it went out on the 12th', 'If it comes on the 8th, exactly that amount is missing.'],
+          [
+            'As if it went out on the 12th',
+            'Count on the 12th, and if it goes out on the 8th you are short by that amount.',
+          ],
           ['Leave it out, as it isn’t certain', 'The day isn’t certain. The payment is.'],
         ],
       },
@@ -139,8 +143,11 @@ export const untilPayday: LessonSource = {
         question: 'What does the 4,600,000 đồng in his wallet tell Khoa?',
         right: ['What he has today', 'Today, yes, and no further.'],
         wrong: [
-          ['What he may spend', 'Of that, 3,300,000 đồng already belongs to others.'],
-          ['What he will have at the end of the month', 'For that he has to take off what is still to come.'],
+          ['What he may spend', 'He can’t spend it all: 3,300,000 đồng is already spoken for.'],
+          [
+            'What he will have at the end of the month',
+            'To know the end of the month, he has to take off what is still to come.',
+          ],
         ],
       },
     ],

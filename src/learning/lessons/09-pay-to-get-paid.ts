@@ -20,14 +20,14 @@ export const payToGetPaid: LessonSource = {
       “Việc nhẹ tại nhà: bấm thích video, mỗi ngày 300.000 đồng.” Phát, sinh viên năm hai, nhắn thử. Nhiệm vụ đầu cần nạp 200.000 đồng. Nửa tiếng sau, 400.000 đồng về tài khoản. Tiền thật hẳn hoi.
       Hôm sau có “nhiệm vụ lớn”, nạp 1.000.000 đồng. Rồi hệ thống báo Phát bấm sai, nạp 3.000.000 để mở khóa. Rồi đóng “thuế rút tiền” 6.000.000. Lần nào màn hình cũng hiện số dư to hơn.
 
-      Số dư ấy do kẻ gian tự gõ vào. Phát đã nạp thêm 10.000.000 đồng. Trừ 200.000 đồng lời hôm đầu, Phát mất 9.800.000.
-      Khoản lời hôm đầu là mồi. Chúng trả trước một ít để Phát tin rằng tiền nạp vào sẽ quay ra.
+      Số dư trên màn hình là do kẻ gian tự gõ vào. Phát đã nạp thêm 10.000.000 đồng. Trừ 200.000 đồng kiếm được hôm đầu, Phát mất 9.800.000.
+      Khoản kiếm được hôm đầu là mồi. Chúng trả trước một ít để Phát tin rằng tiền nạp vào sẽ quay ra.
 
-      Ở bước nào Phát cũng nghĩ: còn một lần nữa là lấy lại hết. Tiền đã gửi đi thì gửi thêm cũng không kéo về được. Mỗi lần bị đòi nạp, hãy quyết định lại từ đầu, như thể hôm nay mới gặp họ lần thứ nhất.
+      Ở bước nào Phát cũng nghĩ: nạp một lần nữa là lấy lại được hết. Tiền đã gửi đi thì gửi thêm cũng không kéo về được. Mỗi lần bị đòi nạp, hãy quyết định lại từ đầu, như thể hôm nay mới gặp họ lần đầu.
       Kịch bản thay đổi liên tục, nên chỉ cần nhớ một câu: đi làm là để nhận tiền. Nơi nào bắt bạn trả tiền để được làm, hoặc để lấy lương, thì dừng.
 
       Lỡ chuyển rồi thì gọi ngân hàng ngay, chụp lại tin nhắn và số tài khoản, rồi trình báo công an. Đừng xóa vì xấu hổ. Lừa người là nghề của chúng, ai cũng có thể mắc bẫy.
-      Sau đó có thể xuất hiện một người hứa lấy lại tiền giúp bạn, chỉ cần đóng phí trước. Đó là màn hai của cùng vở kịch.`,
+      Sau đó có thể xuất hiện một người hứa lấy lại tiền giúp bạn, chỉ cần đóng phí trước. Đó là màn hai của vở kịch cũ.`,
     calculation: '1.000.000 + 3.000.000 + 6.000.000 − 200.000 = mất 9.800.000 đồng',
     myth: {
       statement: 'Họ đã trả tiền thật một lần, vậy là đáng tin.',
@@ -41,10 +41,10 @@ export const payToGetPaid: LessonSource = {
     ],
     practice: {
       question:
-        'Hôm đầu Phát lời 200.000 đồng. Sau đó Phát nạp 1 triệu, 3 triệu, rồi 6 triệu. Cuối cùng Phát mất bao nhiêu?',
+        'Hôm đầu Phát kiếm được 200.000 đồng. Sau đó Phát nạp 1 triệu, 3 triệu, rồi 6 triệu. Cuối cùng Phát mất bao nhiêu?',
       steps: [
         'Cộng ba lần nạp: 1.000.000 + 3.000.000 + 6.000.000 = 10.000.000 đồng.',
-        'Trừ khoản lời hôm đầu: 10.000.000 − 200.000 = 9.800.000 đồng.',
+        'Trừ khoản kiếm được hôm đầu: 10.000.000 − 200.000 = 9.800.000 đồng.',
         'Số dư trên màn hình không tính, vì không có thật.',
       ],
       explanation: 'Ba lần nạp là 10.000.000 đồng, trừ 200.000 đồng mồi đã nhận.',
@@ -64,7 +64,7 @@ export const payToGetPaid: LessonSource = {
         right: ['Giữ lại 6.000.000 và dừng', '4.000.000 đã đi rồi. 6.000.000 thì vẫn còn giữ được.'],
         wrong: [
           ['Nạp nốt để cứu 4.000.000', 'Nạp nốt thì khoản mất chỉ lớn thêm.'],
-          ['Xin nạp một nửa trước', 'Một nửa cũng đi vào đúng cái túi ấy.'],
+          ['Xin nạp một nửa trước', 'Nạp một nửa thì tiền cũng vào đúng cái túi ấy.'],
         ],
       },
       {
@@ -74,8 +74,8 @@ export const payToGetPaid: LessonSource = {
           'Người tuyển dụng trả tiền cho bạn, không phải ngược lại.',
         ],
         wrong: [
-          ['Làm ca tối, nghỉ thứ Hai', 'Giờ giấc như vậy là bình thường.'],
-          ['Phỏng vấn tại cửa hàng', 'Đến tận nơi giúp bạn thấy chỗ làm có thật.'],
+          ['Làm ca tối, nghỉ thứ Hai', 'Làm ca tối, nghỉ thứ Hai là chuyện bình thường.'],
+          ['Phỏng vấn tại cửa hàng', 'Đến tận cửa hàng thì bạn thấy được chỗ làm có thật.'],
         ],
       },
     ],
@@ -90,7 +90,7 @@ export const payToGetPaid: LessonSource = {
       “Easy work from home: like videos, earn 300,000 đồng a day.” Phát, a college sophomore, gives it a try. The first task needs a top-up of 200,000 đồng. Half an hour later, 400,000 arrives in his account. Real money.
       The next day brings a “big task” for 1,000,000 đồng. Then the system says that he tapped the wrong button: 3,000,000 to unlock. Then “withdrawal tax”, 6,000,000. Each time, the balance on his screen gets bigger.
 
-      That balance was typed in by a crook. Phát has sent another 10,000,000 đồng. Take off the 200,000 he made on the first day, and he has lost 9,800,000.
+      The balance on the screen was typed in by a crook. Phát has sent another 10,000,000 đồng. Take off the 200,000 he made on the first day, and he has lost 9,800,000.
       The first day’s profit was bait. They paid him a little so that he would believe in money coming back.
 
       At every step he thought: one more, and I’ll have it all back. But sending more doesn’t pull back what has gone. Whenever someone asks for another top-up, decide afresh, as if you had met them only today.
@@ -104,7 +104,7 @@ export const payToGetPaid: LessonSource = {
       explanation: 'The first payment is bait. Any crook will gladly pay 200,000 đồng to catch 10,000,000.',
     },
     remember: [
-      'Work is where you get money, not where you top it up.',
+      'Work is where you get money, not where you pay it in.',
       'The first payment may be bait.',
       'Sending more won’t rescue what you have sent.',
     ],
@@ -134,15 +134,15 @@ export const payToGetPaid: LessonSource = {
         right: ['Keep the 6,000,000 and stop', 'The 4,000,000 is gone. The 6,000,000 is still his.'],
         wrong: [
           ['Pay up to save the 4,000,000', 'Paying up only makes the loss bigger.'],
-          ['Offer to pay half of it first', 'Half of it goes into the very same pocket.'],
+          ['Offer to pay half of it first', 'Whatever he sends, even half, goes into the very same pocket.'],
         ],
       },
       {
         question: 'Which line in a job ad should make you stop at once?',
         right: ['Pay 500,000 đồng to reserve your place', 'An employer pays you, not the other way around.'],
         wrong: [
-          ['Evening shifts, Mondays off', 'Hours like that are perfectly normal.'],
-          ['Interviews take place in our shop', 'Going there shows you that the place exists.'],
+          ['Evening shifts, Mondays off', 'Evening shifts are perfectly normal.'],
+          ['Interviews take place in our shop', 'An interview in the shop shows you that the place exists.'],
         ],
       },
     ],

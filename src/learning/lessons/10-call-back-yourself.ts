@@ -13,11 +13,11 @@ export const callBackYourself: LessonSource = {
     body: `
       “Chị Vy phải không? Tôi là cán bộ điều tra.” Giọng trầm, đọc đúng tên, ngày sinh, cả địa chỉ phòng trọ. Ông ta nói một tài khoản mang tên Vy dính vào đường dây rửa tiền. Không được cúp máy. Không được kể cho ai.
 
-      Tim Vy đập thình thịch, và người gọi cần đúng điều đó. Người đang sợ thì dễ làm theo. Chỉ cần chuyển 6.000.000 đồng sang “tài khoản an toàn”, rồi đọc mã vừa gửi tới máy là xong.
-      Biết tên và địa chỉ của bạn thì chưa chứng minh được gì. Dữ liệu bị lộ được rao bán hàng triệu dòng. Giọng nói, thậm chí khuôn mặt trong cuộc gọi video, giờ cũng có thể do máy tạo ra.
+      Tim Vy đập thình thịch, và người gọi cần đúng điều đó. Người đang sợ thì dễ làm theo. Ông ta bảo: chỉ cần chuyển 6.000.000 đồng sang “tài khoản an toàn”, rồi đọc mã vừa gửi tới máy là xong.
+      Biết tên và địa chỉ của bạn thì chưa chứng minh được gì. Dữ liệu bị lộ được rao bán đầy trên mạng. Giọng nói, thậm chí khuôn mặt trong cuộc gọi video, giờ cũng có thể do máy tạo ra.
 
-      Vy cúp máy. Chỉ vậy thôi. Rồi Vy tìm số của ngân hàng, in sau thẻ hoặc trong ứng dụng, tự bấm và hỏi. Tài khoản bình thường, không ai khóa gì cả. Nếu vẫn lo, sáng mai Vy có thể ra thẳng công an phường mà hỏi.
-      Nếu chuyện là thật, mười phút sau nó vẫn còn đó. Nếu là giả, nó cần bạn ở lại trên đường dây. Vì vậy câu “không được cúp máy” cũng chính là lúc nên cúp.
+      Vy cúp máy. Chỉ vậy thôi. Rồi Vy tìm số của ngân hàng, in sau thẻ hoặc trong ứng dụng, tự gọi và hỏi. Tài khoản bình thường, không ai khóa gì cả. Nếu vẫn lo, sáng mai Vy có thể ra thẳng công an phường mà hỏi.
+      Chuyện thật thì mười phút nữa vẫn còn đó. Chuyện giả chỉ sống được khi bạn còn nghe máy. Vì vậy, nghe câu “không được cúp máy” chính là lúc nên cúp.
 
       Mật khẩu, mã OTP, số thẻ, mã bảo mật trên thẻ, ảnh quét khuôn mặt: những thứ này chỉ để bạn tự dùng. Nhân viên ngân hàng thật không cần bạn đọc cho họ.`,
     calculation:
@@ -28,7 +28,7 @@ export const callBackYourself: LessonSource = {
         'Dữ liệu bị lộ thì ai mua cũng đọc được. Số đáng tin là số in sau thẻ hoặc trong ứng dụng ngân hàng.',
     },
     remember: [
-      'Bị hối thúc qua điện thoại thì cúp máy.',
+      'Bị giục qua điện thoại thì cúp máy.',
       'Tự gọi số in sau thẻ hoặc trong ứng dụng ngân hàng.',
       'Không đọc mã OTP cho bất kỳ ai.',
     ],
@@ -48,20 +48,20 @@ export const callBackYourself: LessonSource = {
         right: ['Chưa chứng minh gì cả', 'Dữ liệu bị lộ thì ai mua cũng đọc được.'],
         wrong: [
           ['Họ là công an', 'Chức danh qua điện thoại thì ai cũng tự xưng được.'],
-          ['Ngân hàng đã kiểm tra họ', 'Ngân hàng không đứng sau một cuộc gọi lạ.'],
+          ['Ngân hàng đã kiểm tra họ', 'Ngân hàng không bảo đảm cho người lạ gọi tới máy bạn.'],
         ],
       },
       {
         question: 'Muốn biết ngân hàng có thật sự tìm bạn không, bạn gọi số nào?',
         right: ['Số in sau thẻ hoặc trong ứng dụng', 'Số này do bạn tự tìm, không phải do người gọi đưa.'],
         wrong: [
-          ['Số vừa gọi tới', 'Số ấy dẫn về đúng người vừa gọi bạn.'],
+          ['Số vừa gọi tới', 'Gọi lại số vừa gọi tới thì gặp đúng người ấy.'],
           ['Số trong tin nhắn vừa nhận', 'Tin nhắn cũng có thể mạo danh ngân hàng.'],
         ],
       },
       {
         question: 'Ai được biết mã OTP vừa gửi tới máy bạn?',
-        right: ['Chỉ mình bạn', 'Ai có mã ấy là đang cầm bút ký thay bạn.'],
+        right: ['Chỉ mình bạn', 'Ai có mã ấy là ký thay bạn được.'],
         wrong: [
           ['Nhân viên ngân hàng, nếu họ hỏi', 'Nhân viên thật không cần mã của bạn.'],
           ['Công an, nếu đang điều tra', 'Công an không cần mã ấy để điều tra.'],
@@ -77,11 +77,11 @@ export const callBackYourself: LessonSource = {
     body: `
       “Is that Vy? I’m a police investigator.” A deep voice, and it knows her name, her birthday, even the address of her room. An account in her name is mixed up in money laundering, it says. She mustn’t hang up. She mustn’t tell anyone.
 
-      Vy’s heart is pounding, which is just what the caller needs. Frightened people do as they are told. All she has to do is move 6,000,000 đồng to a “safe account” and read out the code that has just come in.
+      Vy’s heart is pounding, which is just what the caller needs. Frightened people do as they are told. All she has to do, he says, is move 6,000,000 đồng to a “safe account” and read out the code that has just come in.
       Knowing your name and address proves nothing yet. Leaked data is on sale by the million. These days a voice can come out of a machine, and so can the face in a video call.
 
       Vy hangs up. That’s all. Then she finds the bank’s number, on the back of her card or in the app, calls it and asks. Her account is fine. Nobody has blocked anything. If she is still worried, she can walk into the local police station in the morning and ask.
-      If the story is true, it will still be there in ten minutes. If it is false, it needs you on the line. So “don’t hang up” is your cue to do it.
+      If the story is true, it will still be there in ten minutes. If it is false, it needs you on the line. So when you hear “don’t hang up”, hang up.
 
       Passwords, one-time codes, your card number, the security code on the card, a scan of your face: these are for you alone. Real bank staff don’t need you to read them out.`,
     calculation:
@@ -123,7 +123,7 @@ export const callBackYourself: LessonSource = {
           'You found that number yourself; the caller didn’t give it to you.',
         ],
         wrong: [
-          ['The one that has just called', 'It leads straight back to the same person.'],
+          ['The one that has just called', 'The number that called leads straight back to the same person.'],
           ['The one in the message you just got', 'Messages can pretend to be from a bank, too.'],
         ],
       },

@@ -18,11 +18,11 @@ export const minimumPayment: LessonSource = {
   rightPlaces: [1, 0, 2],
   vi: {
     title: 'Trả mức tối thiểu, sao nợ thẻ cứ đứng yên?',
-    objective: 'Thấy khoản trả tối thiểu chia cho lãi và nợ ra sao, để biết khi nào nên trả nhiều hơn.',
+    objective: 'Hiểu khoản trả tối thiểu thật sự đi vào đâu, để biết khi nào nên trả nhiều hơn.',
     body: `
       Ngân hàng nhắn: “Số tiền tối thiểu: 600.000 đồng.” Khoa đang nợ thẻ tín dụng 12.000.000, nên 600.000 nghe thật dễ chịu. Khoa trả ngay và thấy mình là khách hàng gương mẫu. Tháng sau mở ra, nợ còn 11.700.000 đồng. Trả 600.000 mà nợ chỉ bớt 300.000. Nửa kia đi đâu?
 
-      Đi trả lãi. Giả sử thẻ tính 2,5% một tháng, thì với 12.000.000 đồng, tiền lãi tháng đó là 300.000. Lãi được trừ trước, phần còn lại mới làm nợ nhỏ đi.
+      Nửa kia đi trả lãi. Giả sử thẻ tính 2,5% một tháng, thì với 12.000.000 đồng, tiền lãi tháng đó là 300.000. Lãi được trừ trước, phần còn lại mới làm nợ nhỏ đi.
       Nếu Khoa trả 1.500.000 đồng thì sao? Lãi vẫn 300.000, còn nợ bớt hẳn 1.200.000. Trả gấp hai lần rưỡi, nợ giảm nhanh gấp bốn.
 
       Nhiều thẻ tính lãi theo từng ngày. Vì vậy có tiền lúc nào, trả lúc đó, dù chỉ một phần. Trả ngày 8 thì rẻ hơn chờ đến ngày 25.
@@ -36,7 +36,7 @@ export const minimumPayment: LessonSource = {
         'Bạn không bị trễ hạn, nhưng một phần lớn khoản trả có thể đi vào tiền lãi. Nợ gần như đứng yên và ở lại rất lâu.',
     },
     remember: [
-      'Khoản trả lo tiền lãi trước, rồi mới tới nợ.',
+      'Tiền bạn trả vào lãi trước, rồi mới làm nợ bớt đi.',
       'Trả thêm bao nhiêu, nợ bớt đúng bấy nhiêu.',
       'Có tiền sớm thì trả sớm, dù chỉ một phần.',
     ],
@@ -52,27 +52,27 @@ export const minimumPayment: LessonSource = {
     },
     quiz: [
       {
-        question: 'Nợ thẻ 8.000.000 đồng, lãi giả định 2,5% một tháng. Bạn trả 400.000. Nợ bớt bao nhiêu?',
+        question: 'Bạn nợ thẻ 8.000.000 đồng, giả sử lãi 2,5% một tháng, và trả 400.000. Nợ bớt bao nhiêu?',
         right: ['200.000 đồng', 'Lãi tháng này lấy mất 200.000 đồng.'],
         wrong: [
-          ['0 đồng', 'Vẫn bớt, dù chỉ bằng một nửa số bạn trả.'],
-          ['400.000 đồng', 'Trong đó có 200.000 đồng là tiền lãi.'],
+          ['0 đồng', 'Nợ vẫn bớt, dù chỉ bằng một nửa số bạn trả.'],
+          ['400.000 đồng', 'Trong 400.000 đồng bạn trả có 200.000 là tiền lãi.'],
         ],
       },
       {
         question: 'Ngày 8 Khoa có thêm 1.000.000 đồng, hạn trả thẻ là ngày 25. Khi nào nên trả?',
         right: ['Ngay ngày 8', 'Lãi tính theo ngày thì trả sớm là bớt lãi.'],
         wrong: [
-          ['Đúng ngày 25', 'Vậy là trả thêm lãi cho 17 ngày chờ.'],
-          ['Tháng sau, cùng với lương', 'Khoản nợ ấy sẽ sinh thêm lãi cả tháng.'],
+          ['Đúng ngày 25', 'Đợi đến ngày 25 là trả thêm lãi cho 17 ngày.'],
+          ['Tháng sau, cùng với lương', 'Đợi đến tháng sau thì nợ sinh thêm lãi cả tháng.'],
         ],
       },
       {
         question: 'Khi nào trả mức tối thiểu là hợp lý?',
         right: ['Khi tháng đó thật sự kẹt', 'Nó giữ cho bạn khỏi trễ hạn, rồi tháng sau trả bù.'],
         wrong: [
-          ['Khi muốn quẹt thêm món khác', 'Vậy thì nợ cũ còn nguyên, nợ mới thêm vào.'],
-          ['Tháng nào cũng vậy, cho nhẹ', 'Nhẹ hôm nay, nhưng nợ gần như đứng yên.'],
+          ['Khi muốn quẹt thêm món khác', 'Quẹt thêm thì nợ cũ còn nguyên, nợ mới thêm vào.'],
+          ['Tháng nào cũng vậy, cho nhẹ', 'Tháng nào cũng trả tối thiểu thì nợ gần như đứng yên.'],
         ],
       },
     ],
@@ -85,11 +85,11 @@ export const minimumPayment: LessonSource = {
     body: `
       A message from the bank: “Minimum payment: 600,000 đồng.” Khoa owes 12,000,000 on his credit card, so 600,000 sounds rather pleasant. He pays at once and feels like a model customer. A month later the debt stands at 11,700,000. He paid 600,000, and the debt shrank by 300,000. Where did the other half go?
 
-      Into interest. Let’s say the card charges 2.5% a month. On 12,000,000 đồng, that makes 300,000. Interest is served first, and only what is left makes the debt smaller.
+      The other half went into interest. Let’s say the card charges 2.5% a month. On 12,000,000 đồng, that makes 300,000. Interest is served first, and only what is left makes the debt smaller.
       What if he pays 1,500,000? Interest still takes 300,000, but the debt drops by 1,200,000. He pays two and a half times as much, and the debt falls four times as fast.
 
       Many cards work out interest day by day. So pay whenever you have the money, even a part of it. The 8th is cheaper than the 25th.
-      While he is paying it off, the card lives in a drawer. Paying and shopping with the same card is like bailing out a boat without plugging the leak.
+      While Khoa is paying off the debt, the card lives in a drawer. Paying and shopping with the same card is like bailing out a boat without plugging the leak.
 
       The minimum has its uses. In a really hard month it keeps you from being late. In any month that lets you breathe, pay more, and best of all, pay everything. If you do that on time, most cards charge no interest on purchases.`,
     calculation: '600,000 − 12,000,000 × 2.5% = 300,000 đồng off the debt (invented rate)',
@@ -116,11 +116,11 @@ export const minimumPayment: LessonSource = {
     quiz: [
       {
         question:
-          'You owe 8,000,000 đồng on a card, at an invented 2.5% a month, and pay 400,000. By how much does the debt shrink?',
+          'You owe 8,000,000 đồng on a card, at an example rate of 2.5% a month, and pay 400,000. By how much does the debt shrink?',
         right: ['200,000 đồng', 'This month’s interest takes the other 200,000.'],
         wrong: [
-          ['Not at all', 'It does shrink, by half of what you pay.'],
-          ['400,000 đồng', 'Of that, 200,000 đồng is interest.'],
+          ['Not at all', 'The debt does shrink, by half of what you pay.'],
+          ['400,000 đồng', 'Of the 400,000 you pay, 200,000 is interest.'],
         ],
       },
       {
@@ -128,8 +128,11 @@ export const minimumPayment: LessonSource = {
           'On the 8th Khoa has a spare 1,000,000 đồng. His card is due on the 25th. When should he pay?',
         right: ['On the 8th', 'With daily interest, paying early costs less.'],
         wrong: [
-          ['On the 25th exactly', 'That adds interest for 17 days of waiting.'],
-          ['Next month, out of his pay', 'The debt would gather interest for another month.'],
+          ['On the 25th exactly', 'Waiting until the 25th adds 17 days of interest.'],
+          [
+            'Next month, out of his pay',
+            'If he waits that long, the debt gathers interest for another month.',
+          ],
         ],
       },
       {
@@ -139,8 +142,8 @@ export const minimumPayment: LessonSource = {
           'It keeps you from being late, and next month you catch up.',
         ],
         wrong: [
-          ['When I want to buy more with the card', 'Then the old debt stays and a new one joins it.'],
-          ['Every month, as it’s so light', 'Light today, but the debt hardly moves.'],
+          ['When I want to buy more with the card', 'Buy more, and a new debt joins the old one.'],
+          ['Every month, as it’s so light', 'If you pay the minimum every month, the debt hardly moves.'],
         ],
       },
     ],

@@ -16,16 +16,16 @@ export const callBeforeDue: LessonSource = {
   rightPlaces: [1, 2, 1],
   vi: {
     title: 'Sắp trễ hạn trả góp? Gọi trước khi bị gọi',
-    objective: 'Xin trả chậm khi còn vài ngày, với một con số giữ được và lời đồng ý bằng văn bản.',
+    objective: 'Xin trả chậm khi còn vài ngày, hứa đúng số tiền mình trả nổi và xin xác nhận bằng chữ.',
     body: `
-      Quán cà phê cắt bớt ca, nên tháng này Hòa nhận lương ít hẳn. Ngày 15 phải trả góp xe 1.800.000 đồng, mà Hòa mới gom được 900.000. Hôm nay là ngày 9.
+      Quán cà phê cắt bớt ca, nên lương tháng này của Hòa ít hẳn đi. Ngày 15 phải trả góp xe 1.800.000 đồng, mà Hòa mới gom được 900.000. Hôm nay là ngày 9.
       Điện thoại hiện quảng cáo: vay 1.800.000 đồng, duyệt trong năm phút. Chưa trả được thì cứ mười ngày đóng 200.000 đồng phí gia hạn.
 
       Hòa đếm trên lịch. Ba tháng là chín lần gia hạn, hết 1.800.000 đồng, đúng bằng số vay. Vậy mà nợ 1.800.000 vẫn còn nguyên.
       Tính ra cả năm, phí ấy là 7.300.000 đồng, hơn bốn lần số vay. Nơi cho vay không phải ngân hàng hay công ty tài chính thì chỉ được lấy lãi nhiều nhất 20% một năm, tức là 360.000 đồng.
 
-      Hòa gọi cho công ty trả góp. “Ngày 15 em trả 900.000, phần còn lại em trả ngày 30. Anh chị xác nhận giúp em qua tin nhắn hoặc email được không ạ?”
-      Trong cuộc gọi ấy có ba thứ: còn sáu ngày, hai con số kèm ngày, và một lời xin xác nhận bằng chữ. Không phải nơi nào cũng đồng ý. Khi đó, ít nhất Hòa còn thời gian để hỏi phí trễ hạn và tìm cách khác.
+      Hòa gọi cho công ty tài chính nơi mình trả góp. “Ngày 15 em trả 900.000, phần còn lại em trả ngày 30. Anh chị xác nhận giúp em qua tin nhắn hoặc email được không ạ?”
+      Hòa làm đúng ba việc: gọi sớm sáu ngày, nói rõ số tiền kèm ngày trả, và xin xác nhận bằng chữ. Không phải nơi nào cũng đồng ý. Khi đó, ít nhất Hòa còn thời gian để hỏi phí trễ hạn và tìm cách khác.
 
       Đừng hứa một con số đẹp cho qua. Hứa 900.000 đồng rồi trả đủ 900.000 thì lần sau người ta còn muốn nghe bạn. Và nếu ai hứa xóa sạch nợ giúp bạn, chỉ cần đóng phí trước, hãy cúp máy.`,
     calculation: '9 × 200.000 = 1.800.000 đồng phí gia hạn trong ba tháng, nợ vẫn còn nguyên',
@@ -36,7 +36,7 @@ export const callBeforeDue: LessonSource = {
     },
     remember: [
       'Gọi trước ngày đến hạn.',
-      'Nói rõ số tiền và ngày mà bạn giữ được.',
+      'Nói rõ số tiền và ngày mà bạn trả được.',
       'Xin xác nhận bằng tin nhắn hoặc email.',
     ],
     practice: {
@@ -55,7 +55,7 @@ export const callBeforeDue: LessonSource = {
         right: ['Hôm nay', 'Càng sớm càng còn nhiều cách để chọn.'],
         wrong: [
           ['Tối ngày 14', 'Sát giờ thì chẳng còn mấy cách.'],
-          ['Khi họ gọi đòi', 'Lúc đó bạn đã trễ hạn rồi.'],
+          ['Khi họ gọi đòi', 'Khi họ gọi đòi thì bạn đã trễ hạn rồi.'],
         ],
       },
       {
@@ -73,7 +73,7 @@ export const callBeforeDue: LessonSource = {
         question: 'Một người nhắn: “Đóng 500.000 đồng, bảo đảm xóa hết nợ cho bạn.” Bạn nghĩ sao?',
         right: ['Rất có thể là lừa đảo', 'Đòi tiền trước và bảo đảm trước đều là dấu hiệu xấu.'],
         wrong: [
-          ['Rẻ quá, nên thử', 'Sau đó bạn vẫn nợ như cũ, và thiếu thêm 500.000.'],
+          ['Rẻ quá, nên thử', 'Đóng xong, bạn vẫn nợ như cũ và mất thêm 500.000.'],
           ['Chắc là người của ngân hàng', 'Muốn giảm nợ thì nói thẳng với chính nơi cho vay.'],
         ],
       },
@@ -93,7 +93,7 @@ export const callBeforeDue: LessonSource = {
       Over a year, the fee would come to 7,300,000 đồng, more than four times the loan. A lender that is neither a bank nor a finance company may charge at most 20% interest a year: 360,000.
 
       So Hòa calls the finance company. “I can pay 900,000 on the 15th and the rest on the 30th. Could you confirm that by text or email?”
-      That call has three things in it: six days to go, two amounts with dates, and a request for something in writing. Not everyone will agree. But then she at least has time to ask about the late fee and look for another way.
+      Hòa got three things right: she called six days early, named two amounts with dates, and asked for something in writing. Not everyone will agree. But then she at least has time to ask about the late fee and look for another way.
 
       Don’t promise a pretty number to get it over with. If you promise 900,000 đồng and pay 900,000, they’ll want to listen next time. And if someone offers to wipe out your debts for a fee in advance, hang up.`,
     calculation: '9 × 200,000 = 1,800,000 đồng of renewal fees in three months, and the debt is still there',
@@ -124,7 +124,7 @@ export const callBeforeDue: LessonSource = {
         right: ['Today', 'The earlier you call, the more there is to choose from.'],
         wrong: [
           ['On the evening of the 14th', 'At the last minute, hardly any way is left.'],
-          ['When they call me', 'By then you are already late.'],
+          ['When they call me', 'By the time they call, you are already late.'],
         ],
       },
       {
@@ -134,7 +134,7 @@ export const callBeforeDue: LessonSource = {
           'With amounts and dates, they have something to write down.',
         ],
         wrong: [
-          ['“I’ll pay as soon as I can”', 'And when is that? Nobody can tell.'],
+          ['“I’ll pay as soon as I can”', 'When is “as soon as I can”? Nobody can tell.'],
           ['“All of it tomorrow”, to end the call', 'Break one promise, and the next talk gets much harder.'],
         ],
       },

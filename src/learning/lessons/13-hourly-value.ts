@@ -24,23 +24,24 @@ export const hourlyValue: LessonSource = {
   rightPlaces: [1, 0, 2],
   vi: {
     title: 'Một giờ làm của bạn đáng giá bao nhiêu?',
-    objective: 'Tính được một giờ làm còn lại bao nhiêu tiền, rồi dùng số đó để cân nhắc món đồ muốn mua.',
+    objective:
+      'Biết mỗi giờ đi làm thật sự còn lại bao nhiêu tiền, rồi dùng con số ấy để cân nhắc món đồ muốn mua.',
     body: `
       Vy 22 tuổi, làm lễ tân ở một phòng khám. Chiều thứ Sáu, điện thoại rung: tháng lương đầu tiên đã về, 8.400.000 đồng. Tối đó, đứng trước một đôi giày 900.000 đồng, Vy tự hỏi: vậy là đắt hay rẻ?
       Muốn biết, Vy đổi giá tiền ra giờ làm. Một tháng đi làm 25 ngày. Tính cả đường đi và giờ nghỉ trưa, mỗi ngày hết 10 tiếng, vậy cả tháng là 250 giờ.
 
       Đi làm cũng tốn tiền. Xăng, gửi xe và những bữa trưa ăn ngoài lấy của Vy 900.000 đồng một tháng. Phần thật sự ở lại là 7.500.000 đồng.
-      Chia cho 250 giờ, mỗi giờ còn 30.000 đồng. Đôi giày kia bằng 30 giờ, tức là trọn ba ngày của Vy.
+      Lấy 7.500.000 đồng chia cho 250 giờ, mỗi giờ còn 30.000 đồng. Đôi giày kia bằng 30 giờ, tức là trọn ba ngày của Vy.
 
-      Giờ thì câu hỏi dễ hơn nhiều: đôi giày này có đáng ba ngày của mình không? Vy nghĩ tới quầy lễ tân, nơi Vy đứng suốt ngày, và mua. Chiếc váy treo bên cạnh cũng bằng ba ngày. Vy để nó lại.
+      Giờ thì câu hỏi dễ hơn nhiều: đôi giày này có đáng ba ngày của mình không? Vy nghĩ tới quầy lễ tân, nơi mình đứng suốt ngày, rồi mua. Chiếc váy treo bên cạnh cũng bằng ba ngày. Vy để nó lại.
 
-      Cách tính này cũng giúp khi so hai chỗ làm. Hỏi trước: lương ấy đã trừ bảo hiểm và thuế chưa? Rồi mới chia ra giờ. Cao hơn một triệu mà ngày nào cũng thêm hai tiếng kẹt xe thì chưa chắc đã là hơn.
-      Nếu bạn làm theo giờ, luật có mức sàn. Năm 2026, mức ấy ở vùng I là 25.500 đồng một giờ. Xem mức của năm nay trước khi nhận việc.`,
+      Cách tính này cũng giúp khi so hai chỗ làm. Hỏi trước: lương ấy đã trừ bảo hiểm và thuế chưa? Rồi mới chia ra giờ. Cao hơn một triệu mà ngày nào cũng thêm hai tiếng đi đường thì chưa chắc đã là hơn.
+      Nếu bạn làm theo giờ, luật có mức sàn: không nơi nào được trả thấp hơn. Năm 2026, mức sàn ở vùng I, nơi có mức cao nhất, là 25.500 đồng một giờ. Trước khi nhận việc, hãy xem mức năm nay ở nơi bạn làm.`,
     calculation: '(8.400.000 − 900.000) ÷ 250 = 30.000 đồng mỗi giờ',
     myth: {
       statement: 'Muốn biết việc nào tốt hơn, chỉ cần so mức lương.',
       explanation:
-        'Bảng lương không ghi tiền xăng và giờ kẹt xe. Hãy so phần tiền ở lại với bạn, chia cho số giờ bạn bỏ ra.',
+        'Bảng lương không ghi tiền xăng và giờ đi đường. Hãy so phần tiền ở lại với bạn, chia cho số giờ bạn bỏ ra.',
     },
     remember: [
       'Tiền nhận về trừ chi phí đi làm, chia cho số giờ bỏ ra.',
@@ -95,12 +96,12 @@ export const hourlyValue: LessonSource = {
       To find out, she turns the price into hours. She works 25 days a month. With the ride there and back and the lunch break, a day takes ten hours, so a month takes 250.
 
       Going to work costs money as well. Gas, parking and lunches out take 900,000 đồng a month. What really stays with her is 7,500,000.
-      Spread over 250 hours, that is 30,000 đồng an hour. The shoes cost thirty of those hours: three whole days of her life.
+      Spread 7,500,000 đồng over 250 hours, and each hour leaves her 30,000. The shoes cost thirty of those hours: three whole days of her life.
 
       Now the question is much easier: are they worth three of my days? Vy thinks of the front desk, where she is on her feet from morning to evening, and buys them. The dress on the next rack would take three days as well. It stays in the shop.
 
       It helps with job offers, too. First ask whether the pay is before or after insurance and tax. Then count the hours: another million a month may be no raise at all if it comes with two more hours in traffic every day.
-      And if you are paid by the hour, the law sets a floor. In 2026 it was 25,500 đồng an hour in region I. Look up this year’s floor before you accept.`,
+      And if you are paid by the hour, the law sets a floor: nobody may pay you less. In region I, where it is highest, the floor for 2026 is 25,500 đồng an hour. Before you accept a job, look up this year’s floor for the place where you work.`,
     calculation: '(8,400,000 − 900,000) ÷ 250 = 30,000 đồng an hour',
     myth: {
       statement: 'To see which job is better, just compare the pay.',
@@ -114,7 +115,7 @@ export const hourlyValue: LessonSource = {
     ],
     practice: {
       question:
-        'Vy takes home 8,400,000 đồng a month. After the cost of going to work, what does each hour she gives leave her?',
+        'Vy takes home 8,400,000 đồng a month. After the cost of going to work, how much is left for each hour she gives?',
       steps: [
         'Take off gas, parking and lunches: 8,400,000 − 900,000 = 7,500,000 đồng.',
         'Count the hours, travel included: 25 days × 10 hours = 250 hours.',
@@ -125,11 +126,11 @@ export const hourlyValue: LessonSource = {
     quiz: [
       {
         question:
-          'Headphones cost 600,000 đồng, and an hour leaves Vy 30,000. How many hours do they cost her?',
+          'Headphones cost 600,000 đồng, and an hour of work leaves Vy 30,000. How many hours do they cost her?',
         right: ['20 hours', '600,000 divided by 30,000 is 20.'],
         wrong: [
           ['18 hours', '18 hours bring only 540,000 đồng.'],
-          ['30 hours', 'That would be 900,000 đồng, the price of the shoes.'],
+          ['30 hours', '30 hours would be 900,000 đồng, the price of the shoes.'],
         ],
       },
       {

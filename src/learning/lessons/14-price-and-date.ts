@@ -17,13 +17,13 @@ export const priceAndDate: LessonSource = {
   estimate: { answer: 1_200_000, step: 50_000 },
   rightPlaces: [1, 1, 0],
   vi: {
-    title: 'Điều bạn muốn có giá bao nhiêu, vào ngày nào?',
+    title: 'Điều bạn muốn tốn bao nhiêu, bao giờ cần?',
     objective: 'Biến một mong muốn thành số tiền cần để dành mỗi tháng, và biết chỉnh khi con số quá sức.',
     body: `
       Khoa là thợ sửa điện thoại. Trên tường phòng Khoa dán tờ giấy: “Mua laptop để học thiết kế”. Tờ giấy đã tròn một tuổi. Laptop thì chưa thấy đâu.
       Tối nọ, Khoa viết thêm hai thứ: giá 15.000.000 đồng, và ngày khai giảng, còn mười tháng nữa. Mong muốn bỗng thành một phép tính.
 
-      Khoa đã có 3.000.000 đồng, vậy còn thiếu 12.000.000. Chia cho mười tháng, mỗi tháng cần 1.200.000 đồng.
+      Trong 15.000.000 đồng, Khoa đã có 3.000.000, vậy còn thiếu 12.000.000. Chia cho mười tháng, mỗi tháng cần 1.200.000 đồng.
       Nhưng mỗi tháng Khoa chỉ dư ra được 800.000 đồng. May là Khoa biết sớm, khi còn mười tháng để chỉnh.
 
       Có ba chỗ để chỉnh. Ngày: với 800.000 đồng mỗi tháng, Khoa cần 15 tháng. Giá: một máy cũ còn tốt giá 11.000.000 đồng thì vừa đúng mười tháng. Hoặc số tiền mỗi tháng: nhận sửa thêm điện thoại cuối tuần.
@@ -64,16 +64,16 @@ export const priceAndDate: LessonSource = {
         question: 'Chuyến đi Huế hết 3.600.000 đồng, còn sáu tháng nữa. Mỗi tháng để dành bao nhiêu?',
         right: ['600.000 đồng', '3.600.000 chia cho 6 là 600.000.'],
         wrong: [
-          ['360.000 đồng', 'Sáu tháng như vậy mới được 2.160.000 đồng.'],
-          ['900.000 đồng', 'Mức này thì bốn tháng đã đủ.'],
+          ['360.000 đồng', 'Mỗi tháng 360.000 thì sáu tháng mới được 2.160.000 đồng.'],
+          ['900.000 đồng', 'Mỗi tháng 900.000 thì bốn tháng đã đủ.'],
         ],
       },
       {
         question: 'Mục tiêu cần 1.000.000 đồng mỗi tháng, bạn chỉ dư 500.000. Cách nào cứu được mục tiêu?',
         right: ['Lùi ngày hoặc chọn món rẻ hơn', 'Thêm tháng hay bớt giá đều làm con số vừa sức lại.'],
         wrong: [
-          ['Giữ nguyên và cố hy vọng', 'Mỗi tháng vẫn hụt 500.000 đồng.'],
-          ['Vay phần thiếu mỗi tháng', 'Tiền trả nợ rồi cũng lấy từ 500.000 đồng ấy.'],
+          ['Giữ nguyên và cố hy vọng', 'Giữ nguyên thì mỗi tháng vẫn hụt 500.000 đồng.'],
+          ['Vay phần thiếu mỗi tháng', 'Vay thì phải trả, mà cũng từ 500.000 đồng bạn dư.'],
         ],
       },
     ],
@@ -88,7 +88,7 @@ export const priceAndDate: LessonSource = {
       Khoa repairs phones. There is a note on his wall: “Buy a laptop, learn design.” The note has just turned one. There is still no laptop.
       One evening he adds two things: the price, 15,000,000 đồng, and the day the course starts, ten months from now. The wish has become a sum.
 
-      He already has 3,000,000 đồng, so 12,000,000 is missing. Over ten months, that makes 1,200,000 a month.
+      Of the 15,000,000 đồng he already has 3,000,000, so he needs another 12,000,000. Over ten months, that makes 1,200,000 a month.
       But only 800,000 is left over each month. It’s a good thing he knows now, with ten months to change something.
 
       There are three things to change. The date: at 800,000 đồng a month he needs 15 months. The price: a decent used laptop costs 11,000,000, and that fits ten months exactly. Or the monthly amount: he could repair a few more phones on weekends.
@@ -103,18 +103,18 @@ export const priceAndDate: LessonSource = {
     },
     remember: [
       'A goal is a price and a date.',
-      'Divide what is missing by the months that are left.',
+      'Divide what you still need by the months that are left.',
       'Too much? Change the price, the date or the monthly amount.',
     ],
     practice: {
       question:
         'A laptop costs 15,000,000 đồng. Khoa has 3,000,000 and ten months. How much does he need to put aside each month?',
       steps: [
-        'Find what is missing: 15,000,000 − 3,000,000 = 12,000,000 đồng.',
+        'Find what he still needs: 15,000,000 − 3,000,000 = 12,000,000 đồng.',
         'Divide by the months: 12,000,000 ÷ 10 = 1,200,000 đồng.',
         'Compare with what is really left over each month, and adjust.',
       ],
-      explanation: '12,000,000 đồng is missing, spread over ten months.',
+      explanation: 'He still needs 12,000,000 đồng, spread over ten months.',
     },
     quiz: [
       {
@@ -130,8 +130,8 @@ export const priceAndDate: LessonSource = {
           'A trip to Huế costs 3,600,000 đồng and is six months away. How much do you put aside each month?',
         right: ['600,000 đồng', '3,600,000 divided by 6 is 600,000.'],
         wrong: [
-          ['360,000 đồng', 'After six months that makes only 2,160,000 đồng.'],
-          ['900,000 đồng', 'At that pace you are done after four months.'],
+          ['360,000 đồng', '360,000 a month makes only 2,160,000 đồng in six months.'],
+          ['900,000 đồng', '900,000 a month would get you there in four.'],
         ],
       },
       {
@@ -142,8 +142,8 @@ export const priceAndDate: LessonSource = {
           'More months or a lower price bring the amount back within reach.',
         ],
         wrong: [
-          ['Leaving it as it is and hoping', 'Each month, 500,000 đồng would still be missing.'],
-          ['Borrowing the rest each month', 'You would pay it back out of the same 500,000 đồng.'],
+          ['Leaving it as it is and hoping', 'Hoping still leaves you 500,000 đồng short each month.'],
+          ['Borrowing the rest each month', 'A loan has to be paid back, out of the same 500,000 đồng.'],
         ],
       },
     ],

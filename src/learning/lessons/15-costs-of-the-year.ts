@@ -21,13 +21,13 @@ export const costsOfTheYear: LessonSource = {
     objective: 'Gom những khoản lớn của cả năm, chia cho mười hai tháng để không tháng nào quá nặng.',
     body: `
       Chưa có cái Tết nào đến bất ngờ. Vậy mà cuối tháng Chạp, cả dãy trọ lại than: “Sao năm nay tốn thế!”
-      Năm đầu đi làm kế toán, Hạnh về quê với 4.200.000 đồng tiền vé xe, quà và lì xì. Lương một tháng không gánh nổi. Hạnh mượn bạn, đến tháng Ba mới trả xong.
+      Năm đầu đi làm kế toán, Hạnh về quê ăn Tết, tốn 4.200.000 đồng tiền vé xe, quà và lì xì. Lương một tháng không gánh nổi. Hạnh mượn bạn, đến tháng Ba mới trả xong.
 
       Năm sau, Hạnh lật cuốn lịch và ghi những khoản không phải tháng nào cũng có, nhưng năm nào cũng có. Tết 4.200.000 đồng. Sáu đám cưới 3.000.000. Bảo dưỡng xe 1.200.000. Khám răng 600.000.
       Cộng lại là 9.000.000 đồng, nhìn muốn gấp cuốn lịch lại. Nhưng chia cho mười hai tháng, mỗi tháng chỉ còn 750.000 đồng.
 
       Từ đó, mỗi tháng Hạnh để 750.000 đồng vào một ví tên là “Chuyện trong năm”. Thiệp cưới đến thì tiền đã nằm sẵn. Hạnh chỉ còn phải lo mặc gì.
-      Quỹ khẩn cấp thì Hạnh để riêng. Quỹ ấy dành cho chuyện không ai biết trước, còn Tết thì in sẵn trên lịch.
+      Hạnh còn một quỹ khẩn cấp để riêng. Quỹ ấy dành cho chuyện không ai biết trước, còn Tết thì in sẵn trên lịch.
 
       Bắt đầu giữa năm vẫn kịp. Chọn khoản gần nhất trước. Tết còn sáu tháng thì mỗi tháng để 700.000 đồng. Đợi đến hai tháng cuối thì mỗi tháng thành 2.100.000 đồng.`,
     calculation: '(4.200.000 + 3.000.000 + 1.200.000 + 600.000) ÷ 12 = 750.000 đồng mỗi tháng',
@@ -49,23 +49,23 @@ export const costsOfTheYear: LessonSource = {
         'Cộng lại: 9.000.000 đồng.',
         'Chia cho mười hai: 9.000.000 ÷ 12 = 750.000 đồng.',
       ],
-      explanation: '9.000.000 đồng chia cho mười hai tháng.',
+      explanation: 'Lấy 9.000.000 đồng chia cho mười hai tháng.',
     },
     quiz: [
       {
         question: 'Khoản nào hợp với ví “Chuyện trong năm”?',
         right: ['Học phí đóng mỗi tháng Chín', 'Biết trước tháng, biết trước số tiền.'],
         wrong: [
-          ['Cơm trưa', 'Ngày nào cũng có thì thuộc về kế hoạch hằng tháng.'],
-          ['Xe bị ngập nước, phải sửa', 'Không ai biết trước thì thuộc về quỹ khẩn cấp.'],
+          ['Cơm trưa', 'Cơm trưa ngày nào cũng có, nên thuộc về kế hoạch hằng tháng.'],
+          ['Xe bị ngập nước, phải sửa', 'Xe ngập nước thì không ai biết trước, đó là việc của quỹ khẩn cấp.'],
         ],
       },
       {
         question: 'Một khóa học 2.400.000 đồng, tám tháng nữa đóng tiền. Mỗi tháng để riêng bao nhiêu?',
         right: ['300.000 đồng', '2.400.000 chia cho 8 là 300.000.'],
         wrong: [
-          ['400.000 đồng', 'Mức này thì sáu tháng đã đủ.'],
-          ['2.400.000 đồng', 'Vậy là dồn hết vào một tháng, đúng thứ mình muốn tránh.'],
+          ['400.000 đồng', 'Mỗi tháng 400.000 thì sáu tháng đã đủ.'],
+          ['2.400.000 đồng', '2.400.000 đồng là dồn hết vào một tháng, đúng điều mình muốn tránh.'],
         ],
       },
       {
@@ -83,7 +83,7 @@ export const costsOfTheYear: LessonSource = {
   en: {
     title: 'Tết comes every single year',
     objective:
-      'Collect the big costs of a year and spread them over twelve months, so that no month goes under.',
+      'Collect the big costs of a year and spread them over twelve months, so that no month gets too heavy.',
     body: `
       No Tết has ever arrived by surprise. And yet, in the last days of the old year, the whole boarding house groans: “Why is it so expensive this time?”
       In her first year as an accountant, Hạnh went home for the holiday with 4,200,000 đồng in bus tickets, gifts and lucky money. One month’s pay couldn’t carry that. She borrowed from a friend and was paying it back until March.
@@ -92,7 +92,7 @@ export const costsOfTheYear: LessonSource = {
       Together that is 9,000,000, enough to make you shut the calendar again. Divided by twelve, it is 750,000 a month.
 
       Since then, 750,000 đồng a month goes into a wallet called “The year ahead”. When a wedding invitation comes, the money is waiting. All Hạnh has to worry about is what to wear.
-      Her emergency fund is kept apart. That one is for what nobody sees coming, and Tết is printed in the calendar.
+      Hạnh keeps an emergency fund as well, apart from this. That one is for what nobody sees coming; Tết is printed on the calendar.
 
       You can start in the middle of a year. Take the nearest cost first. With six months to go, Tết takes 700,000 đồng a month. Leave it to the last two, and it takes 2,100,000.`,
     calculation: '(4,200,000 + 3,000,000 + 1,200,000 + 600,000) ÷ 12 = 750,000 đồng a month',
@@ -114,17 +114,17 @@ export const costsOfTheYear: LessonSource = {
         'Add it up: 9,000,000 đồng.',
         'Divide by twelve: 9,000,000 ÷ 12 = 750,000 đồng.',
       ],
-      explanation: '9,000,000 đồng, spread over twelve months.',
+      explanation: 'That is 9,000,000 đồng, spread over twelve months.',
     },
     quiz: [
       {
         question: 'Which of these belongs in the wallet for “The year ahead”?',
         right: ['A course fee that is due each September', 'You know the month, and you know the amount.'],
         wrong: [
-          ['Lunch', 'What comes every day belongs in the monthly plan.'],
+          ['Lunch', 'Lunch comes every day, so it belongs in the monthly plan.'],
           [
             'Repairs after the bike stood in a flood',
-            'What nobody sees coming belongs to the emergency fund.',
+            'Nobody sees a flood coming. That is a job for the emergency fund.',
           ],
         ],
       },
@@ -133,8 +133,8 @@ export const costsOfTheYear: LessonSource = {
           'A course costs 2,400,000 đồng, to be paid in eight months. How much do you put aside each month?',
         right: ['300,000 đồng', '2,400,000 divided by 8 is 300,000.'],
         wrong: [
-          ['400,000 đồng', 'At that pace you are done after six months.'],
-          ['2,400,000 đồng', 'That loads it all onto one month, which is what we want to avoid.'],
+          ['400,000 đồng', '400,000 a month would get you there in six.'],
+          ['2,400,000 đồng', '2,400,000 loads it all onto one month, which is what we want to avoid.'],
         ],
       },
       {

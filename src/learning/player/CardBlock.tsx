@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { Overline } from '@/src/design/Overline';
@@ -15,12 +15,14 @@ import { readingSeconds } from './readingSeconds';
 export function CardBlock({ block, lessonTitle }: { block: Card; lessonTitle: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
+  const { height, fontScale } = useWindowDimensions();
   const { kind, text, points = [] } = block;
   const words = [text ?? '', ...points].reduce((sum, part) => sum + countWords(part), 0);
   return (
     <PaperCard style={styles.card}>
       <Overline muted={false}>{t(`${kind}Label`)}</Overline>
-      <PaperArt id="saveJar" style={styles.art} />
+      {/* On a small phone, or in large letters, the words need its room. */}
+      {height / fontScale > 640 ? <PaperArt id="saveJar" style={styles.art} /> : null}
       <TandryText accessibilityRole="header" style={styles.title}>
         {lessonTitle}
       </TandryText>
