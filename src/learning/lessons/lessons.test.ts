@@ -118,7 +118,7 @@ test.each([
     // Only a space that no line breaks at stands inside an amount.
     expect(JSON.stringify(blocks)).not.toMatch(/\d (đồng|triệu|million)/);
     // The player puts a full stop behind the right answer.
-    for (const { text } of quiz.flatMap((question) => question.choices)) expect(text).not.toMatch(/[.?!]$/);
+    for (const { choices, correctIndex } of quiz) expect(choices[correctIndex]!.text).not.toMatch(/[.?!]$/);
   }
 });
 
