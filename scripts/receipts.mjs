@@ -1,5 +1,6 @@
 // Photographs the drawn receipts of testing/receipts and has the app read them: how many are right, and how many are
-// wrong without anybody being asked? `npm run receipts -- cafe dim` takes the photos with these words in their name.
+// wrong without anybody being asked? `npm run receipts -- cafe dim` takes the photos with these words in their name,
+// `-- hard` those in which several things are wrong at once, and `-- hard --save FOLDER` keeps them with their truth.
 import { freePort, main, prepareBrowser, preparePackages, run, tool } from './environment.mjs';
 
 /** Runs a program of testing/receipts, which finds the app at APP_URL. */

@@ -1,3 +1,4 @@
+import { receiptCurrencyWarning } from '@/src/receipts/capture/currencyWarning';
 import { normalizeReceiptLabel } from '@/src/receipts/parser/labelForm';
 import type { ReceiptDraft } from '@/src/receipts/parser/reading';
 import type { ReceiptTruth } from './drawings';
@@ -14,8 +15,10 @@ export function judge(draft: ReceiptDraft, truth: ReceiptTruth, isCut = false): 
   const sum = lineItems.reduce((all, { total }) => all + total, 0);
   const verdict = (isRight: boolean, isAsked: boolean): Verdict =>
     isRight ? 'right' : needsReview || isAsked ? 'asked' : 'unasked';
+  // The app takes no total as long as it believes in another currency: all has to be typed by hand.
+  const isBlocked = receiptCurrencyWarning(draft.rawText) !== null;
   return {
-    total: verdict(amount === truth.total || (isCut && amount === null), false),
+    total: verdict(!isBlocked && (amount === truth.total || (isCut && amount === null)), isBlocked),
     // The review says when there is no date, no item, or another sum than the total.
     date: verdict(date?.slice(0, 10) === truth.date, date === null),
     merchant: verdict(isSameText(merchant ?? '', truth.merchant), false),

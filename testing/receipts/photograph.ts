@@ -50,7 +50,7 @@ export const shots: Shot[] = [
   { name: 'cut', width: 1500, fill: 0.9, ground: 'wood', cut: true },
 ];
 
-const paperStyle = `
+export const paperStyle = `
   #paper { flex: none; width: max-content; padding: 22px 18px; position: relative; color: #2b2a2e; background: #faf9f5;
     box-shadow: 2px 4px 14px #0009; font: 15px/1.45 'Liberation Sans', sans-serif }
   pre { font: 15px/1.4 'Liberation Mono' }

@@ -1,5 +1,10 @@
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { parseArgs } from 'node:util';
 import { type Browser, chromium } from '@playwright/test';
 import { drawings } from './drawings';
+import { photographHard } from './hard/photograph';
+import { hardShots } from './hard/shots';
 import { type Field, fields, judge, type Verdict } from './judge';
 import { openApp } from './openApp';
 import { photograph, shots } from './photograph';
@@ -8,10 +13,31 @@ import { readPhoto } from './readPhoto';
 // Run by scripts/receipts.mjs, with the app served at APP_URL.
 
 const PAGES = 2;
-const wanted = process.argv.slice(2);
-const photos = drawings
-  .flatMap((drawing) => shots.map((shot) => ({ drawing, shot, name: `${drawing.name}, ${shot.name}` })))
-  .filter(({ name }) => wanted.every((word) => name.includes(word)));
+const PATIENCE = 10;
+const { positionals, values } = parseArgs({ allowPositionals: true, options: { save: { type: 'string' } } });
+const wanted = positionals.filter((word) => word !== 'hard');
+const all = positionals.includes('hard')
+  ? hardShots.flatMap((shot, n) =>
+      drawings
+        // Unless some are asked for, each in a third of the scenes: all of them would take half an hour.
+        .filter((_, at) => wanted.length > 0 || (at + n) % (shot.slow ? drawings.length : 3) === 0)
+        .map((drawing) => ({
+          drawing,
+          name: `${drawing.name}, ${shot.name}`,
+          isCut: false,
+          take: (browser: Browser) => photographHard(browser, drawing, shot),
+        })),
+    )
+  : drawings.flatMap((drawing) =>
+      shots.map((shot) => ({
+        drawing,
+        name: `${drawing.name}, ${shot.name}`,
+        isCut: shot.cut,
+        take: async (browser: Browser) => ({ jpeg: await photograph(browser, drawing, shot), corners: null }),
+      })),
+    );
+const photos = all.filter(({ name }) => wanted.every((word) => name.includes(word)));
+const many = photos.length;
 
 const count: Record<Field, Record<Verdict, number>> = {
   total: { right: 0, asked: 0, unasked: 0 },
@@ -20,11 +46,14 @@ const count: Record<Field, Record<Verdict, number>> = {
   items: { right: 0, asked: 0, unasked: 0 },
 };
 const times: number[] = [];
+const unasked: string[] = [];
 
 async function readAll(): Promise<void> {
-  const browser = await chromium.launch({ executablePath: process.env.CHROMIUM });
-  await Promise.all(Array.from({ length: PAGES }, () => readSome(browser)));
-  await browser.close();
+  const launch = () => chromium.launch({ executablePath: process.env.CHROMIUM });
+  // Drawing must not take the reader's time: each has a browser of its own.
+  const [reader, camera] = await Promise.all([launch(), launch()]);
+  await Promise.all(Array.from({ length: PAGES }, () => readSome(reader, camera)));
+  await Promise.all([reader.close(), camera.close()]);
 
   console.log('\n          right   wrong, and asked to check   wrong, not asked');
   for (const field of fields) {
@@ -33,20 +62,43 @@ async function readAll(): Promise<void> {
     console.log(field.padEnd(10) + cells.join(''));
   }
   const middle = times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
-  console.log(`\n${times.length} photos, ${(middle / 1000).toFixed(1)} s each`);
+  console.log(`\n${many} photos, ${(middle / 1000).toFixed(1)} s each`);
+  if (unasked.length > 0) console.log(`\nWrong, not asked:\n${unasked.sort().join('\n')}`);
 }
 
-async function readSome(browser: Browser): Promise<void> {
-  const page = await openApp(browser);
-  for (let next = photos.pop(); next; next = photos.pop()) {
-    const { drawing, shot, name } = next;
-    const { draft, durationMs } = await readPhoto(page, await photograph(browser, drawing, shot));
-    times.push(durationMs);
-    const verdicts = Object.entries(judge(draft, drawing.truth, shot.cut)) as [Field, Verdict][];
+async function readSome(reader: Browser, camera: Browser): Promise<void> {
+  const page = await openApp(reader);
+  for (let next = photos.shift(); next; next = photos.shift()) {
+    const { drawing, isCut, name, take } = next;
+    const { jpeg, corners } = await take(camera);
+    if (values.save) save(values.save, name, jpeg, { ...drawing.truth, corners });
+    const read = await readPhoto(page, jpeg, PATIENCE).catch((error: Error) => error);
+    if (read instanceof Error) {
+      // The app says so, and everything is typed by hand.
+      for (const field of fields) count[field].asked += 1;
+      console.log(name.padEnd(32), read.message.split('\n')[0]);
+      continue;
+    }
+    times.push(read.durationMs);
+    const verdicts = Object.entries(judge(read.draft, drawing.truth, isCut)) as [Field, Verdict][];
     for (const [field, verdict] of verdicts) count[field][verdict] += 1;
     const wrong = verdicts.filter(([, verdict]) => verdict !== 'right');
-    if (wrong.length > 0) console.log(name.padEnd(32), wrong.map((found) => found.join(' ')).join(', '));
+    const remarks = [
+      ...wrong.map((found) => found.join(' ')),
+      ...(read.budgetExceeded ? ['out of time'] : []),
+    ];
+    if (remarks.length > 0) console.log(name.padEnd(32), remarks.join(', '));
+    const silent = wrong.filter(([, verdict]) => verdict === 'unasked').map(([field]) => field);
+    if (silent.length > 0) unasked.push(`${name}: ${silent.join(', ')}`);
   }
+}
+
+/** The photo, and beside it what is printed on the paper and where its corners are. */
+function save(folder: string, name: string, jpeg: Buffer, truth: object): void {
+  mkdirSync(folder, { recursive: true });
+  const file = join(folder, name.replaceAll(/\W+/g, '-'));
+  writeFileSync(`${file}.jpg`, jpeg);
+  writeFileSync(`${file}.json`, `${JSON.stringify(truth, null, 2)}\n`);
 }
 
 readAll();

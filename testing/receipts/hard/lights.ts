@@ -1,0 +1,33 @@
+/**
+ * What falls on the table, and what keeps it off. Each gives the share of light that arrives at `p`: from the middle of
+ * the photo, whose short side is 1. Several are multiplied.
+ */
+export const lights = {
+  /** From a window, fading into the room. */
+  day: `return vec3(1.0, 0.98, 0.94) * (0.92 - 0.22 * p.x - 0.12 * p.y);`,
+
+  /** A warm lamp close by, in an otherwise dark room. */
+  lamp: `
+    float away = length(p - vec2(-0.28, -0.3));
+    return vec3(1.0, 0.74, 0.44) * (0.1 + 1.15 / (1.0 + 7.0 * away * away));`,
+
+  /** The phone and the hands that hold it stand before two ceiling lamps: every edge shows twice. */
+  phone: `
+    float first = shade(phoneAndHands(p - vec2(0.06, 0.1)), 0.035);
+    float second = shade(phoneAndHands(p - vec2(0.15, 0.17)), 0.06);
+    return vec3(0.95, 0.97, 1.0) * (1.0 - 0.4 * first - 0.33 * second);`,
+
+  /** A hand's shadow, fingers and all, lies over the print. */
+  hand: `
+    vec2 q = turned(p - vec2(0.16, 0.16), -0.35);
+    float hand = min(rod(q, vec2(0.22, 0.0), vec2(0.3, 0.02), 0.15), rod(q, vec2(0.3, 0.0), vec2(1.5, 0.0), 0.12));
+    for (float n = 0.0; n < 4.0; n++)
+      hand = min(hand, rod(q, vec2(0.2, n * 0.07 - 0.1), vec2(-0.16 - 0.03 * n * (3.0 - n), n * 0.1 - 0.16), 0.037));
+    hand = min(hand, rod(q, vec2(0.2, 0.1), vec2(0.02, 0.28), 0.042));
+    return vec3(1.0 - 0.42 * shade(hand, 0.02) - 0.15 * shade(hand - 0.03, 0.07));`,
+
+  /** The sun comes past a window frame: half of the paper lies in hard shadow. */
+  sun: `
+    float edge = dot(p, vec2(0.45, 0.9)) - 0.02;
+    return mix(vec3(1.12, 1.06, 0.95), vec3(0.3, 0.34, 0.41), shade(-edge, 0.006));`,
+};
