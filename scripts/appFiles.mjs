@@ -44,6 +44,15 @@ export function appFiles(folder, { cashflow = false } = {}) {
     }
     const file = isFile ? asked : join(folder, 'index.html');
     const type = types[extname(file)] ?? 'application/octet-stream';
+    const headers = {
+      // These names carry a hash of their content. The others are asked about each time, and sent when they are new.
+      'cache-control': /^\/(_expo|assets)\//.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
+      etag: `"${statSync(file).mtimeMs}"`,
+    };
+    if (type !== types['.html'] && request.headers['if-none-match'] === headers.etag) {
+      response.writeHead(304, headers).end();
+      return;
+    }
     // Only the stand-in server speaks TLS. Everywhere else the app finds no server and lives on the device alone.
     const address = request.socket.encrypted ? `https://${request.headers.host}` : '';
     let content = readFileSync(file);
@@ -54,12 +63,7 @@ export function appFiles(folder, { cashflow = false } = {}) {
       // The browser keeps scripts for good: those with cash flow go by another name.
       content = Buffer.from(content.toString().replaceAll('.js"', '.js?cashflow"'));
     }
-    response.writeHead(200, {
-      'content-type': type,
-      'content-length': content.length,
-      // Names under _expo carry a hash of their content.
-      'cache-control': path.startsWith('/_expo/') ? 'public, max-age=31536000, immutable' : 'no-cache',
-    });
+    response.writeHead(200, { ...headers, 'content-type': type, 'content-length': content.length });
     response.end(content);
   };
 }

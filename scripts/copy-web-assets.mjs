@@ -1,5 +1,5 @@
 // Files that the browser loads beside the app's own script, since the bundler cannot take them in.
-import { cpSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './environment.mjs';
 import { updateIcons } from './icons.mjs';
@@ -17,9 +17,11 @@ const assets = {
 };
 
 for (const [folder, files] of Object.entries(assets)) {
+  mkdirSync(join(root, folder), { recursive: true });
   for (const file of files) {
-    const name = file.slice(file.lastIndexOf('/') + 1);
-    // An unchanged file keeps its time, by which the build knows whether there is anything to do.
-    cpSync(join(root, 'node_modules', file), join(root, folder, name), { preserveTimestamps: true });
+    const copy = join(root, folder, file.slice(file.lastIndexOf('/') + 1));
+    const content = readFileSync(join(root, 'node_modules', file));
+    // Writing an unchanged file would tell the build that there is something to do.
+    if (!existsSync(copy) || !content.equals(readFileSync(copy))) writeFileSync(copy, content);
   }
 }

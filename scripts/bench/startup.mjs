@@ -60,6 +60,8 @@ const signedIn = (transactions) => ({
       .getByText(/\d\.\d{3}\s₫/)
       .first()
       .waitFor();
+    // Until all records are stored: 30,000 of them take a while.
+    await page.waitForTimeout(transactions / 4);
   },
 });
 

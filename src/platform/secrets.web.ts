@@ -9,17 +9,20 @@ interface SealedValue {
 
 const inTurn = turns();
 
-export const getSecret = (key: string): Promise<string | null> =>
-  inTurn(async () => {
-    const value = await inStore<SealedValue | undefined>('values', 'readonly', (store) => store.get(key));
-    if (!value) return null;
-    const plain = await crypto.subtle.decrypt(
-      algorithm(key, value.nonce),
-      await found.sealingKey(),
-      value.sealed,
-    );
-    return new TextDecoder().decode(plain);
-  });
+/** Reads don't wait for each other, only for what was written before them: a start reads a dozen secrets. */
+export async function getSecret(key: string): Promise<string | null> {
+  await written();
+  const value = await inStore<SealedValue | undefined>('values', 'readonly', (store) => store.get(key));
+  if (!value) return null;
+  const plain = await crypto.subtle.decrypt(
+    algorithm(key, value.nonce),
+    await found.sealingKey(),
+    value.sealed,
+  );
+  return new TextDecoder().decode(plain);
+}
+
+const written = () => inTurn(async () => {});
 
 export const setSecret = (key: string, text: string): Promise<void> =>
   inTurn(async () => {

@@ -268,6 +268,7 @@ test('a refresh that brings nothing new draws nothing, and one that does keeps w
   const app = await open(account);
   const { transactions: before } = app.now.transactions;
   expect(before).toHaveLength(250);
+  await until(() => !app.now.transactions.loading);
   const { drawn } = app;
   await app.now.sync.refreshRemote();
   expect(app.drawn).toBe(drawn);

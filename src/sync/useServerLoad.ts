@@ -86,8 +86,13 @@ export function useServerLoad(
   }, [session, load, retrying]);
 
   useEffect(() => {
-    ask().catch(() => {});
-  }, [ask]);
+    // What the device has kept comes first: asking the server seven things would hold it up.
+    const kept = session ? withLocalOwnerAccess(session.user.id, async () => {}) : Promise.resolve();
+    kept
+      .catch(() => {})
+      .then(ask)
+      .catch(() => {});
+  }, [session, ask]);
 
   const refresh = useCallback(
     async ({ throwOnError = false }: RefreshOptions = {}) => {

@@ -109,12 +109,11 @@ test('grave news is posted once, as soon as that is allowed', async () => {
 });
 
 test('the sixty latest dismissals are remembered', async () => {
-  const items = Array.from({ length: 61 }, (_, n) => anAnnouncement({ id: `${n}`, title: `Tin ${n}` }));
-  mockFeed.mockResolvedValue({ items, maintenance: open });
+  const earlier = Array.from({ length: 60 }, (_, n) => `${n}:1`);
+  storedSecrets.set('tandry.announcements.dismissed.v1', JSON.stringify(earlier));
+  mockFeed.mockResolvedValue({ items: [anAnnouncement({ id: 'new' })], maintenance: open });
   await renderScreen(app());
-  for (const { title } of items) {
-    await fireEvent.press(screen.getAllByRole('button', { name: `Ẩn thông báo ${title}` })[0]!);
-  }
+  await fireEvent.press(screen.getAllByRole('button', { name: /^Ẩn thông báo/ })[0]!);
   const kept = JSON.parse(storedSecrets.get('tandry.announcements.dismissed.v1')!);
-  expect([kept.length, kept[0], kept.at(-1)]).toEqual([60, '1:1', '60:1']);
+  expect(kept).toEqual([...earlier.slice(1), 'new:1']);
 });

@@ -1,7 +1,7 @@
 import { type Database, openDatabase } from '@/src/platform/database';
 import { sharedAttempt } from '@/src/platform/sharedAttempt';
 
-const tables = `
+const schema = `
   CREATE TABLE IF NOT EXISTS pending_mutations (
     id TEXT PRIMARY KEY NOT NULL,
     kind TEXT NOT NULL,
@@ -32,10 +32,8 @@ const tables = `
     created_at TEXT NOT NULL,
     PRIMARY KEY (user_id, client_entity_id)
   );
+  DELETE FROM pending_mutations WHERE user_id IS NULL OR user_id = '';
   CREATE INDEX IF NOT EXISTS pending_mutations_created_idx ON pending_mutations (created_at, id);
-`;
-
-const ownerIndexes = `
   CREATE INDEX IF NOT EXISTS pending_mutations_owner_idx ON pending_mutations (user_id, created_at, id);
   CREATE INDEX IF NOT EXISTS pending_mutations_entity_idx ON pending_mutations (user_id, entity_key);
   CREATE INDEX IF NOT EXISTS mutation_conflicts_owner_idx ON mutation_conflicts (user_id, failed_at, id);
@@ -44,15 +42,10 @@ const ownerIndexes = `
 /** The file also holds the receipt drafts, which look after their own table. */
 export const mutationQueueDatabase = sharedAttempt(async (): Promise<Database> => {
   const database = await openDatabase('tandry-sync.db', { wal: true });
-  await database.execute(tables);
-  // Files from before there were owners.
   const columns = await database.columns('pending_mutations');
-  for (const column of ['user_id', 'entity_key']) {
-    if (!columns.includes(column)) {
-      await database.execute(`ALTER TABLE pending_mutations ADD COLUMN ${column} TEXT`);
-    }
-  }
-  await database.run("DELETE FROM pending_mutations WHERE user_id IS NULL OR user_id = ''");
-  await database.execute(ownerIndexes);
+  // Files from before there were owners.
+  const missing = ['user_id', 'entity_key'].filter((name) => columns.length > 0 && !columns.includes(name));
+  const additions = missing.map((name) => `ALTER TABLE pending_mutations ADD COLUMN ${name} TEXT;`);
+  await database.execute(additions.join('') + schema);
   return database;
 });
