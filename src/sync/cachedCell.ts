@@ -84,8 +84,9 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
       const answer = ask();
       const cached = await readOfflineCache<Value>(owner, resource).catch(() => null);
       if (cached) {
-        stored = cached.value;
         answer(putRight(cached.value));
+        // What says the same is not written again.
+        stored = keepUnchanged(snapshot().value, cached.value);
       }
       restored = true;
       keep().catch(() => {});

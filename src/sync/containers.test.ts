@@ -268,7 +268,8 @@ test('a refresh that brings nothing new draws nothing, and one that does keeps w
   const app = await open(account);
   const { transactions: before } = app.now.transactions;
   expect(before).toHaveLength(250);
-  await until(() => !app.now.transactions.loading);
+  // All that the start asked for has come as well.
+  await app.now.sync.refreshRemote();
   const { drawn } = app;
   await app.now.sync.refreshRemote();
   expect(app.drawn).toBe(drawn);

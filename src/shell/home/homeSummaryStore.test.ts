@@ -4,6 +4,7 @@ import { createGuestFinanceStore } from '@/src/sync/guestFinanceStore';
 import { completeMutations, enqueueMutation, listPendingMutations } from '@/src/sync/queue/mutationQueue';
 import { writeOfflineCache } from '@/src/vault/offlineCache';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+import { readStartNote } from '@/src/vault/startNote';
 import { failDatabase } from '@/testing/platform/database';
 import { anAccount, aProfile, aTransaction } from '@/testing/records';
 import { lan } from '@/testing/signedIn';
@@ -14,8 +15,8 @@ const lunch = aTransaction({ accountId: 'cash', amount: 100_000 });
 const told = (balance: number) => ({ hidden: false, balances: [{ currency: 'VND', balance }] });
 
 let stop = () => {};
-const keep = () => {
-  stop = keepHomeSummary(0);
+const keep = (quietMs = 0) => {
+  stop = keepHomeSummary(quietMs);
 };
 /** Until the summary of the last change is written. */
 const rest = async (owner = guestOwnerId) => {
@@ -52,6 +53,19 @@ test('a start finds the balance, unless the app ended between the records and th
   expect(await openHomeSummary(guestOwnerId)).toMatchObject(told(400_000));
 });
 
+test('the balance is there before the database, and only until a change', async () => {
+  keep();
+  const store = await aDevice();
+  await rest();
+  expect(await readStartNote(guestOwnerId)).toMatchObject(told(500_000));
+  expect(await readStartNote(lan)).toBeNull();
+
+  stop();
+  keep(500);
+  await store.commit({ type: 'transaction.upsert', value: lunch });
+  expect(await readStartNote(guestOwnerId)).toBeNull();
+});
+
 test('a balance that was hidden stays hidden', async () => {
   keep();
   const store = await aDevice();
@@ -86,6 +100,7 @@ test('with an account it takes all three lists, and counts only while nothing wa
   await writeOfflineCache(lan, 'profile', aProfile());
   await rest(lan);
   expect(await openHomeSummary(lan)).toMatchObject(told(400_000));
+  expect(await readStartNote(lan)).toMatchObject(told(400_000));
 
   await enqueueMutation({
     userId: lan,
@@ -95,6 +110,7 @@ test('with an account it takes all three lists, and counts only while nothing wa
     idempotencyKey: null,
   });
   expect(await openHomeSummary(lan)).toBeNull();
+  expect(await readStartNote(lan)).toBeNull();
   await completeMutations(lan, await listPendingMutations(lan));
   expect(await openHomeSummary(lan)).toMatchObject(told(400_000));
 });

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { type GuestFinance, guestOwnerId, restoreGuestFinance } from '@/src/ledger/guestFinance';
+import { keepUnchanged } from '@/src/ledger/keepUnchanged';
 import type { Account, Profile, Transaction } from '@/src/ledger/records';
 import { dayAt, knownTimeZone } from '@/src/ledger/zoneDays';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
@@ -11,6 +12,7 @@ import {
   readDerivedCache,
   writeDerivedCache,
 } from '@/src/vault/offlineCache';
+import { dropStartNote, readStartNote, writeStartNote } from '@/src/vault/startNote';
 import { type HomeRecords, type HomeSummary, summarizeHome } from './homeSummary';
 
 /*
@@ -28,15 +30,25 @@ const latest = createSnapshotStore<{ owner: string; summary: HomeSummary } | nul
 
 /** Shows what was kept of the last time; gives null where that no longer holds. */
 export async function openHomeSummary(owner: string): Promise<HomeSummary | null> {
-  const [kept, waiting] = await Promise.all([
+  const [kept, isAllSent] = await Promise.all([
     readDerivedCache<HomeSummary>(owner, resource),
-    // What has yet to be sent may not be in the lists.
-    owner === guestOwnerId ? 0 : pendingMutationCount(owner),
+    allSent(owner),
+    // There at once, but only the database knows whether it still holds.
+    readStartNote<HomeSummary>(owner).then(
+      (note) => note && show(owner, note),
+      () => {},
+    ),
   ]);
-  const summary = waiting > 0 ? null : kept;
-  latest.publish(summary && { owner, summary });
+  const summary = isAllSent ? kept : null;
+  show(owner, summary);
   return summary;
 }
+
+const show = (owner: string, summary: HomeSummary | null) =>
+  latest.publish(keepUnchanged(latest.snapshot(), summary && { owner, summary }));
+
+/** What has yet to be sent may not be in the lists. */
+const allSent = async (owner: string) => owner === guestOwnerId || (await pendingMutationCount(owner)) === 0;
 
 /** Null while nobody can tell before the records are there. */
 export function useHomeSummary(): HomeSummary | null {
@@ -60,14 +72,18 @@ export function keepHomeSummary(quietMs = 500): () => void {
     if (!records.profile?.onboardingCompleted) return;
     const timeZone = knownTimeZone(records.profile.timezone);
     const summary = summarizeHome(records, dayAt(new Date(), timeZone).slice(0, 7), timeZone);
-    latest.publish({ owner, summary });
+    show(owner, summary);
     await writeDerivedCache(resource, summary, sources);
+    if (await allSent(owner)) await writeStartNote(owner, summary);
   };
 
   const stopFollowing = followOfflineCache((row) => {
     if (!sourcesOf(row.owner).includes(row.resource)) return;
     rows.set(`${row.owner}/${row.resource}`, row);
-    changed ||= row.written;
+    if (row.written) {
+      changed = true;
+      dropStartNote().catch(() => {});
+    }
     clearTimeout(timer);
     timer = setTimeout(() => keep(row.owner).catch(() => {}), quietMs);
   });

@@ -10,6 +10,7 @@ import {
   keyMadeAt,
 } from '@/src/vault/localSealing';
 import { isOfflineCacheOwnerRetired, withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+import { dropStartNote } from '@/src/vault/startNote';
 import { heardIds, makesRecord, namesRecordOf, showServerIds, upToDate } from './currentId';
 import { mutationQueueDatabase } from './mutationQueueDatabase';
 
@@ -78,6 +79,8 @@ function holdQueue(userId: string) {
  * takes the place of all other changes to the record, but its create stays: the server may have made the record already.
  */
 export function enqueueMutation(given: NewMutation): Promise<QueuedMutation> {
+  // The balance in it doesn't know of this change.
+  dropStartNote().catch(() => {});
   return changeQueue(given.userId, async (database, waiting) => {
     const change = { ...given, payload: upToDate(given.payload) };
     const { userId, kind, entityKey, idempotencyKey } = change;
