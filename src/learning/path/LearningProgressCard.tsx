@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
+import { ProgressBar } from '@/src/design/ProgressBar';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { PaperCard } from '../PaperCard';
-import { ProgressBar } from '../ProgressBar';
 
 export function LearningProgressCard({ done, total, xp }: { done: number; total: number; xp: number }) {
   const { styles } = useMobileStyles(makeStyles);

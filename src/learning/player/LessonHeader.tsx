@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { IconButton } from '@/src/design/IconButton';
+import { ProgressBar } from '@/src/design/ProgressBar';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperSpace } from '@/src/design/tokens';
-import { ProgressBar } from '../ProgressBar';
 
 interface LessonHeaderProps {
   current: number;

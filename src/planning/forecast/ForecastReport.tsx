@@ -6,13 +6,13 @@ import { fittingSize } from '@/src/design/fittingSize';
 import { PaperCard } from '@/src/design/managementKit';
 import { Notice } from '@/src/design/Notice';
 import { Overline } from '@/src/design/Overline';
+import { ProgressBar } from '@/src/design/ProgressBar';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { DarkBlock, darkBlockRoom } from './DarkBlock';
 import { ForecastChart } from './ForecastChart';
 import { forecastStatus, type MonthForecast, spendingPace } from './monthForecast';
-import { ShareBar } from './ShareBar';
 import type { ForecastWords } from './useForecastWords';
 
 interface ReportProps {
@@ -154,10 +154,10 @@ export function SpendingCard({ forecast, words }: ReportProps) {
     <PaperCard style={styles.card}>
       <Overline muted={false}>{t('spendingTitle')}</Overline>
       <Line label={t('spentToDay')} value={money(spentSoFar)} />
-      <ShareBar part={spentSoFar} whole={whole} color="expense" />
+      <ProgressBar now={spentSoFar} total={whole} color="expense" />
       <Line label={t('typicalToDay')} value={money(typicalSpentSoFar)} />
       {/* The dark palette's pocket blue is nearly the colour of the track. */}
-      <ShareBar part={typicalSpentSoFar} whole={whole} color={theme === 'dark' ? 'info' : 'pocketBlue'} />
+      <ProgressBar now={typicalSpentSoFar} total={whole} color={theme === 'dark' ? 'info' : 'pocketBlue'} />
       {pace === null ? null : (
         <TandryText style={styles.caption}>{t(paceKey(pace), { percent: Math.abs(pace) })}</TandryText>
       )}

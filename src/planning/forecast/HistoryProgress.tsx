@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
+import { ProgressBar } from '@/src/design/ProgressBar';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import type { ForecastShortfall } from './monthForecast';
-import { ShareBar } from './ShareBar';
 
 /** How many of the days that a forecast needs have been recorded. */
 export function HistoryProgress({ historyDays: have, neededDays: need }: ForecastShortfall) {
@@ -13,15 +13,11 @@ export function HistoryProgress({ historyDays: have, neededDays: need }: Forecas
   const { t } = useTranslation('forecast');
   const words = t('progress', { have, need });
   return (
-    <View
-      accessible
-      accessibilityRole="progressbar"
-      accessibilityLabel={words}
-      accessibilityValue={{ min: 0, max: need, now: Math.min(have, need) }}
-      style={styles.progress}
-    >
-      <ShareBar part={have} whole={need} />
-      <TandryText style={styles.words}>{words}</TandryText>
+    <View style={styles.progress}>
+      <ProgressBar label={words} now={have} total={need} />
+      <TandryText aria-hidden style={styles.words}>
+        {words}
+      </TandryText>
     </View>
   );
 }

@@ -124,7 +124,9 @@ function Progress({ step }: { step: number }) {
       accessible
       accessibilityRole="progressbar"
       accessibilityLabel={t('Tiến độ thiết lập {{step}} trên 8', { step: step + 1 })}
-      accessibilityValue={{ min: 1, max: 8, now: step + 1 }}
+      aria-valuemin={1}
+      aria-valuemax={8}
+      aria-valuenow={step + 1}
       style={styles.dots}
     >
       {Array.from({ length: lastStep + 1 }, (_, dot) => (

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { Overline } from '@/src/design/Overline';
+import { ProgressBar } from '@/src/design/ProgressBar';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptSheet } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
@@ -38,15 +39,12 @@ export function SplitTotal({ transaction, currency, total }: SplitTotalProps) {
           </TandryText>
         </View>
       </View>
-      <View
-        accessibilityRole="progressbar"
-        accessibilityValue={{ min: 0, max: amount, now: Math.min(total, amount) }}
-        style={styles.bar}
-      >
-        <View
-          style={[styles.done, over && styles.tooMuch, { width: `${Math.min(1, total / amount) * 100}%` }]}
-        />
-      </View>
+      <ProgressBar
+        label={copy('splitDone', { amount: money(total, currency) })}
+        now={total}
+        total={amount}
+        color={over ? 'expense' : 'primary'}
+      />
       <View style={styles.row}>
         <TandryText style={styles.caption}>
           {copy('splitDone', { amount: money(total, currency) })}
@@ -67,9 +65,6 @@ const makeStyles = (colors: MobileColors) =>
     what: { flexDirection: 'row', flexShrink: 1 },
     title: { ...figmaType.bodySmall, flexShrink: 1, color: colors.muted },
     date: { ...figmaType.bodySmall, flexShrink: 0, color: colors.muted },
-    bar: { height: 8, borderRadius: 4, overflow: 'hidden', backgroundColor: colors.elevated },
-    done: { height: 8, borderRadius: 4, backgroundColor: colors.primary },
-    tooMuch: { backgroundColor: colors.expense },
     caption: { ...figmaType.captionStrong, color: colors.text },
     overText: { color: colors.expense },
     leftText: { color: colors.warning },
