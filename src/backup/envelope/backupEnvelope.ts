@@ -36,8 +36,10 @@ export async function sealBackupEnvelope(
   if (password.length < MIN_BACKUP_PASSWORD || salt.length !== 32 || nonce.length !== 12) {
     throw new Error('Thông số mã hóa bản sao không hợp lệ.');
   }
-  const key = await deriveBackupKey(composed(password), salt);
-  const sealed = await sealText(key, nonce, JSON.stringify(payload), '');
+  // The key is made on another thread while the text is put together.
+  const key = deriveBackupKey(composed(password), salt);
+  const plain = JSON.stringify(payload);
+  const sealed = await sealText(await key, nonce, plain, '');
   // The tag is the end of a text of up to 100 MB: only its last letters are taken apart, 18 bytes at most.
   const end = fromBase64(sealed.slice(-24));
   const envelope: BackupEnvelope = {
@@ -45,9 +47,11 @@ export async function sealBackupEnvelope(
     salt: toBase64(salt),
     nonce: toBase64(nonce),
     mac: toBase64(end.subarray(-tagLength)),
-    ciphertext: sealed.slice(0, -24) + toBase64(end.subarray(0, -tagLength)),
+    ciphertext: '',
   };
-  const text = JSON.stringify(envelope);
+  // The rest goes in as it is: base64 has nothing that JSON would look for letter by letter.
+  const head = JSON.stringify(envelope).slice(0, -'"}'.length);
+  const text = `${head}${sealed.slice(0, -24)}${toBase64(end.subarray(0, -tagLength))}"}`;
   if (text.length > MAX_BACKUP_SIZE) throw new Error('Bản sao vượt giới hạn 100 MB.');
   return text;
 }
