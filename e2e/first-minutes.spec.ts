@@ -97,7 +97,7 @@ test('keeps wallets on the device: makes, renames and archives them', async ({ p
   await button(page, /^Đà Lạt/).click();
   await page.reload();
   await button(page, 'Sửa ví').click();
-  await button(page, 'Lưu trữ tài khoản').click();
+  await doubleTap(button(page, 'Lưu trữ tài khoản'));
   await page.getByRole('alertdialog').getByRole('button', { name: 'Lưu trữ' }).click();
   await expect(button(page, /^0 ví/)).toBeVisible();
 });

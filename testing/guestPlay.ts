@@ -1,3 +1,4 @@
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { applyGuestMutation } from '@/src/ledger/applyGuestMutation';
 import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
 import type { GuestMutation } from '@/src/ledger/guestMutation';
@@ -93,7 +94,7 @@ const monthsAgo = (now: Date, months: number) =>
 
 function entry(moment: Moment, fields: Partial<Transaction> = {}): Transaction | null {
   const { document, random } = moment;
-  const accountId = idOf(random, document.accounts);
+  const accountId = idOf(random, activeWallets(document.accounts));
   if (!accountId) return null;
   return aTransaction({
     ...made(moment),
@@ -121,8 +122,8 @@ const saveReceipt: Idea = (moment) => {
 
 const transfer: Idea = (moment) => {
   const { document, random } = moment;
-  const source = anyOf(random, document.accounts);
-  const others = document.accounts.filter(
+  const source = anyOf(random, activeWallets(document.accounts));
+  const others = activeWallets(document.accounts).filter(
     ({ id, currencyCode }) => id !== source?.id && currencyCode === source?.currencyCode,
   );
   const destinationAccountId = idOf(random, others);
@@ -188,7 +189,7 @@ const split: Idea = (moment) => {
 
 const reconcile: Idea = (moment) => {
   const { document, random, now } = moment;
-  const accountId = idOf(random, document.accounts);
+  const accountId = idOf(random, activeWallets(document.accounts));
   if (!accountId) return null;
   const statementDate = now.toISOString().slice(0, 10);
   const ticked = document.transactions.filter(
@@ -228,8 +229,8 @@ const close: Idea = ({ random, now }) => ({
 const keepRecord: Idea = (moment) => {
   const { document, random } = moment;
   const categoryId = idOf(random, document.categories);
-  const walletId = idOf(random, document.accounts);
-  const account = anyOf(random, document.accounts);
+  const walletId = idOf(random, activeWallets(document.accounts));
+  const account = anyOf(random, activeWallets(document.accounts));
   const budget = anyOf(random, document.budgets);
   const bill = anyOf(random, document.bills);
   return pick<() => GuestMutation | null>(random, [
@@ -259,7 +260,7 @@ const remove: Idea = ({ document, random }) => {
   const [type, list] = pick(random, [
     ['transaction.archive', document.transactions],
     ['transaction.archive', document.transactions],
-    ['account.archive', document.accounts],
+    ['account.archive', activeWallets(document.accounts)],
     ['category.archive', document.categories],
     ['budget.archive', document.budgets],
     ['bill.archive', document.bills],

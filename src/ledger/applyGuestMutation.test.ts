@@ -44,10 +44,11 @@ describe('records', () => {
     expect(renamed.transactions).toBe(document.transactions);
   });
 
-  test('an archive removes the record and leaves what refers to it', () => {
-    const next = apply({ type: 'account.archive', id: 'cash' });
-    expect(next.accounts.map(({ id }) => id)).toEqual(['old']);
-    expect(next.transactions).toHaveLength(2);
+  test('an archive removes the record, but a wallet stays for the sake of what was recorded in it', () => {
+    const next = apply({ type: 'category.archive', id: 'guest-cat-food' });
+    expect(next.categories).toHaveLength(document.categories.length - 1);
+    const { accounts } = apply({ type: 'account.archive', id: 'cash' });
+    expect(accounts).toMatchObject([{ id: 'cash', archived: true, version: 2 }, { id: 'old' }]);
   });
 
   test('a kind of record that no document holds', () => {

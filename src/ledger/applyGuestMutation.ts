@@ -18,6 +18,8 @@ export function applyGuestMutation(document: GuestFinance, mutation: GuestMutati
       return createOnce(document, mutation.value);
     case 'transaction.upsert':
       return saveTransaction(document, mutation.value);
+    case 'account.archive':
+      return archiveWallet(document, mutation.id, now);
     case 'transaction.archive':
       refuseClosedMonth(document, mutation.id);
       return changeRecord(document, mutation);
@@ -108,6 +110,14 @@ function replaceSplits(
         })
       : document.transactions,
   };
+}
+
+/** The wallet stays: without it, nobody could tell in which currency its transactions are. */
+function archiveWallet(document: GuestFinance, walletId: string, now: Date): GuestFinance {
+  const wallet = document.accounts.find(({ id }) => id === walletId);
+  if (!wallet) return document;
+  const value = { ...wallet, archived: true, version: wallet.version + 1, updatedAt: now.toISOString() };
+  return changeRecord(document, { type: 'account.upsert', value });
 }
 
 const lists = new Map<

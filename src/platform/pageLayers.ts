@@ -15,6 +15,19 @@ onCoverChange(() => {
 });
 
 /**
+ * The second tap of a double tap was meant for what lay there at the first: not for the question that came since, nor
+ * for what the closing sheet laid bare.
+ */
+let tappedLayer: HTMLDialogElement | undefined;
+
+const onClick = (event: MouseEvent) => {
+  const top = layers.at(-1);
+  if (event.detail < 2) tappedLayer = top;
+  else if (tappedLayer !== top) event.stopImmediatePropagation();
+};
+document.addEventListener('click', onClick, { capture: true });
+
+/**
  * A closing layer gives the focus back. React, which usually takes the layer away, hears of no focus while it does so;
  * hence a moment later, or before the next layer comes.
  */

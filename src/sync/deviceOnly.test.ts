@@ -48,6 +48,7 @@ test('every kind of record is made, changed and removed in the document', async 
   await until(() => app.now.bills.bills.length === 2);
   expect(app.now.accounts.accounts).toMatchObject([
     cash,
+    { id: 'bank', archived: true },
     { id: 'dollars' },
     { ...wallet, name: 'Ví Tết', version: 2 },
   ]);
@@ -98,11 +99,11 @@ test.each<[string, () => Promise<unknown>]>([
   ['Số tiền hoàn vượt khoản chi.', () => refund(80).then(() => refund(30))],
   ['Số tiền hoàn vượt khoản chi.', () => refund(0)],
   [
-    'Số tiền hoàn vượt khoản chi.',
+    'Số tiền không thể nhỏ hơn phần đã được hoàn.',
     () => refund(80).then(() => app.now.transactions.update('dinner', { expectedVersion: 1, amount: 70 })),
   ],
   [
-    'Tổng phân bổ phải bằng giá trị giao dịch.',
+    'Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi số tiền.',
     async () => {
       await app.now.transactions.setSplits('dinner', splits(60, 40));
       await app.now.transactions.update('dinner', { expectedVersion: 2, amount: 70 });

@@ -1,3 +1,4 @@
+import { activeWallets } from '@/src/ledger/activeWallets';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import { refundable, refunded } from '@/src/ledger/refunds';
@@ -19,7 +20,7 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
       const made = createOptimisticTransaction(request, id ?? randomUuid(), now());
       const { transactions } = await commit((latest) => {
         if (id) return { type: 'transaction.createOnce', value: made };
-        if (!latest.accounts.some((wallet) => wallet.id === request.accountId)) {
+        if (!activeWallets(latest.accounts).some(({ id }) => id === request.accountId)) {
           throw new Error('Hãy tạo ví trước khi ghi giao dịch.');
         }
         return { type: 'transaction.upsert', value: made };
@@ -32,7 +33,7 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
       if (sourceAccountId === destinationAccountId) throw new Error('Chọn hai ví khác nhau.');
       const value = createOptimisticTransfer(request, randomUuid(), now());
       await commit(({ accounts }) => {
-        const active = (id: string) => accounts.find((wallet) => wallet.id === id && !wallet.archived);
+        const active = (id: string) => activeWallets(accounts).find((wallet) => wallet.id === id);
         const source = active(sourceAccountId);
         // What leaves one wallet must reach the other, and as the same money.
         if (!source || source.currencyCode !== active(destinationAccountId)?.currencyCode) {
@@ -49,7 +50,9 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
       const { transactions } = await commit((latest) => {
         const expense = latest.transactions.find((transaction) => transaction.id === expenseId);
         if (expense?.kind !== 'expense') throw new Error('Không tìm thấy giao dịch chi cần hoàn tiền.');
-        if (!(amount > 0 && amount <= refundable(expense, latest.transactions))) throw tooMuch();
+        if (!(amount > 0 && amount <= refundable(expense, latest.transactions))) {
+          throw new Error('Số tiền hoàn vượt khoản chi.');
+        }
         return { type: 'transaction.upsert', value: createOptimisticRefund(expense, request, id, now()) };
       });
       return transactions.find((transaction) => transaction.id === id)!;
@@ -69,10 +72,8 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
         }),
       );
       await commit((latest) => {
-        checkSplits(
-          findEdited(latest.transactions, id, request.expectedVersion, 'Giao dịch đã thay đổi.'),
-          values,
-        );
+        const whole = findEdited(latest.transactions, id, request.expectedVersion, 'Giao dịch đã thay đổi.');
+        if (!addUp(whole, values)) throw new Error('Tổng phân bổ phải bằng giá trị giao dịch.');
         return { type: 'split.replace', transactionId: id, values };
       });
       return values;
@@ -80,15 +81,18 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
   };
 }
 
+/** Tells the person what stands in the way of their edit. */
+export class EditRefusal extends Error {}
+
 /** An edit must leave the splits and the refunds of a transaction true. */
 export function checkEditedTransaction(document: GuestFinance, edited: Transaction): void {
-  checkSplits(edited, document.splits[edited.id] ?? []);
-  if (refunded(edited.id, document.transactions) > edited.amount) throw tooMuch();
+  if (!addUp(edited, document.splits[edited.id] ?? [])) {
+    throw new EditRefusal('Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi số tiền.');
+  }
+  if (refunded(edited.id, document.transactions) > edited.amount) {
+    throw new EditRefusal('Số tiền không thể nhỏ hơn phần đã được hoàn.');
+  }
 }
 
-function checkSplits({ amount }: Transaction, splits: TransactionSplit[]): void {
-  const total = splits.reduce((sum, split) => sum + split.amount, 0);
-  if (splits.length > 0 && total !== amount) throw new Error('Tổng phân bổ phải bằng giá trị giao dịch.');
-}
-
-const tooMuch = () => new Error('Số tiền hoàn vượt khoản chi.');
+const addUp = ({ amount }: Transaction, splits: TransactionSplit[]): boolean =>
+  splits.length === 0 || splits.reduce((sum, split) => sum + split.amount, 0) === amount;

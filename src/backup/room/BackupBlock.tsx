@@ -7,6 +7,7 @@ import { GroupLabel } from '@/src/design/settingsKit';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { backupCopy } from '@/src/i18n/backupTexts';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
@@ -74,11 +75,11 @@ export function BackupBlock({ making, disabled }: BackupBlockProps) {
 function Figures() {
   const { styles } = useMobileStyles(makeStyles);
   const copy = backupCopy(useAppTheme().language);
-  const { accounts } = useAccounts();
+  const wallets = activeWallets(useAccounts().accounts);
   const { transactions } = useTransactions();
   const { budgets } = useBudgets();
   const figures = [
-    [copy.wallets, accounts.length],
+    [copy.wallets, wallets.length],
     [copy.entries, transactions.length],
     [copy.pockets, budgets.length],
   ] as const;

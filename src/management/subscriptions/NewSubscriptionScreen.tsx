@@ -7,6 +7,7 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { useTranslation } from '@/src/i18n/translator';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
@@ -26,7 +27,7 @@ export function NewSubscriptionScreen() {
 function NewSubscription() {
   const { t } = useTranslation('subscriptions');
   const { create } = useSubscriptions();
-  const wallets = useAccounts().accounts.filter(({ deletedAt }) => !deletedAt);
+  const wallets = activeWallets(useAccounts().accounts);
   const categories = useTransactions().categories.filter(
     ({ kind, deletedAt }) => kind !== 'income' && !deletedAt,
   );

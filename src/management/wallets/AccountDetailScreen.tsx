@@ -11,6 +11,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import type { Account } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
@@ -32,7 +33,7 @@ export function AccountDetailScreen() {
   const { session, localMode } = useAuth();
   const { accounts, loading } = useAccounts();
   const current = useCurrentId(id);
-  const account = accounts.find((candidate) => candidate.id === current);
+  const account = activeWallets(accounts).find((candidate) => candidate.id === current);
 
   if (!session && !localMode) return <Redirect href={routes.login} />;
   if (account) return <AccountForm key={id} account={account} />;

@@ -14,6 +14,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney, localCalendarDay } from '@/src/i18n/format';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
@@ -54,7 +55,7 @@ function Wallets() {
   const pullRefresh = usePullRefresh();
   const wallets = useAccounts();
   const entries = useTransactions();
-  const { accounts } = wallets;
+  const accounts = activeWallets(wallets.accounts);
   const { transactions } = entries;
   const { profile } = useProfile();
   const balances = useBalances();

@@ -1,4 +1,5 @@
 import { calendarDate, daysIn } from '@/src/design/calendarDays';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { isAmount, isMoney } from '@/src/ledger/money';
 import type { Account, Transaction } from '@/src/ledger/records';
 import { dayAt, dayLength } from '@/src/ledger/zoneDays';
@@ -35,7 +36,7 @@ const nothing: DayFlow = { net: 0, income: 0, expense: 0 };
 
 /** Cuts the ledger of one currency into days. One record that makes no sense fails it, also one of another wallet. */
 export function ledgerDays({ accounts, transactions, currency, timeZone, now }: Ledger): LedgerDays {
-  const active = accounts.filter(({ archived, deletedAt }) => !archived && !deletedAt);
+  const active = activeWallets(accounts);
   if (new Set(active.map(({ id }) => id)).size < active.length) throw new Error('Invalid wallet scope');
   const own = active.filter(({ currencyCode }) => currencyCode === currency);
   const wallets = new Set(own.map(({ id }) => id));

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import type { Account } from '@/src/ledger/records';
 import { onForegroundChange } from '@/src/platform/device';
 import { useAccounts } from '@/src/sync/AccountsProvider';
@@ -92,8 +93,7 @@ export function useMonthForecast({ currency: wanted, purchase }: Wish = {}): Mon
 
 /** The currencies of the wallets in use, the preferred one first if it is among them. */
 export function forecastCurrencies(accounts: Account[], preferred: string): string[] {
-  const used = accounts.filter(({ archived, deletedAt }) => !archived && !deletedAt);
-  const codes = [...new Set(used.map(({ currencyCode }) => currencyCode))];
+  const codes = [...new Set(activeWallets(accounts).map(({ currencyCode }) => currencyCode))];
   return codes.includes(preferred) ? [...new Set([preferred, ...codes])] : codes;
 }
 

@@ -11,6 +11,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { WeeklyDayBars } from './WeeklyDays';
 import { type WeeklyRhythm, weekComparison } from './weeklyRhythm';
@@ -88,9 +89,7 @@ function SetAside({ currency }: { currency: string }) {
   const { t } = useTranslation('overview');
   const router = useRouter();
   const { accounts } = useAccounts();
-  const wallets = accounts.filter(
-    ({ archived, deletedAt, currencyCode }) => !archived && !deletedAt && currencyCode === currency,
-  );
+  const wallets = activeWallets(accounts).filter(({ currencyCode }) => currencyCode === currency);
   const ready = wallets.length > 1;
   const go = () => {
     if (ready) router.push({ pathname: routes.newTransfer, params: { currency } });

@@ -1,3 +1,4 @@
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { type CurrencySummary, type CurrencyTotal, summarizeCurrencies } from '@/src/ledger/currencySummary';
 import type { Account, Profile, Transaction } from '@/src/ledger/records';
 
@@ -24,19 +25,23 @@ export function summarizeHome(
   timeZone: string,
 ): HomeSummary {
   const told = { displayName: profile?.displayName ?? '', hidden: profile?.hideBalance ?? false };
+  const wallets = activeWallets(accounts).length;
   let summary: CurrencySummary;
   try {
     summary = summarizeCurrencies(accounts, transactions, month, timeZone);
   } catch {
     // The rest of home goes on without it.
-    return { ...told, wallets: accounts.length, balances: [], incomplete: true };
+    return { ...told, wallets, balances: [], incomplete: true };
   }
+  const uncounted = new Set(summary.unscopedTransactionIds);
+  const archived = new Set(accounts.flatMap((wallet) => (wallet.archived ? wallet.id : [])));
   const balances = summary.totals.map(({ currency, balance }) => ({ currency, balance }));
   return {
     ...told,
-    wallets: accounts.length,
+    wallets,
     // Somebody without a wallet has nothing in their own currency.
     balances: balances.length > 0 ? balances : [{ currency: profile?.currencyCode ?? 'VND', balance: 0 }],
-    incomplete: summary.unscopedTransactionIds.length > 0,
+    // What is in an archived wallet was put away on purpose.
+    incomplete: transactions.some(({ id, accountId }) => uncounted.has(id) && !archived.has(accountId)),
   };
 }

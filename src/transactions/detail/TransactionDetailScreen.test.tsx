@@ -3,6 +3,7 @@ import type { Transaction } from '@/src/ledger/records';
 import type { CloudReceipt } from '@/src/receipts/library/cloudReceipt';
 import { ApiError } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
+import { EditRefusal } from '@/src/sync/guestTransactions';
 import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { aCategory, anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
@@ -88,6 +89,14 @@ test('corrected items are sent with the version of the receipt that the person s
       lineItems: [{ name: 'Phở tái', quantity: 3, unitPrice: 45_000, total: 135_000, confidence: null }],
     },
   ]);
+});
+
+test('a refused edit says what stands in its way', async () => {
+  await open(null);
+  await press('Sửa');
+  mockWrites.update.mockRejectedValueOnce(new EditRefusal('Số tiền không thể nhỏ hơn phần đã được hoàn.'));
+  await press('Lưu thay đổi');
+  await screen.findByText('Số tiền không thể nhỏ hơn phần đã được hoàn.');
 });
 
 test('nothing is sent before all of it is sound, and what waits for a connection is saved', async () => {

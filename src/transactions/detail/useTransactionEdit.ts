@@ -6,6 +6,7 @@ import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
 import type { CloudReceipt, ReceiptUpdateRequest } from '@/src/receipts/library/cloudReceipt';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
+import { EditRefusal } from '@/src/sync/guestTransactions';
 import { useCurrentId } from '@/src/sync/queue/currentId';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
@@ -120,6 +121,7 @@ export function useTransactionEdit(transaction: Transaction, { stored, learn }: 
         finish();
       } catch (error) {
         if (isOfflineQueuedError(error)) finishQueued(prepared.receipt);
+        else if (error instanceof EditRefusal) setMessage(error.message);
         else setMessage('Không cập nhật được. Dữ liệu có thể đã đổi trên thiết bị khác.');
       }
     });

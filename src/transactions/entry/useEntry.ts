@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useIsOpen } from '@/src/design/useIsOpen';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from '@/src/receipts/drafts/captureJournal';
@@ -123,7 +124,7 @@ export function useEntry(params: EntryParams) {
         return { notice: 'Ảnh chưa được nhận diện là hóa đơn hợp lệ. Hãy quay lại chụp hoặc chọn ảnh khác.' };
       }
       // Somebody without an account starts with the money in their pocket.
-      const startsHere = localMode && !pinned && accounts.length === 0;
+      const startsHere = localMode && !pinned && activeWallets(accounts).length === 0;
       const payer =
         wallet ?? (startsHere ? await createAccount(cashWallet).catch(() => undefined) : undefined);
       if (!payer && !pinned)

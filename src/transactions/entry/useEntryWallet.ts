@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useCurrentId } from '@/src/sync/queue/currentId';
 
@@ -8,8 +9,9 @@ import { useCurrentId } from '@/src/sync/queue/currentId';
  */
 export function useEntryWallet(wishedId: string, { inDong }: { inDong: boolean }) {
   const { accounts, known, loading } = useAccounts();
+  const wallets = activeWallets(accounts);
   const [chosenId, choose] = useState<string | null>(null);
-  const offered = inDong ? accounts.filter(({ currencyCode }) => currencyCode === 'VND') : accounts;
+  const offered = inDong ? wallets.filter(({ currencyCode }) => currencyCode === 'VND') : wallets;
   /** Nobody can tell yet which wallets there are. */
   const arriving = loading && !known;
 
@@ -22,6 +24,6 @@ export function useEntryWallet(wishedId: string, { inDong }: { inDong: boolean }
     offered,
     arriving,
     choose,
-    lacksDong: inDong && accounts.length > 0 && offered.length === 0,
+    lacksDong: inDong && wallets.length > 0 && offered.length === 0,
   };
 }

@@ -1,11 +1,11 @@
 import { useCallback, useMemo, useState } from 'react';
 import { localCalendarDay } from '@/src/i18n/format';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { effectOn, upToStatement } from '@/src/ledger/guestReconciliation';
 import { exactSum } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useTransactionHistory } from '@/src/sync/useTransactionHistory';
-import { activeWallets } from '../transfer/transferEnds';
 
 /** What the person has ticked or unticked: by wallet, and then by transaction. */
 type Ticks = ReadonlyMap<string, ReadonlyMap<string, boolean>>;

@@ -35,7 +35,7 @@ export function SplitTotal({ transaction, currency, total }: SplitTotalProps) {
             {title}
           </TandryText>
           <TandryText numberOfLines={1} style={styles.date}>
-            {` · ${date.getDate()}/${date.getMonth() + 1}`}
+            {`\u00a0· ${date.getDate()}/${date.getMonth() + 1}`}
           </TandryText>
         </View>
       </View>

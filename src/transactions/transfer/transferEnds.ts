@@ -6,9 +6,6 @@ export interface TransferEnds {
   destinationId: string | null;
 }
 
-export const activeWallets = (accounts: Account[]): Account[] =>
-  accounts.filter(({ archived, deletedAt }) => !archived && !deletedAt);
-
 /** Money goes only to wallets of its own currency. */
 export function destinationsFor(sourceId: string | null, wallets: Account[]): Account[] {
   const source = wallets.find(({ id }) => id === sourceId);

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { isAmount } from '@/src/ledger/money';
 import { useBalances } from '@/src/management/wallets/useBalances';
 import { useAccounts } from '@/src/sync/AccountsProvider';
@@ -10,7 +11,7 @@ import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { amountOf } from '../entry/entryRules';
 import { useTransactionCopy } from '../transactionCopy';
 import { useLeaveFor } from '../useLeaveFor';
-import { activeWallets, destinationsFor, settleEnds, type TransferEnds } from './transferEnds';
+import { destinationsFor, settleEnds, type TransferEnds } from './transferEnds';
 
 /** Money on its way from one wallet to another: what the form holds, and how it is sent. */
 export function useTransfer(preferredCurrency?: string) {
