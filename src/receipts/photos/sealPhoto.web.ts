@@ -1,5 +1,5 @@
 import { deviceKey } from '@/src/vault/localSealing';
-import type { PhotoToSeal } from './writeSealedPhoto';
+import { type PhotoToSeal, writeSealedPhoto } from './writeSealedPhoto';
 
 /** Beside the page: turning ten megabytes into bytes and into text again would hold up its drawing. */
 export async function sealPhoto(photo: PhotoToSeal): Promise<void> {
@@ -10,7 +10,8 @@ export async function sealPhoto(photo: PhotoToSeal): Promise<void> {
     await new Promise<void>((resolve, reject) => {
       worker.onmessage = ({ data: failure }: MessageEvent<string | null>) =>
         failure === null ? resolve() : reject(new Error(failure));
-      worker.onerror = () => reject(new Error('The photo could not be sealed.'));
+      // Without a connection its script may be out of reach. The photo is kept all the same.
+      worker.onerror = () => writeSealedPhoto(photo).then(resolve, reject);
       worker.postMessage(photo);
     });
   } finally {
