@@ -1,4 +1,5 @@
 import { expect, type Page, test } from '@playwright/test';
+import { doubleTap } from './doubleTap';
 
 async function openRoom(page: Page) {
   await page.goto('/dev/platform');
@@ -36,6 +37,16 @@ test('a question gets its answer', async ({ page }) => {
   await question.getByRole('button', { name: 'Giữ lại' }).click();
   expect(await insistent()).toBe('keep');
   await expect(question).toHaveCount(0);
+});
+
+test('a double tap answers one question, not the next one too', async ({ page }) => {
+  const next = await ask(page);
+  const chosen = await ask(page);
+  await doubleTap(page.getByRole('button', { name: 'Xóa' }).last());
+  expect(await chosen()).toBe('delete');
+  await expect(page.getByRole('alertdialog')).toHaveCount(1);
+  await page.keyboard.press('Escape');
+  expect(await next()).toBeNull();
 });
 
 test('a question stands above an open sheet, and neither shows while the app is covered', async ({

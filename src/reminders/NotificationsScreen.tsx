@@ -19,6 +19,7 @@ import { accountShelf, deviceShelf, type KeepsakeShelf } from '@/src/keepsakes/s
 import { useKeepsakes } from '@/src/keepsakes/useKeepsakes';
 import { useAuth } from '@/src/session/useAuth';
 import { AnnouncementInbox } from '@/src/shell/announcements/AnnouncementInbox';
+import { useBills } from '@/src/sync/BillsProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import type { ReminderItem } from './collectReminders';
 import { ReminderRow } from './ReminderRow';
@@ -45,6 +46,7 @@ function Notifications({ shelf }: { shelf: KeepsakeShelf }) {
   const pullRefresh = usePullRefresh();
   const keepsakes = useKeepsakes(shelf);
   const { reminders, now } = useReminders(keepsakes.items);
+  const { loading } = useBills();
   const { visible, today, earlier } = useMemo(() => reminderSections(reminders, now), [reminders, now]);
   const { enabled, read, message, busy, turn, markRead } = useReminderSettings(shelf.owner);
   // Reminders that are turned on before the keepsakes are there would leave them out.
@@ -104,7 +106,7 @@ function Notifications({ shelf }: { shelf: KeepsakeShelf }) {
               {drawSection(t('Trước đó'), earlier)}
             </View>
           </View>
-        ) : (
+        ) : loading ? null : (
           <ManagementEmpty art="savings" title={copy.emptyTitle} body={copy.emptyBody} />
         )}
       </View>

@@ -1,5 +1,6 @@
 import { i18n } from '@/src/i18n/translator';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import type { OpenApp } from '@/testing/openApp';
 import { failDatabase } from '@/testing/platform/database';
 import { aFinanceDocument, aTransaction } from '@/testing/records';
@@ -215,6 +216,25 @@ test('a list that could not be loaded stays unknown, whatever is added to it her
   await app.now.transactions.refresh();
   await until(() => app.now.transactions.known);
   expect(app.now.transactions.transactions).toHaveLength(4);
+});
+
+test('a slow phone shows no empty list before it has read its own', async () => {
+  const account = server.addAccount();
+  let goOn = () => {};
+  const reading = withLocalOwnerAccess(account.id, () => new Promise<void>((resolve) => (goOn = resolve)));
+  const madeUp = new Set<string>();
+  const app = await testing.openApp(server.signIn(account), (shown) => {
+    for (const name of ['accounts', 'transactions', 'budgets', 'bills'] as const) {
+      if (!shown[name].loading && !shown[name].known) madeUp.add(name);
+    }
+  });
+  apps.push(app);
+  // By now the server would have answered.
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  goOn();
+  await reading;
+  await until(() => !app.now.transactions.loading && !app.now.accounts.loading);
+  expect([...madeUp]).toEqual([]);
 });
 
 test('records that an earlier version kept among those of the server are shown once', async () => {

@@ -75,19 +75,19 @@ export function BackupBlock({ making, disabled }: BackupBlockProps) {
 function Figures() {
   const { styles } = useMobileStyles(makeStyles);
   const copy = backupCopy(useAppTheme().language);
-  const wallets = activeWallets(useAccounts().accounts);
-  const { transactions } = useTransactions();
-  const { budgets } = useBudgets();
+  const wallets = useAccounts();
+  const entries = useTransactions();
+  const pockets = useBudgets();
   const figures = [
-    [copy.wallets, wallets.length],
-    [copy.entries, transactions.length],
-    [copy.pockets, budgets.length],
+    [copy.wallets, wallets.known && activeWallets(wallets.accounts).length],
+    [copy.entries, entries.known && entries.transactions.length],
+    [copy.pockets, pockets.known && pockets.budgets.length],
   ] as const;
   return (
     <View style={styles.figures}>
       {figures.map(([label, count]) => (
         <View key={label} style={styles.figure}>
-          <TandryText style={styles.count}>{count}</TandryText>
+          <TandryText style={styles.count}>{count === false ? '—' : count}</TandryText>
           <TandryText style={styles.note}>{label}</TandryText>
         </View>
       ))}

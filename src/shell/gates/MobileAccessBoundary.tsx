@@ -15,14 +15,14 @@ import { Veil } from './Veil';
 export function MobileAccessBoundary({ children }: { children: ReactNode }) {
   const { session } = useAuth();
   const owner = session?.user.id ?? null;
-  const { verifiedOwner, checking, refused, unverified, retry, leave } = useAccessCheck();
+  const { verifiedOwner, seeking, checking, refused, unverified, retry, leave } = useAccessCheck();
 
   const mounted = !refused && (owner === null || verifiedOwner === owner);
   const visible = mounted && (owner === null || !(checking || unverified));
   return (
     <>
       {mounted ? <Veil drawn={!visible}>{children}</Veil> : null}
-      {visible ? null : (
+      {visible || seeking ? null : (
         <AccessScreen
           state={refused ? 'refused' : unverified ? 'unverified' : 'checking'}
           onRetry={retry}

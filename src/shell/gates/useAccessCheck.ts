@@ -12,7 +12,14 @@ import {
   storePass,
 } from './mobileAccess';
 
-const atStart = { verifiedOwner: null as string | null, checking: true, refused: false, unverified: false };
+const atStart = {
+  verifiedOwner: null as string | null,
+  /** Whose stored pass was looked for. */
+  soughtFor: null as string | null,
+  checking: true,
+  refused: false,
+  unverified: false,
+};
 
 /** Asks the server whether the signed-in account may use the app: at once, and again while it is used. */
 export function useAccessCheck() {
@@ -43,6 +50,7 @@ export function useAccessCheck() {
     if (!holdsPass) {
       const checkedAt = await storedPassTime(user, Date.now());
       if (!isCurrent()) return;
+      change({ soughtFor: user });
       if (checkedAt !== null) {
         letIn(user, checkedAt);
         change({ checking: false });
@@ -101,6 +109,8 @@ export function useAccessCheck() {
 
   return {
     ...access,
+    /** A moment at each start, after which most people are let in. */
+    seeking: owner !== undefined && access.soughtFor !== owner,
     retry,
     leave() {
       signOut().then(
