@@ -27,7 +27,9 @@ export function NewSubscriptionScreen() {
 function NewSubscription() {
   const { t } = useTranslation('subscriptions');
   const { create } = useSubscriptions();
-  const wallets = activeWallets(useAccounts().accounts);
+  const { accounts } = useAccounts();
+  // Recurring costs are told and added up in dong.
+  const wallets = activeWallets(accounts).filter(({ currencyCode }) => currencyCode === 'VND');
   const categories = useTransactions().categories.filter(
     ({ kind, deletedAt }) => kind !== 'income' && !deletedAt,
   );

@@ -46,18 +46,24 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
     updatePreferences({ hide_balance: !hidden }).catch(() => {});
   };
 
-  const currency = summary.balances[0]?.currency;
+  // In the first currency in which somebody has spent anything today.
   const spent = useMemo(
-    () => spentOn(today, { accounts, transactions, currency, timeZone }),
-    [today, accounts, transactions, currency, timeZone],
+    () =>
+      summary.balances
+        .map(({ currency }) => ({
+          currency,
+          ...spentOn(today, { accounts, transactions, currency, timeZone }),
+        }))
+        .find(({ count }) => count > 0),
+    [summary, today, accounts, transactions, timeZone],
   );
 
   const stub = (): HomeHeroStub => {
     if (hidden) return { kind: 'hidden', title: t('homeStubTodayHidden') };
-    if (spent.count === 0) {
+    if (!spent) {
       return { kind: 'empty', title: t('homeStubTodayHidden'), hint: t('homeStubEmpty') };
     }
-    const amount = moneyText(spent.amount, language, currency, '−');
+    const amount = moneyText(spent.amount, language, spent.currency, '−');
     return { kind: 'default', title: t('homeStubToday', { count: spent.count }), amount };
   };
   return <Balance summary={{ ...summary, hidden }} stub={stub()} onToggle={toggle} />;

@@ -136,6 +136,17 @@ test('two currencies stand below each other, and the first one counts today', as
   expect(seen('2 ví')).toBe(1);
 });
 
+test('what was spent today is told, also by somebody who keeps dollars too', async () => {
+  await open(({ accounts, transactions }) => {
+    accounts.accounts = [anAccount({ id: 'cash' }), anAccount({ id: 'abroad', currencyCode: 'USD' })];
+    transactions.transactions = [
+      aTransaction({ accountId: 'cash', amount: 45_000, occurredAt: now.toISOString() }),
+    ];
+  });
+  expect(seen(/^−45\.000/)).toBeGreaterThan(0);
+  expect(seen('Chưa ghi khoản nào')).toBe(0);
+});
+
 test('hidden money is hidden until home is opened for another month', async () => {
   const { rerender } = await open();
   await fireEvent.press(screen.getByRole('button', { name: 'Ẩn số dư' }));

@@ -23,7 +23,7 @@ export function spentOn(
     transactions,
     currency,
     timeZone,
-  }: { accounts: Account[]; transactions: Transaction[]; currency: string | undefined; timeZone: string },
+  }: { accounts: Account[]; transactions: Transaction[]; currency: string; timeZone: string },
 ): { count: number; amount: number } {
   const wallets = new Set(
     accounts.filter(({ currencyCode }) => currencyCode === currency).map(({ id }) => id),
