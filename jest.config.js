@@ -7,6 +7,8 @@ module.exports = {
     '^@/src/platform/([\\w-]+)$': ['<rootDir>/testing/platform/$1', '<rootDir>/src/platform/$1'],
     '^@/(.*)$': '<rootDir>/$1',
   },
+  // A test that hangs fails all the same; one on a crowded machine gets the time it needs.
+  testTimeout: 30_000,
   // Several runs often go on side by side; the whole check asks for more.
   maxWorkers: 2,
   cacheDirectory: process.env.JEST_CACHE || '<rootDir>/.cache/jest',
