@@ -1,4 +1,4 @@
-import { createElement, type ReactElement } from 'react';
+import { createElement, type ReactElement, useLayoutEffect, useReducer } from 'react';
 import { createRoot } from 'test-renderer';
 import { AuthContext, type AuthContextValue, type AuthSession } from '@/src/session/useAuth';
 import { AccountsProvider, useAccounts } from '@/src/sync/AccountsProvider';
@@ -36,8 +36,14 @@ const providers = [
 
 export type Containers = ReturnType<typeof useContainers>;
 
-function Onlooker({ look }: { look: (containers: Containers) => void }) {
-  look(useContainers());
+/** How often everything was drawn because somebody asked for it, and the way to ask. */
+type Rounds = [count: number, next: () => void];
+
+function Onlooker({ look }: { look: (containers: Containers, rounds: Rounds) => void }) {
+  const containers = useContainers();
+  const rounds = useReducer((count: number) => count + 1, 0);
+  // A drawing that was overtaken half-way never reaches the screen.
+  useLayoutEffect(() => look(containers, rounds));
   return null;
 }
 
@@ -51,9 +57,11 @@ export async function openApp(session: AuthSession | null, watch = (_shown: Cont
   const auth = { session, localMode: session === null } as AuthContextValue;
   let now: Containers | null = null;
   let drawn = 0;
-  const look = (containers: Containers) => {
+  let rounds: Rounds = [0, () => {}];
+  const look = (containers: Containers, current: Rounds) => {
     now = containers;
     drawn += 1;
+    rounds = current;
     watch(containers);
   };
 
@@ -65,7 +73,7 @@ export async function openApp(session: AuthSession | null, watch = (_shown: Cont
     createElement(Onlooker, { look }),
   );
   root.render(<AuthContext value={auth}>{tree}</AuthContext>);
-  await until(() => now);
+  await until(() => now, 30_000);
   return {
     /** What a screen would see now. */
     get now() {
@@ -74,6 +82,12 @@ export async function openApp(session: AuthSession | null, watch = (_shown: Cont
     /** How often a screen that looks at everything was drawn. */
     get drawn() {
       return drawn;
+    },
+    /** Resolves once everything that has happened up to now is drawn: nobody sees it earlier, nor acts on it. */
+    async allDrawn() {
+      const [before, next] = rounds;
+      next();
+      await until(() => rounds[0] > before, 30_000);
     },
     /** Ends the app as a reload does; what is on the device stays. */
     close: () => root.unmount(),

@@ -41,7 +41,7 @@ export async function stopAtEveryStep<App>({ start, before, work, after }: Story
 const powerIsGone = 'The power is gone.';
 
 /** From then on nothing is read or written any more, and so nothing is tidied up either. */
-async function stopAfter(steps: number): Promise<() => void> {
+export async function stopAfter(steps: number): Promise<() => void> {
   const { failDatabase } = await import('./platform/database');
   const { failFiles } = await import('./platform/files');
   const { failSecrets } = await import('./platform/secrets');

@@ -43,12 +43,9 @@ export function reconcile(document: GuestFinance, request: ReconcileMutation): G
   const cleared = eligible.filter((transaction) => selected.has(transaction.id));
   if (cleared.length !== selected.size) throw new Error('Giao dịch đối soát không hợp lệ.');
 
-  const clearedBalance = exactSum([
-    wallet.openingBalance,
-    ...cleared.map((transaction) => effectOn(wallet, transaction)),
-  ]);
-  const difference = statementBalance - clearedBalance;
-  if (!Number.isSafeInteger(clearedBalance) || !(Math.abs(difference) <= MAX_MONEY)) {
+  const balance = clearedBalance(wallet, cleared);
+  const difference = statementBalance - balance;
+  if (!Number.isSafeInteger(balance) || !(Math.abs(difference) <= MAX_MONEY)) {
     throw new Error('Invalid reconciliation adjustment');
   }
   const reason = request.reason.trim();
@@ -100,6 +97,10 @@ export function upToStatement(
       Date.parse(occurredAt) <= cutOff,
   );
 }
+
+/** What the statement should say when these are all that it lists. */
+export const clearedBalance = (wallet: Account, cleared: Transaction[]): number =>
+  exactSum([wallet.openingBalance, ...cleared.map((transaction) => effectOn(wallet, transaction))]);
 
 /** What the transaction does to the balance of one of its wallets. */
 export function effectOn(wallet: Account, { accountId, kind, amount }: Transaction): number {

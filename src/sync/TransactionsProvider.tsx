@@ -1,5 +1,5 @@
 import { createContext, type ReactNode, useMemo } from 'react';
-import { atTheEnd, atTheStart, withoutRepeats } from '@/src/ledger/recordLists';
+import { atTheEnd, atTheStart } from '@/src/ledger/recordLists';
 import type { Category, Transaction } from '@/src/ledger/records';
 import type {
   CategoryCreateRequest,
@@ -12,7 +12,7 @@ import { useAuth } from '@/src/session/useAuth';
 import { type CollectionRules, type CollectionWrites, newRecord } from './collectionRules';
 import { useGuestFinance } from './GuestFinanceProvider';
 import { checkEditedTransaction, guestTransactions } from './guestTransactions';
-import { loadAllTransactions } from './loadAllTransactions';
+import { loadTransactionList } from './loadAllTransactions';
 import { createOptimisticTransaction, restorePendingTransactions } from './optimisticRecords';
 import { useProfile } from './ProfileProvider';
 import { serverTransactions } from './serverTransactions';
@@ -89,14 +89,14 @@ export function TransactionsProvider({ children }: { children: ReactNode }) {
       const answerTransactions = transactionList.ask();
       const [listed, all] = await Promise.all([
         api.listCategories<{ categories: Category[] }>(token),
-        loadAllTransactions(
+        loadTransactionList(
           async (page) =>
             (await api.listTransactions<{ transactions: Transaction[] }>(token, page)).transactions,
+          transactionList.missingIn,
         ),
       ]);
       answerCategories(listed.categories);
-      // Whatever is made elsewhere meanwhile moves the pages: a record may come with two of them.
-      answerTransactions(withoutRepeats(all));
+      answerTransactions(all);
     };
   }, [onboarded, categoryList, transactionList]);
   const { loading, error, refresh } = useServerLoad(loadRules, load);

@@ -1,3 +1,4 @@
+import { newestFirst, withoutRepeats } from '@/src/ledger/recordLists';
 import type { Transaction } from '@/src/ledger/records';
 import type { TandryApiClient } from '@/src/session/apiClient';
 
@@ -22,6 +23,20 @@ export async function loadAllTransactions(
     transactions.push(...page);
     if (page.length < pageSize) return transactions;
   }
+}
+
+/**
+ * The whole list, also when something changes between two pages. That moves the others: one of them may come with both
+ * pages, or with none. So those that were there before, as `missingIn` tells, are asked for by their ids.
+ */
+export async function loadTransactionList(
+  fetchPage: (page: Page & { ids?: string[] }) => Promise<Transaction[]>,
+  missingIn: (list: Transaction[]) => string[],
+): Promise<Transaction[]> {
+  const list = withoutRepeats(await loadAllTransactions(fetchPage));
+  const missing = list.length < pageSize ? [] : missingIn(list).slice(0, pageSize);
+  if (missing.length === 0) return list;
+  return newestFirst([...list, ...(await fetchPage({ limit: pageSize, offset: 0, ids: missing }))]);
 }
 
 /** A transaction as the server has it now. */

@@ -61,6 +61,12 @@ export function createRecordList<Item extends CollectionRecord, Create>(
       });
     },
 
+    /** The server's records that the list holds and a new answer lacks. */
+    missingIn(answer: Item[]): string[] {
+      const told = new Set(answer.map(({ id }) => id));
+      return cell.read().value.flatMap(({ id }) => (told.has(id) ? [] : [id]));
+    },
+
     /** The server's records that say the same as a new one. */
     lookalikes: (made: Item): string[] =>
       cell

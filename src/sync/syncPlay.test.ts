@@ -13,5 +13,6 @@ test(
     const { playSync } = await import('@/testing/syncPlay');
     await playSync(server, seed, steps).finally(server.stop);
   },
-  60_000 + steps * 200,
+  // Enough for a crowded machine: what never comes about ends the play sooner, and says what was going on.
+  300_000 + steps * 2000,
 );

@@ -65,6 +65,8 @@ export function useServerLoad(
   const guest = useGuestFinance();
   const [state, happened] = useReducer(loadReducer, session ? waiting : settled);
   const latest = useRef(0);
+  /** The latest question that has ended. An answer to an earlier one knows nothing of what happened since. */
+  const ended = useRef(0);
   const kept = useRef<Promise<void>>(null);
   // An open message follows a switch of the language.
   useTranslation('common');
@@ -80,15 +82,21 @@ export function useServerLoad(
       if (!session || !tandryApi || !load) throw new Error('Restore reload unavailable');
       latest.current += 1;
       const number = latest.current;
+      const end = (happening: LoadHappening) => {
+        if (number < ended.current) return;
+        ended.current = number;
+        happened(happening);
+        // Somebody has asked again meanwhile: a failure is being made good already.
+        if (number < latest.current) happened({ type: 'asked', retrying });
+      };
       happened({ type: 'asked', retrying });
       await kept.current;
       unsent = null;
       try {
         await load(tandryApi, session.access_token);
-        happened({ type: 'loaded' });
+        end({ type: 'loaded' });
       } catch (error) {
-        // When somebody has asked again meanwhile, that answer counts.
-        if (number === latest.current) happened({ type: 'failed', error });
+        end({ type: 'failed', error });
         throw error;
       }
     };

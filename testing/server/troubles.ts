@@ -34,6 +34,8 @@ export interface Misbehaviour {
   seed?: number;
 }
 
+const addLetter = (sum: number, letter: string) => (Math.imul(sum, 31) + letter.charCodeAt(0)) | 0;
+
 /** Decides which requests go wrong, and how. */
 export class Troubles {
   private plans: ((request: string) => Trouble | null)[] = [];
@@ -41,11 +43,20 @@ export class Troubles {
   /** Gives the way to end it early. */
   plan({ on = '*', trouble, times, chance = 1, seed = 1 }: Misbehaviour): () => void {
     const fits = fitter(on);
-    const random = seededRandom(seed);
+    const sources = new Map<string, () => number>();
+    /** One for each kind of request: it often depends on the machine which of two arrives first. */
+    const randomFor = (request: string) => {
+      const kind = request.replace(/[0-9a-f]{8}-[0-9a-f-]{27}/g, '');
+      const source = sources.get(kind) ?? seededRandom([...kind].reduce(addLetter, seed));
+      sources.set(kind, source);
+      return source;
+    };
     const choices = [trouble].flat();
     let left = times ?? (chance < 1 ? Number.POSITIVE_INFINITY : 1);
     const plan = (request: string) => {
-      if (left < 1 || !fits(request) || random() >= chance) return null;
+      if (left < 1 || !fits(request)) return null;
+      const random = randomFor(request);
+      if (random() >= chance) return null;
       left -= 1;
       return pick(random, choices);
     };

@@ -1,6 +1,7 @@
 import type { TransactionSplit } from '@/src/ledger/records';
 import { ApiError, type TandryApiClient } from '@/src/session/apiClient';
 import { findServerTransaction } from '../loadAllTransactions';
+import { hear, heardIds, makesRecord, upToDate } from './currentId';
 import type { QueuedMutation } from './mutationQueue';
 
 type Change = Pick<QueuedMutation, 'kind' | 'payload'>;
@@ -36,6 +37,35 @@ export async function findDone(
   return says ? { [name]: record } : null;
 }
 
+/** Edits that gave way to later ones before they were answered, by what they say. The server may have made them. */
+const replaced = new Map<string, Change>();
+
+/** To be told of what waits for a record before another change to it takes that in. */
+export function rememberReplaced({ kind, payload }: Change): void {
+  if (!makesRecord(kind)) replaced.set(JSON.stringify([kind, payload]), { kind, payload });
+}
+
+/**
+ * Whether a change was refused for a version that this phone has made itself, by an edit whose answer was lost and that
+ * the change has taken in since. From then on `upToDate` goes by that version.
+ */
+export async function findOwnStep(
+  api: TandryApiClient,
+  token: string,
+  { payload }: Change,
+  refusal: unknown,
+): Promise<boolean> {
+  for (const [name, change] of replaced) {
+    const edit = { ...change, payload: upToDate(change.payload, heardIds) };
+    if (edit.payload.id !== payload.id) continue;
+    const reply = await findDone(api, token, edit, refusal);
+    if (!reply) continue;
+    hear(edit, reply);
+    replaced.delete(name);
+  }
+  return JSON.stringify(upToDate(payload, heardIds)) !== JSON.stringify(payload);
+}
+
 const shares = (splits: Pick<TransactionSplit, 'categoryId' | 'amount'>[]) =>
   JSON.stringify(splits.map(({ categoryId, amount }) => `${categoryId} ${amount}`).sort());
 
@@ -54,5 +84,5 @@ async function findRecord(
     subscription: api.listSubscriptions,
   }[name];
   const [records] = Object.values((await list?.<Record<string, ServerRecord[]>>(token)) ?? {});
-  return records?.find((record) => record.id === id);
+  return Array.isArray(records) ? records.find((record) => record.id === id) : undefined;
 }

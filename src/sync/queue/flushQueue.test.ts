@@ -11,7 +11,7 @@ import {
 import type { MutationKind } from './sendMutation';
 
 let owner = '';
-let requests: { call: string; key: string | undefined; body: unknown }[] = [];
+let requests: { call: string; key: string | undefined; body?: Record<string, unknown> }[] = [];
 /** What the server answers next: a status, or 'offline'. */
 let answer: (call: string) => number | 'offline' | Promise<number> = () => 200;
 /** What it says. */
@@ -138,34 +138,73 @@ test("a change goes out on the version that this phone's earlier one made, never
 const record = { id: 'x', version: 4, title: 'Phở', note: 'với Lan' };
 const parts = [{ categoryId: 'food', amount: 5 }];
 
+const done = { completed: 1, conflicts: 0, remaining: 0 };
+const conflict = { completed: 0, conflicts: 1, remaining: 0 };
+const waits = { completed: 0, conflicts: 0, remaining: 1 };
+
 describe('a change whose answer was lost and that is refused now', () => {
-  test.each<[string, MutationKind, MutationPayload, number, object | 'offline', boolean]>([
-    ['an edit that the record has', 'bill.update', edit, 409, { bills: [record] }, true],
-    ['an edit that it lacks', 'bill.update', edit, 409, { bills: [{ ...record, title: 'Bún' }] }, false],
-    ['an edit, while nobody can look', 'bill.update', edit, 409, 'offline', false],
+  test.each<[string, MutationKind, MutationPayload, number, object | 'offline', object]>([
+    ['an edit that the record has', 'bill.update', edit, 409, { bills: [record] }, done],
+    ['an edit that it lacks', 'bill.update', edit, 409, { bills: [{ ...record, title: 'Bún' }] }, conflict],
+    ['an edit, while nobody can look', 'bill.update', edit, 409, 'offline', waits],
     [
       'parts that the entry has',
       'transaction.splits',
       { id: 'x', request: { splits: parts } },
       409,
       { transactions: [record], splits: parts },
-      true,
+      done,
     ],
-    ['an archive of what is gone', 'transaction.archive', removal, 404, { transactions: [] }, true],
+    ['an archive of what is gone', 'transaction.archive', removal, 404, { transactions: [] }, done],
     [
       'an archive of what has changed',
       'transaction.archive',
       removal,
       409,
       { transactions: [record] },
-      false,
+      conflict,
     ],
-  ])('%s', async (_what, kind, payload, status, held, done) => {
+  ])('%s', async (_what, kind, payload, status, held, outcome) => {
     await enqueue(kind, payload);
     answer = (call) => (call.startsWith('GET') ? (held === 'offline' ? held : 200) : status);
     reply = () => held as object;
-    expect(await flush()).toEqual({ completed: Number(done), conflicts: Number(!done), remaining: 0 });
+    expect(await flush()).toEqual(outcome);
   });
+});
+
+test.each<[string, object, object, string[]]>([
+  ['made by an edit that it took in', { title: 'Phở' }, done, ['3 Phở', '3 Bún', '4 Bún']],
+  ['made elsewhere', { title: 'Chè' }, conflict, ['3 Phở', '3 Bún']],
+])('an edit is refused for a version %s', async (_whose, held, outcome, tried) => {
+  const say = (title: string) =>
+    enqueue('bill.update', { id: owner, request: { expectedVersion: 3, title } }, `bill:${owner}`);
+  await say('Phở');
+  answer = () => 'offline';
+  await flush();
+  await say('Bún');
+  answer = (call) => (call.startsWith('PATCH') && requests.at(-1)?.body?.expectedVersion === 3 ? 409 : 200);
+  const bill = { id: owner, version: 4, ...held };
+  reply = (call) => (call.startsWith('GET') ? { bills: [bill] } : { bill: { ...bill, version: 5 } });
+  expect(await flush()).toEqual(outcome);
+  const edits = requests.flatMap(({ body }) => (body ? [`${body.expectedVersion} ${body.title}`] : []));
+  expect(edits).toEqual(tried);
+});
+
+test('a new record has left the queue before a change to it is sent', async () => {
+  const end = followAnswers(owner, () => new Promise((resolve) => setTimeout(resolve, 50)));
+  const clientEntityId = `entry of ${owner}`;
+  await enqueue('bill.create', { request });
+  await enqueue('bill.create', { request, clientEntityId });
+  await enqueue('bill.update', { id: clientEntityId, request });
+  reply = () => ({ bill: { id: `${owner}-${requests.length}`, version: 1 } });
+  let waiting: string[] = [];
+  answer = async (call) => {
+    if (call.startsWith('PATCH')) waiting = (await listPendingMutations(owner)).map(({ kind }) => kind);
+    return 200;
+  };
+  await flush();
+  end();
+  expect(waiting).toEqual(['bill.update']);
 });
 
 test('a change stays in the queue until its answer is stored, and is sent again under its key', async () => {

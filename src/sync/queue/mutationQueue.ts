@@ -11,6 +11,7 @@ import {
 } from '@/src/vault/localSealing';
 import { isOfflineCacheOwnerRetired, withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { dropStartNote } from '@/src/vault/startNote';
+import { rememberReplaced } from './alreadyDone';
 import { heardIds, makesRecord, namesRecordOf, showServerIds, upToDate } from './currentId';
 import { mutationQueueDatabase } from './mutationQueueDatabase';
 
@@ -85,6 +86,7 @@ export function enqueueMutation(given: NewMutation): Promise<QueuedMutation> {
     const change = { ...given, payload: upToDate(given.payload) };
     const { userId, kind, entityKey, idempotencyKey } = change;
     const archives = kind.endsWith('.archive');
+    for (const other of waiting) if (entityKey && other.entityKey === entityKey) rememberReplaced(other);
     const place = waiting.findLastIndex((other) => other.kind === kind && other.entityKey === entityKey);
     const earlier = waiting[place];
     if (earlier && entityKey && !archives && !namesRecordOf(change, waiting.slice(place + 1))) {

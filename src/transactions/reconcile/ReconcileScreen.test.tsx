@@ -1,4 +1,5 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { encodeReconciliationRequest } from '@/src/ledger/reconciliation';
 import type { Transaction } from '@/src/ledger/records';
 import { ApiError } from '@/src/session/apiClient';
 import { anAccount, aTransaction } from '@/testing/records';
@@ -57,6 +58,7 @@ beforeEach(() => {
   mockSync.pendingCount = 0;
   const entry = { amount: 30_000, occurredAt: '2026-03-02T05:00:00.000Z' };
   mockTransactions = [
+    aTransaction({ ...entry, id: 'out', title: 'Chợ', accountId: 'bank', reconciledAccountIds: ['bank'] }),
     aTransaction({
       ...entry,
       id: 'in',
@@ -65,7 +67,6 @@ beforeEach(() => {
       accountId: 'cash',
       destinationAccountId: 'bank',
     }),
-    aTransaction({ ...entry, id: 'out', title: 'Chợ', accountId: 'bank', reconciledAccountIds: ['bank'] }),
     aTransaction({
       ...entry,
       id: 'later',
@@ -125,9 +126,13 @@ test('a newer request takes the place of the unconfirmed one, and a refused one 
 
 test('nothing is reconciled while changes wait to be sent', async () => {
   mockSync.pendingCount = 1;
+  const request = { accountId: 'bank', statementDate: '2026-03-02', statementBalance: 1, reason: '' };
+  const payload = encodeReconciliationRequest({ ...request, selectedTransactionIds: [] });
+  await reconciliationJournal.reserve(lan, payload);
   await open();
   await type('Số dư trên sao kê', '70000');
   expect(screen.getByRole('button', { name: 'Xác nhận đối soát' })).toBeDisabled();
+  expect(await screen.findByRole('button', { name: /^Thử lại yêu cầu/ })).toBeDisabled();
   await press(/^Còn thay đổi chưa gửi/);
   expect(mockSync.flush).toHaveBeenCalledTimes(2);
 });

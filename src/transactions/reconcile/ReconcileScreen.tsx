@@ -119,9 +119,12 @@ function Reconcile() {
             ) : null}
             {reconciling.unreadable ? <Problem text={t('pendingError')} /> : null}
             {unconfirmed?.length ? (
+              // New ticks make new versions: the server would then refuse the changes that wait.
               <UnconfirmedRequests
                 rows={unconfirmed}
-                disabled={busy !== null || (localMode && (document.loading || document.error !== null))}
+                disabled={
+                  busy !== null || waiting || (localMode && (document.loading || document.error !== null))
+                }
                 onRetry={reconciling.retry}
               />
             ) : null}
@@ -191,9 +194,7 @@ function Reconcile() {
             icon="check"
             label={t(difference ? 'confirmAdjustment' : 'confirm')}
             busy={sending}
-            disabled={
-              busy !== null || loading || error !== null || waiting || !unconfirmed || difference === null
-            }
+            disabled={busy !== null || !reconciling.upToDate || difference === null}
             onPress={confirm}
           />
         </ScreenFooter>

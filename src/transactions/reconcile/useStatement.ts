@@ -1,8 +1,7 @@
 import { useCallback, useMemo, useState } from 'react';
 import { localCalendarDay } from '@/src/i18n/format';
 import { activeWallets } from '@/src/ledger/activeWallets';
-import { effectOn, upToStatement } from '@/src/ledger/guestReconciliation';
-import { exactSum } from '@/src/ledger/money';
+import { clearedBalance, upToStatement } from '@/src/ledger/guestReconciliation';
 import type { Transaction } from '@/src/ledger/records';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useTransactionHistory } from '@/src/sync/useTransactionHistory';
@@ -53,9 +52,8 @@ export function useStatement() {
   const tickOne = useCallback((id: string, checked: boolean) => tick([id], checked), [tick]);
 
   const cleared = useMemo(() => {
-    if (!wallet) return 0;
-    const effects = candidates.filter(({ id }) => ticked.has(id)).map((row) => effectOn(wallet, row));
-    return exactSum([wallet.openingBalance, ...effects]);
+    const rows = candidates.filter(({ id }) => ticked.has(id));
+    return wallet ? clearedBalance(wallet, rows) : 0;
   }, [wallet, candidates, ticked]);
   const balance = /^-?\d+$/.test(balanceText) ? Number(balanceText) : Number.NaN;
   const difference = wallet && Number.isSafeInteger(balance - cleared) ? balance - cleared : null;

@@ -1,0 +1,174 @@
+import type { Transaction } from '@/src/ledger/records';
+import type { TandryApiClient } from '@/src/session/apiClient';
+import type { AuthSession } from '@/src/session/useAuth';
+import type { Containers, OpenApp } from './openApp';
+import { stopApp } from './phone';
+import { between, pick } from './random';
+import type { StandInServer } from './server/startServer';
+import { type Belief, type Beliefs, complaints, nameOf } from './syncBeliefs';
+import { until } from './until';
+
+export interface Life {
+  server: StandInServer;
+  random: () => number;
+  account: { id: string };
+  session: AuthSession;
+  /** The person's other phone. */
+  other: TandryApiClient;
+  app: OpenApp;
+  /** The queue of the app that runs now. */
+  queue: typeof import('@/src/sync/queue/mutationQueue');
+  /** The desk at which the app that runs now reconciles. */
+  desk: Awaited<ReturnType<typeof openDesk>>;
+  connected: boolean;
+  /** In some lives answers get lost on the way. */
+  losesAnswers: boolean;
+  beliefs: Beliefs;
+  /** Fees and interest that only the bank knows of until a statement comes, by the wallets' names. */
+  unnoted: Map<string, number>;
+  /** What was wrong with the lists at some moment since the last look, if only for one. */
+  seen: Set<string>;
+}
+
+export type Idea = (life: Life) => Promise<void>;
+
+/** As after the end of the process: only what is on the device is still there. */
+export async function startApp({ session, beliefs, seen }: Pick<Life, 'session' | 'beliefs' | 'seen'>) {
+  stopApp();
+  jest.resetModules();
+  const { openApp } = await import('./openApp');
+  const app = await openApp(session, (shown) => {
+    if (!isComplete(shown)) return;
+    for (const complaint of complaints(shown, beliefs)) seen.add(complaint);
+  });
+  return { app, queue: await import('@/src/sync/queue/mutationQueue'), desk: await openDesk() };
+}
+
+/** Whether each list has come from the server or the device. */
+export const isComplete = ({ accounts, transactions, budgets, bills, subscriptions }: Containers) =>
+  [accounts, transactions, budgets, bills, subscriptions].every(({ known }) => known);
+
+const openDesk = async () => ({
+  ...(await import('@/src/transactions/reconcile/sendReconciliation')),
+  ...(await import('@/src/transactions/reconcile/deliverReconciliation')),
+  journal: (await import('@/src/transactions/reconcile/reconciliationJournal')).reconciliationJournal,
+});
+
+/** Whatever is not on the device or the server by then is lost. */
+export async function startAnew(life: Life): Promise<void> {
+  const { server, account, queue, beliefs } = life;
+  if (life.losesAnswers) {
+    // An edit whose answer was lost may have taken in another one since. What it said before is forgotten now, so that
+    // the server may refuse it for the version that it made itself.
+    const waiting = new Set(
+      queue
+        .heldQueue(account.id)
+        .snapshot()
+        ?.map(({ payload }) => payload.id),
+    );
+    for (const entry of server.stored('transactions', account).filter(({ id }) => waiting.has(id))) {
+      Object.assign(beliefs.get(nameOf(entry)) ?? {}, { touchedElsewhere: true });
+    }
+  }
+  life.app.close();
+  Object.assign(life, await startApp(life));
+  await until(() => isComplete(life.app.now), 60_000);
+}
+
+/** Nobody is so quick that the device has not kept the answer to the last save yet. */
+export async function keepAnswers({ account }: Life): Promise<void> {
+  const { tellAnswers } = await import('@/src/sync/queue/answers');
+  await tellAnswers(account.id, []);
+}
+
+/** For whoever has to find out what it was that something waited for. */
+export async function whatGoesOn({ account, app, queue }: Life): Promise<string> {
+  const { sync, guest: _, ...containers } = app.now;
+  const lists = Object.entries(containers).map(([name, { known, loading, error }]) => {
+    return { name, known, loading, error };
+  });
+  const waiting = queue.heldQueue(account.id).snapshot() ?? [];
+  // What is stored for an owner is stored in turns: one that never ends would hold up all others.
+  const ownersTurn = await Promise.race([
+    queue.pendingMutationCount(account.id).then(() => 'free', String),
+    new Promise((resolve) => setTimeout(resolve, 5000, 'taken')),
+  ]);
+  const changes = waiting.map(({ kind, attempts, payload }) => ({ kind, attempts, payload }));
+  return [{ ownersTurn, ...sync }, ...lists, ...changes].map((part) => JSON.stringify(part)).join('\n');
+}
+
+/** Now and then a request goes wrong, whether there is a connection or not. */
+export function beOnTheRoad({ server, random, connected, losesAnswers }: Life): void {
+  const seed = between(random, 1, 1_000_000);
+  server.behave();
+  server.misbehave({ on: 'GET /v1/*', trouble: ['refuse', 500, { late: 30 }], chance: 0.05, seed });
+  server.misbehave({
+    trouble: ['refuse', 401, 500, 429, ...(losesAnswers ? (['lose-answer', 'cut-answer'] as const) : [])],
+    chance: 0.2,
+    seed,
+  });
+  if (losesAnswers) {
+    server.misbehave({ on: 'POST /v1/reconciliations', trouble: 'lose-answer', chance: 0.5, seed });
+  }
+  if (connected) server.bringBack();
+  else server.cutOff();
+}
+
+export function haveGoodConnection({ server }: Life): void {
+  server.behave();
+  server.bringBack();
+}
+
+export const flush = (app: OpenApp) => app.now.sync.flush().catch(() => {});
+
+const day = 24 * 60 * 60 * 1000;
+
+/** The day that the person chose, at noon: entries of one day all have the same time. */
+export const someTime = (random: () => number) =>
+  new Date(Date.UTC(2026, 2, 31, 5) - between(random, 0, 10) * day).toISOString();
+
+/** By name: the ids, and with them the order of the lists, are other ones each time that the same seed is played. */
+export const inOrder = <Item extends Transaction | { name: string }>(list: Item[]): Item[] => {
+  const names = new Map(list.map((item) => [item, 'name' in item ? item.name : nameOf(item)]));
+  return [...list].sort((one, other) => (names.get(one)! < names.get(other)! ? -1 : 1));
+};
+
+export const anyOf = <Item extends Transaction | { name: string }>(
+  { random }: Life,
+  list: Item[],
+): Item | null => (list.length > 0 ? pick(random, inOrder(list)) : null);
+
+/** Does what the person asked for. What waits in the queue counts as done; gives false for a refusal. */
+export async function done(step: () => Promise<unknown>): Promise<boolean> {
+  try {
+    await step();
+    return true;
+  } catch (error) {
+    // By name: after a restart the app has classes of its own.
+    const { name, status } = error as { name: string; status?: number };
+    if (name === 'OfflineQueuedError') return true;
+    if (name === 'ApiError' && status) return false;
+    throw error;
+  }
+}
+
+/** Records something new under a name of its own. */
+export async function record(
+  life: Life,
+  make: (name: string) => Promise<unknown>,
+  { note = '', moves = {} }: Partial<Belief> = {},
+) {
+  const { name, belief } = begin(life, { note, moves });
+  const made = await done(() => make(name));
+  Object.assign(belief, { shown: made, times: Number(made) });
+}
+
+/** What is only under way may be there or not. */
+export function begin(life: Life, { note, moves }: Pick<Belief, 'note' | 'moves'>) {
+  const name = nextName(life);
+  const belief: Belief = { shown: null, times: 'at most 1', note, touchedElsewhere: false, moves };
+  life.beliefs.set(name, belief);
+  return { name, belief };
+}
+
+export const nextName = ({ beliefs }: Life) => `#${beliefs.size + 1}`;
