@@ -25,7 +25,7 @@ export function paint(width: number, height: number, light: (x: number, y: numbe
 
 /**
  * A sheet with rows of print on a darker, speckled table. Its middle is the picture's; `turned` is clockwise,
- * in degrees.
+ * in degrees; a `letter` is half as wide as high.
  */
 export function sheetOnTable({
   turned = 0,
@@ -33,6 +33,7 @@ export function sheetOnTable({
   width = 300,
   height = 240,
   sheet = [120, 160],
+  letter = 4,
 }): Grey {
   const angle = (turned * Math.PI) / 180;
   return paint(width, height, (px, py) => {
@@ -42,10 +43,12 @@ export function sheetOnTable({
     if (x < 0 || y < 0 || x >= sheet[0]! || y >= sheet[1]!)
       return Math.min(table + ((px * 7 + py * 13) % 5) * 6, 255);
     // Rows of different lengths that don't reach the rim, their letters nowhere below each other.
-    const row = Math.floor(y / 16);
-    const isRow = y % 16 < 8 && y > 10 && y < sheet[1]! - 10;
+    const row = Math.floor(y / letter / 4);
+    const isRow = y % (letter * 4) < letter * 2 && y > 10 && y < sheet[1]! - 10;
     const isLetter =
-      x > 10 && x < sheet[0]! - 10 - (row % 4) * 7 && Math.sin(Math.floor(x / 4) * 12.9 + row * 78.2) > -0.4;
+      x > 10 &&
+      x < sheet[0]! - 10 - (row % 4) * 7 &&
+      Math.sin(Math.floor(x / letter) * 129.7 + row * 78.2) > -0.4;
     return isRow && isLetter ? 40 : 245;
   });
 }

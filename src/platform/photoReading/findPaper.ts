@@ -1,4 +1,6 @@
-import { type Grey, withoutInk } from './grey';
+import { type Edge, findEdges } from './findEdges';
+import { findPrint } from './findPrint';
+import { type Grey, smaller, withoutInk } from './grey';
 
 export interface Point {
   x: number;
@@ -8,140 +10,103 @@ export interface Point {
 /** Clockwise from the corner nearest to the picture's top left. */
 export type Corners = [Point, Point, Point, Point];
 
-/** How sharp a step of light ends the paper: from a white table to a dark one. */
-const STEPS = [0.02, 0.06];
-
 /**
- * Finds the sheet of paper in a small picture (some 240 pixels): a light, even area with print on it and four straight
- * sides. Null when nothing looks like that, or when the paper fills the picture.
+ * Finds the sheet of paper in a small picture (some 480 pixels): four straight edges with light inside, around most of
+ * the print and little else. Null when the whole picture is as good as any sheet in it.
  */
 export function findPaper(picture: Grey): Corners | null {
-  const whole = picture.data.length;
-  const plain = withoutInk(picture, Math.max(2, Math.round(Math.max(picture.width, picture.height) / 80)));
+  const small = smaller(picture, 2);
+  const printIn = printCounter(findPrint(picture), small);
   let best: { corners: Corners; worth: number } | null = null;
-  for (const step of STEPS) {
-    for (const area of evenAreas(plain, step, whole * 0.05)) {
-      const worthAtMost = printOn(area, picture, plain);
-      if (worthAtMost <= (best?.worth ?? 0)) continue;
-      const corners = fourSides(outline(area, picture.width));
-      if (!corners) continue;
-      const size = areaOf(corners);
-      const share = area.length / size;
-      const worth = worthAtMost * share ** 4;
-      const isSheet = share > 0.85 && share < 1.1 && size < whole * 0.95;
-      if (isSheet && worth > (best?.worth ?? 0)) best = { corners, worth };
-    }
+  for (const sides of possibleSheets(findEdges(withoutInk(small, 2)))) {
+    const corners = cornersOf(sides);
+    if (!corners.every((corner) => isNear(corner, small))) continue;
+    const clear = sides.reduce(
+      (all, side, n) => all * Math.max(0, side.shows(corners[n]!, corners[(n + 1) % 4]!)),
+      1,
+    );
+    const worthAtMost = Math.sqrt(clear);
+    if (worthAtMost <= (best?.worth ?? 0)) continue;
+    // A shadow's edge may be clearer than the paper's, but it cuts print off; the table's holds much that is none.
+    const { ofAll, ofSheet } = printIn(corners);
+    const worth = worthAtMost * ofAll * Math.sqrt(ofAll * ofSheet);
+    if (worth > (best?.worth ?? 0)) best = { corners, worth };
   }
-  return best && inOrder(best.corners);
+  if (!best || areaOf(best.corners) > small.width * small.height * 0.95) return null;
+  return fromTopLeft(best.corners.map(({ x, y }) => ({ x: x * 2, y: y * 2 })) as Corners);
 }
 
-/** Areas in which the light changes by no more than `step` from one pixel to the next, as lists of their pixels. */
-function evenAreas({ width, data }: Grey, step: number, least: number): Int32Array[] {
-  const areas: Int32Array[] = [];
-  const seen = new Uint8Array(data.length);
-  const found = new Int32Array(data.length);
-  for (let start = 0; start < data.length; start += 1) {
-    if (seen[start]) continue;
-    seen[start] = 1;
-    found[0] = start;
-    let count = 1;
-    for (let n = 0; n < count; n += 1) {
-      const at = found[n]!;
-      const light = data[at]!;
-      const visit = (next: number) => {
-        if (seen[next]) return;
-        const other = data[next]!;
-        if (Math.abs(light - other) > step * Math.max(light, other, 40)) return;
-        seen[next] = 1;
-        found[count] = next;
-        count += 1;
-      };
-      const x = at % width;
-      if (x > 0) visit(at - 1);
-      if (x < width - 1) visit(at + 1);
-      if (at >= width) visit(at - width);
-      if (at < data.length - width) visit(at + width);
-    }
-    if (count > least) areas.push(found.slice(0, count));
-  }
-  return areas;
+type Sides = [Edge, Edge, Edge, Edge];
+
+/** Edges that may be the sides of one sheet, clockwise: two pairs that face each other, about square to one another. */
+function possibleSheets(edges: Edge[]): Sides[] {
+  const pairs = edges.flatMap((edge, n) =>
+    edges.slice(n + 1).flatMap((other) => (isFacing(edge, other) ? [[edge, other] as const] : [])),
+  );
+  return pairs.flatMap(([a, c], n) =>
+    pairs.slice(n + 1).flatMap(([b, d]): Sides[] => {
+      const turn = a.right * b.down - a.down * b.right;
+      return Math.abs(turn) < 0.94 ? [] : [turn > 0 ? [a, b, c, d] : [a, d, c, b]];
+    }),
+  );
 }
 
-/** How much print the area carries. It counts for more the lighter the ground: gravel has dark spots too. */
-function printOn(area: Int32Array, picture: Grey, plain: Grey): number {
-  let ink = 0;
-  let light = 0;
-  for (const at of area) {
-    light += plain.data[at]!;
-    if (picture.data[at]! < plain.data[at]! * 0.8) ink += 1;
-  }
-  return ink * (light / area.length) ** 4;
-}
+/** Light lies between them, and room for a few lines of print. */
+const isFacing = (a: Edge, b: Edge) => a.right * b.right + a.down * b.down < -0.9 && a.far + b.far < -20;
 
-/** The convex outline of an area, clockwise. */
-function outline(area: Int32Array, width: number): Point[] {
-  // Only the ends of each row can lie on it.
-  const ends = new Map<number, [number, number]>();
-  for (const at of area) {
-    const [x, y] = [at % width, Math.floor(at / width)];
-    const row = ends.get(y);
-    if (!row) ends.set(y, [x, x]);
-    else if (x < row[0]) row[0] = x;
-    else if (x > row[1]) row[1] = x;
-  }
-  const points = [...ends]
-    .sort(([a], [b]) => a - b)
-    .flatMap(([y, [left, right]]) => [
-      { x: left, y },
-      { x: right + 1, y },
-      { x: left, y: y + 1 },
-      { x: right + 1, y: y + 1 },
-    ])
-    .sort((a, b) => a.x - b.x || a.y - b.y);
-  const half = (sorted: Point[]) => {
-    const hull: Point[] = [];
-    for (const point of sorted) {
-      while (hull.length > 1 && turn(hull.at(-2)!, hull.at(-1)!, point) <= 0) hull.pop();
-      hull.push(point);
-    }
-    return hull.slice(0, -1);
+/** Where each side begins. */
+const cornersOf = (sides: Sides) => sides.map((side, n) => crossing(sides[(n + 3) % 4]!, side)) as Corners;
+
+function crossing(a: Edge, b: Edge): Point {
+  const across = a.right * b.down - b.right * a.down;
+  return {
+    x: (a.far * b.down - b.far * a.down) / across,
+    y: (a.right * b.far - b.right * a.far) / across,
   };
-  return [...half(points), ...half(points.toReversed())];
 }
 
-const turn = (a: Point, b: Point, c: Point) => (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x);
+/** A corner of the paper may lie a little outside the photo. */
+const isNear = ({ x, y }: Point, { width, height }: Grey) =>
+  Math.abs(x / width - 0.5) < 0.6 && Math.abs(y / height - 0.5) < 0.6;
 
-/** Drops the side that costs the least, by prolonging its neighbours until they meet, down to four. */
-function fourSides(hull: Point[]): Corners | null {
-  const corners = [...hull];
-  while (corners.length > 4) {
-    let cheapest: { at: number; meet: Point; cost: number } | null = null;
-    for (let at = 0; at < corners.length; at += 1) {
-      const [before, from, to, after] = [-1, 0, 1, 2].map(
-        (n) => corners[(at + n + corners.length) % corners.length]!,
-      ) as Corners;
-      const meet = crossing(before, from, after, to);
-      if (!meet) continue;
-      const cost = turn(from, meet, to);
-      if (cost < (cheapest?.cost ?? Number.POSITIVE_INFINITY)) cheapest = { at, meet, cost };
+/** Tells how much of all print a sheet holds, and how much of the sheet is print. */
+function printCounter({ width, height, data }: Grey, picture: Grey) {
+  const scale = Math.round(picture.width / width);
+  // Summed up along each row, so that any part of it is told by its ends.
+  const sums = new Float32Array((width + 1) * height);
+  let all = 0;
+  for (let y = 0; y < height; y += 1) {
+    const start = y * (width + 1);
+    for (let x = 0; x < width; x += 1) {
+      // People aim at what they mean: another receipt lies further from the middle.
+      const away = ((2 * x) / width - 1) ** 2 + ((2 * y) / height - 1) ** 2;
+      sums[start + x + 1] = sums[start + x]! + data[y * width + x]! * (1 - away / 2);
     }
-    if (!cheapest) return null;
-    const { at, meet } = cheapest;
-    corners[at] = meet;
-    corners.splice((at + 1) % corners.length, 1);
+    all += sums[start + width]!;
   }
-  return corners.length === 4 ? (corners as Corners) : null;
+  return (corners: Corners) => {
+    let count = 0;
+    for (let row = 0; row < height; row += 1) {
+      const [left, right] = rowOf(corners, (row + 0.5) * scale);
+      const sumTo = (x: number) =>
+        sums[row * (width + 1) + Math.max(0, Math.min(Math.round(x / scale), width))]!;
+      if (left < right) count += sumTo(right) - sumTo(left);
+    }
+    return { ofAll: all && count / all, ofSheet: (count * scale ** 2) / areaOf(corners) };
+  };
 }
 
-function crossing(a: Point, b: Point, c: Point, d: Point): Point | null {
-  const [ab, cd] = [
-    { x: b.x - a.x, y: b.y - a.y },
-    { x: d.x - c.x, y: d.y - c.y },
-  ];
-  const across = ab.x * cd.y - ab.y * cd.x;
-  if (Math.abs(across) < 1e-6) return null;
-  const share = ((c.x - a.x) * cd.y - (c.y - a.y) * cd.x) / across;
-  return share < 1 ? null : { x: a.x + ab.x * share, y: a.y + ab.y * share };
+/** From where to where a sheet reaches at one height. */
+function rowOf(corners: Corners, y: number): [left: number, right: number] {
+  let [left, right] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (let n = 0; n < 4; n += 1) {
+    const [a, b] = [corners[n]!, corners[(n + 1) % 4]!];
+    if (a.y < y === b.y < y) continue;
+    const x = a.x + ((b.x - a.x) * (y - a.y)) / (b.y - a.y);
+    left = Math.min(left, x);
+    right = Math.max(right, x);
+  }
+  return [left, right];
 }
 
 const areaOf = (corners: Corners) =>
@@ -152,13 +117,10 @@ const areaOf = (corners: Corners) =>
     }, 0),
   ) / 2;
 
-function inOrder(corners: Corners): Corners {
+function fromTopLeft(corners: Corners): Corners {
   const first = corners.reduce(
     (best, { x, y }, n) => (x + y < corners[best]!.x + corners[best]!.y ? n : best),
     0,
   );
-  const ordered = corners.map((_, n) => corners[(first + n) % 4]!) as Corners;
-  return turn(ordered[0], ordered[1], ordered[2]) > 0
-    ? ordered
-    : [ordered[0], ordered[3], ordered[2], ordered[1]];
+  return corners.map((_, n) => corners[(first + n) % 4]!) as Corners;
 }

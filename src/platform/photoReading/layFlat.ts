@@ -23,11 +23,11 @@ export interface PhotoLayout extends ImageSize {
 export function findLayout(photo: ImageBitmap): PhotoLayout {
   const { width, height } = photo;
   const whole = edgesOf(photo);
-  // One look for both questions: the paper shows in a quarter of the size.
+  // One look for both questions: the paper shows in half of the size.
   const glance = Math.min(1, 960 / Math.max(width, height));
   const picture = draw(photo, whole, glance);
-  const found = findPaper(smaller(picture, 4));
-  let corners = found ? withoutRim(scaled(found, 4 / glance)) : whole;
+  const found = findPaper(smaller(picture, 2));
+  let corners = found ? withoutRim(scaled(found, 2 / glance)) : whole;
 
   const { width: across, height: along } = paperSize(corners);
   const scale = Math.min(glance, 640 / Math.max(across, along));
