@@ -2,7 +2,7 @@ import { runWithApp } from '../receipts.mjs';
 
 export const rows = [
   {
-    name: 'a receipt of 25 lines: from its photo to the result',
+    name: 'from photo to result, middle of the collection of receipts',
     run: async () => (await runWithApp('timeReading.ts', [], { quiet: true })).output.trim(),
   },
 ];

@@ -57,6 +57,19 @@ it('finds words that belong together, and neither rules nor bar codes', () => {
   ]);
 });
 
+it('takes a bold total for print, though it is as dark as a bar code', () => {
+  const printed = (...rows: string[]) =>
+    pictureOf(
+      `\n${rows
+        .map((row) => `  ${row.repeat(6)}\n`.repeat(2))
+        .join('')
+        .repeat(6)}`,
+      3,
+    );
+  expect(findCells(printed('##### ', '## ## '), 32)).toHaveLength(1);
+  expect(findCells(printed('## ## ', '## ## '), 32)).toEqual([]);
+});
+
 it('sets cells below each other and remembers where they stood', () => {
   const cells = findCells(receipt, 32);
   const { page, places } = stackCells(receipt, cells, 32);

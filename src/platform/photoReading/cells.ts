@@ -130,11 +130,28 @@ function joinWords(words: Cell[], textHeight: number): Cell[] {
   return [...new Set(cellOf.values())];
 }
 
-/** Bar codes and stains are darker than any text of their height. */
-function isPrint({ left, top, right, bottom, squares }: Cell, { ink }: Grid, textHeight: number): boolean {
-  const [width, height] = [right - left, bottom - top];
-  const dark = squares.reduce((sum, at) => sum + ink[at]!, 0);
-  return dark < width * height * 0.4 || height < textHeight * 2 || width < textHeight * 2;
+/** Bar codes and stains are darker than any text of their height, but for a total in large, bold digits. */
+function isPrint(cell: Cell, grid: Grid, textHeight: number): boolean {
+  const [width, height] = [cell.right - cell.left, cell.bottom - cell.top];
+  const dark = cell.squares.reduce((sum, at) => sum + grid.ink[at]!, 0);
+  return (
+    dark < width * height * 0.4 ||
+    height < textHeight * 2 ||
+    width < textHeight * 2 ||
+    (height < textHeight * 4 && !isUpright(cell, grid))
+  );
+}
+
+/** The same from its top to its bottom, as only bars and filled areas are. */
+function isUpright({ squares }: Cell, { width, ink }: Grid): boolean {
+  let [all, changed] = [0, 0];
+  for (const at of squares) {
+    const below = ink[at + width] ?? 0;
+    if (below === 0) continue;
+    all += ink[at]! + below;
+    changed += Math.abs(ink[at]! - below);
+  }
+  return changed < all * 0.04;
 }
 
 export interface Column {

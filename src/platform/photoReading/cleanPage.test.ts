@@ -2,6 +2,7 @@ import { drawingOf, paint, pictureOf } from '@/testing/greyPictures';
 import { emptyZeros } from './emptyZeros';
 import { eraseRules } from './eraseRules';
 import { evenLight } from './evenLight';
+import { findMarks, letterHeight } from './marks';
 
 it('takes the dots out of zeros, and leaves every other mark alone', () => {
   const number = pictureOf(`
@@ -19,7 +20,7 @@ it('takes the dots out of zeros, and leaves every other mark alone', () => {
 
 `);
   const empty = drawingOf(number).replaceAll('##   #   ##', '##       ##');
-  expect(drawingOf(emptyZeros(number, 20))).toBe(empty);
+  expect(drawingOf(emptyZeros(number, findMarks(number), 20))).toBe(empty);
 });
 
 it('erases the rules of a table, but no letter', () => {
@@ -33,6 +34,107 @@ it('erases the rules of a table, but no letter', () => {
 
 `);
   expect(drawingOf(eraseRules(table, 5)).split(/\n */).join('')).toBe('###  #####  ##');
+});
+
+it('leaves the dots of a matrix printer, which lie between each other', () => {
+  const zero = pictureOf(`
+
+    ## ## ##
+    ## ## ##
+
+  ##        ##
+  ##        ##
+
+  ##   ##   ##
+  ##   ##   ##
+
+  ##        ##
+  ##        ##
+
+    ## ## ##
+    ## ## ##
+
+`);
+  expect(drawingOf(emptyZeros(zero, findMarks(zero), 20))).toBe(drawingOf(zero));
+});
+
+it.each([
+  [
+    'digits that stand on a rule',
+    `
+
+       ##   ####
+       ##   ####
+       ##   ####
+       ##   ####
+  ##########################
+
+
+`,
+    `
+
+       ##   ####
+       ##   ####
+       ##   ####
+       ##   ####
+       ##   ####
+
+
+`,
+  ],
+  [
+    'digits with a line through them',
+    `
+
+       ##   ####
+       ##   ####
+  ##########################
+       ##   ####
+       ##   ####
+
+`,
+    `
+
+       ##   ####
+       ##   ####
+       ##   ####
+       ##   ####
+       ##   ####
+
+`,
+  ],
+  [
+    'a stroke of a large title',
+    `
+
+  ######################
+  ######################
+  ######################
+  ######################
+
+`,
+    null,
+  ],
+])('keeps %s', (_, drawn, left) => {
+  expect(drawingOf(eraseRules(pictureOf(drawn), 5))).toBe(drawingOf(pictureOf(left ?? drawn)));
+});
+
+it('measures print by its letters, whatever else lies on the page', () => {
+  const isTile = (x: number, y: number) => x % 60 < 2 || y % 60 < 2;
+  const isLetter = (x: number, y: number) => y >= 80 && y < 96 && x > 70 && x < 110 && x % 10 < 6;
+  const page = paint(240, 180, (x, y) => (isTile(x, y) || isLetter(x, y) ? 0 : 255));
+  expect(letterHeight(findMarks(page), page)).toBe(16);
+});
+
+it('makes the shadow of a finger white', () => {
+  const photo = paint(
+    300,
+    200,
+    (x, y) => (Math.abs(x - 150) < 30 ? 120 : 240) * (y % 20 < 6 && x % 10 < 4 ? 0.4 : 1),
+  );
+  const { data, width } = evenLight(photo);
+  expect([data[110 * width + 150], data[110 * width + 50]]).toEqual([255, 255]);
+  expect(data[100 * width + 152]).toBeLessThan(60);
 });
 
 it('makes paper white and faint print dark, in the light and in the shadow', () => {

@@ -6,7 +6,7 @@ const SQUARE = 8;
 /** Paper becomes white wherever it lies, and the print as dark as the darkest print: shadows and faint ink are gone. */
 export function evenLight(picture: Grey): Grey {
   const { width, height, data } = picture;
-  const paper = withoutInk(lightestSquares(picture), 6);
+  const paper = withoutInk(lightestSquares(picture), 2);
   const even = new Uint8Array(data.length);
   const counts = new Uint32Array(256);
   for (let y = 0, at = 0; y < height; y += 1) {

@@ -6,6 +6,7 @@ import { evenLight } from './evenLight';
 import { type Corners, findPaper, type Point } from './findPaper';
 import { cornersOf, flatten, paperSize, turned } from './flatten';
 import { type Grey, greyOf, smaller } from './grey';
+import { findMarks, letterHeight, type Marks } from './marks';
 import { textDirection } from './textDirection';
 
 /** The recogniser reads letters of this height best, accents included. */
@@ -17,10 +18,18 @@ export interface PhotoLayout extends ImageSize {
   corners: Corners;
   /** By how much the photo must be turned for the text to stand upright. */
   upright: QuarterTurn;
+  /** How high its letters stand in a picture of that size. */
+  textHeight: number;
+}
+
+/** A page as if scanned: cut out, seen from straight above and evenly lit, with nothing but print on it. */
+export interface FlatPage {
+  layout: PhotoLayout;
+  page: Grey;
 }
 
 /** Finds the paper in a photo, and how its text runs. Whether it stands on its head only reading tells. */
-export function findLayout(photo: ImageBitmap): PhotoLayout {
+export function findPage(photo: ImageBitmap): FlatPage {
   const { width, height } = photo;
   const whole = edgesOf(photo);
   // One look for both questions: the paper shows in half of the size.
@@ -40,19 +49,36 @@ export function findLayout(photo: ImageBitmap): PhotoLayout {
   const { sideways, slope, lineHeight } = textDirection(page, found ? 4 : 12);
   if (slope !== 0) corners = turned(corners, slope);
 
-  const size = paperSize(corners);
-  const enlarge = Math.min(
-    lineHeight > 0 ? (TEXT_HEIGHT * scale) / lineHeight : 1,
-    Math.sqrt(MAX_PIXELS / (size.width * size.height)),
-    2,
-  );
-  const layout: PhotoLayout = {
+  const seen = sized(corners, lineHeight > 0 ? (TEXT_HEIGHT * scale) / lineHeight : 1);
+  return fitToPrint(photo, sideways ? quarterTurned(seen) : seen);
+}
+
+/** The page as many times as large as in the photo, as far as that makes sense. */
+function sized(corners: Corners, enlarge: number): PhotoLayout {
+  const { width, height } = paperSize(corners);
+  const by = Math.min(enlarge, Math.sqrt(MAX_PIXELS / (width * height)), 2);
+  return {
     corners,
     upright: 0,
-    width: Math.round(size.width * enlarge),
-    height: Math.round(size.height * enlarge),
+    width: Math.round(width * by),
+    height: Math.round(height * by),
+    textHeight: TEXT_HEIGHT,
   };
-  return sideways ? quarterTurned(layout) : layout;
+}
+
+/** From afar a tile's joints pass for lines of print: how large the letters are shows on the flat page. */
+function fitToPrint(photo: ImageBitmap, layout: PhotoLayout): FlatPage {
+  const page = evenPage(photo, layout);
+  const marks = findMarks(page);
+  const textHeight = letterHeight(marks, page) || TEXT_HEIGHT;
+  const { width } = paperSize(layout.corners);
+  const better = sized(layout.corners, (layout.width / width) * (TEXT_HEIGHT / textHeight));
+  const change = better.width / layout.width;
+  if (change > 0.8 && change < 1.25) {
+    return { layout: { ...layout, textHeight }, page: withoutMarks(page, marks, textHeight) };
+  }
+  const fitting = { ...better, upright: layout.upright, textHeight: textHeight * change };
+  return { layout: fitting, page: layFlat(photo, fitting) };
 }
 
 const edgesOf = ({ width, height }: ImageSize): Corners => [
@@ -62,17 +88,24 @@ const edgesOf = ({ width, height }: ImageSize): Corners => [
   { x: 0, y: height },
 ];
 
-/** All of the photo, upright and evenly lit, for when the paper or its print was mistaken: nothing is cut off or erased. */
-export function wholePhoto(photo: ImageBitmap, upright: QuarterTurn): { layout: PhotoLayout; picture: Grey } {
-  const scale = Math.min(1, Math.sqrt(MAX_PIXELS / (photo.width * photo.height)));
+/**
+ * All of the photo, upright, for when the paper or its print was mistaken: nothing is cut off or erased. Once as it is and
+ * once evenly lit: each shows totals that the other loses.
+ */
+export function wholePhoto(photo: ImageBitmap, page: PhotoLayout): { layout: PhotoLayout; pictures: Grey[] } {
+  const largest = Math.min(1, Math.sqrt(MAX_PIXELS / (photo.width * photo.height)));
+  const enlarged = page.width / paperSize(page.corners).width;
+  const scale = Math.min(largest, Math.max(largest / 2, (enlarged * TEXT_HEIGHT) / page.textHeight));
   let layout: PhotoLayout = {
     corners: edgesOf(photo),
     upright: 0,
     width: Math.round(photo.width * scale),
     height: Math.round(photo.height * scale),
+    textHeight: TEXT_HEIGHT,
   };
-  while (layout.upright !== upright) layout = quarterTurned(layout);
-  return { layout, picture: evenLight(cutOut(photo, layout.corners, scale)) };
+  while (layout.upright !== page.upright) layout = quarterTurned(layout);
+  const picture = cutOut(photo, layout.corners, scale);
+  return { layout, pictures: [picture, evenLight(picture)] };
 }
 
 /** The same page, with its top where its left side was. */
@@ -81,16 +114,18 @@ export const quarterTurned = ({
   upright,
   width,
   height,
+  textHeight,
 }: PhotoLayout): PhotoLayout => ({
   corners: [d, a, b, c],
   upright: ((upright + 90) % 360) as QuarterTurn,
   width: height,
   height: width,
+  textHeight,
 });
 
 /** A part of the page, enlarged. */
 export function closeUp(
-  { corners, upright, width, height }: PhotoLayout,
+  { corners, upright, width, height, textHeight }: PhotoLayout,
   part: ReadBox,
   scale: number,
 ): PhotoLayout {
@@ -99,14 +134,20 @@ export function closeUp(
     upright,
     width: Math.round((part.right - part.left) * scale),
     height: Math.round((part.bottom - part.top) * scale),
+    textHeight: textHeight * scale,
   };
 }
 
-/** The page as if scanned: cut out, seen from straight above and evenly lit, with nothing but print on it. */
-export function layFlat(photo: ImageBitmap, { corners, width }: PhotoLayout): Grey {
-  const page = evenLight(cutOut(photo, corners, width / paperSize(corners).width));
-  return emptyZeros(eraseRules(page, TEXT_HEIGHT), TEXT_HEIGHT);
+export function layFlat(photo: ImageBitmap, layout: PhotoLayout): Grey {
+  const page = evenPage(photo, layout);
+  return withoutMarks(page, findMarks(page), layout.textHeight);
 }
+
+const evenPage = (photo: ImageBitmap, { corners, width }: PhotoLayout) =>
+  evenLight(cutOut(photo, corners, width / paperSize(corners).width));
+
+const withoutMarks = (page: Grey, marks: Marks, textHeight: number) =>
+  eraseRules(emptyZeros(page, marks, textHeight), textHeight);
 
 function cutOut(photo: ImageBitmap, corners: Corners, scale: number): Grey {
   const size = paperSize(corners);
@@ -124,7 +165,7 @@ function cutOut(photo: ImageBitmap, corners: Corners, scale: number): Grey {
 function draw(photo: ImageBitmap, corners: Corners, scale: number): Grey {
   const { x, y, width, height } = boundsOf(photo, corners);
   const canvas = new OffscreenCanvas(Math.ceil(width * scale), Math.ceil(height * scale));
-  const context = canvas.getContext('2d', { willReadFrequently: true });
+  const context = canvas.getContext('2d', { alpha: false, willReadFrequently: true });
   if (!context) throw new Error('The browser has no room to draw this photo.');
   context.imageSmoothingQuality = 'high';
   context.drawImage(photo, x, y, width, height, 0, 0, width * scale, height * scale);

@@ -2,8 +2,8 @@ import { readBytes } from '../files';
 import type { ImageSize } from '../images';
 import type { QuarterTurn, ReadBox, ReadLine, TextReader } from '../textReader';
 import type { Grey } from './grey';
-import { closeUp, findLayout, layFlat, type PhotoLayout, quarterTurned, wholePhoto } from './layFlat';
-import { readCells, readPicture } from './readCells';
+import { closeUp, findPage, layFlat, type PhotoLayout, quarterTurned, wholePhoto } from './layFlat';
+import { readCells, readPictures } from './readCells';
 import { startRecognisers } from './recogniser';
 import { turnBetween, turnBox, turnLines, turnSize } from './turnBoxes';
 
@@ -15,6 +15,7 @@ const CLOSER = 1.5;
 interface OpenPhoto {
   picture: ImageBitmap;
   layout: PhotoLayout;
+  page: Grey;
   /** How the caller wants to see the photo: places are told accordingly. */
   rotation: QuarterTurn;
   lines: ReadLine[] | null;
@@ -42,7 +43,7 @@ export const photoReader: Required<TextReader> = {
     const picture = await createImageBitmap(file);
     opened += 1;
     const id = String(opened);
-    photos.set(id, { picture, layout: findLayout(picture), rotation: 0, lines: null });
+    photos.set(id, { picture, ...findPage(picture), rotation: 0, lines: null });
     return { id };
   },
 
@@ -69,7 +70,8 @@ export const photoReader: Required<TextReader> = {
   /** The first reading went by the look of the lines; this one tries them the other way. */
   async direction(id, budgetMs) {
     const photo = photoOf(id);
-    const sideways = { ...photo, layout: quarterTurned(photo.layout) };
+    const layout = quarterTurned(photo.layout);
+    const sideways = { ...photo, layout, page: layFlat(photo.picture, layout) };
     const lines = await readUpright(sideways, budgetMs);
     if (senseOf(lines) > senseOf(photo.lines ?? [])) Object.assign(photo, { layout: sideways.layout, lines });
     return photoReader.inspect(id, budgetMs);
@@ -78,10 +80,10 @@ export const photoReader: Required<TextReader> = {
   async inspectWhole(id, budgetMs) {
     const photo = photoOf(id);
     const start = performance.now();
-    const { layout, picture } = wholePhoto(photo.picture, photo.layout.upright);
+    const { layout, pictures } = wholePhoto(photo.picture, photo.layout);
     const turn = turnBetween(layout.upright, photo.rotation);
     return {
-      lines: turnLines(await readPicture(picture, budgetMs), layout, turn),
+      lines: turnLines(await readPictures(pictures, budgetMs), layout, turn),
       ...turnSize(layout, turn),
       durationMs: Math.round(performance.now() - start),
       reused: false,
@@ -126,7 +128,7 @@ const shrunk = <Box extends ReadBox>(box: Box): Box => ({
 async function readUpright(photo: OpenPhoto, budgetMs: number): Promise<ReadLine[]> {
   const start = performance.now();
   const timeLeft = () => Math.max(0, budgetMs - (performance.now() - start));
-  const page = layFlat(photo.picture, photo.layout);
+  const { page } = photo;
   const lines = await readCells(page, timeLeft());
   const sense = senseOf(lines);
   if (sense >= SURE) return lines;

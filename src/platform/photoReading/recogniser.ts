@@ -41,14 +41,18 @@ export const recognise = (columns: Grey[], budgetMs: number): Promise<Line[][]> 
     Promise.all(columns.map((column, n) => readColumn(workers[n % workers.length]!, column))),
   );
 
-/** Reads a picture in which the recogniser itself has to find the print. */
-export const recogniseAnywhere = (picture: Grey, budgetMs: number): Promise<Line[]> =>
-  within(budgetMs, async ([worker]) => {
-    await worker!.setParameters({ tessedit_pageseg_mode: PSM.AUTO });
+/** Reads pictures in which the recogniser itself has to find the print. */
+export const recogniseAnywhere = (pictures: Grey[], budgetMs: number): Promise<Line[][]> =>
+  within(budgetMs, async (workers) => {
+    const layOut = (tessedit_pageseg_mode: PSM) =>
+      Promise.all(workers.map((worker) => worker.setParameters({ tessedit_pageseg_mode })));
+    await layOut(PSM.AUTO);
     try {
-      return await readColumn(worker!, picture);
+      return await Promise.all(
+        pictures.map((picture, n) => readColumn(workers[n % workers.length]!, picture)),
+      );
     } finally {
-      await worker!.setParameters({ tessedit_pageseg_mode: PSM.SINGLE_BLOCK });
+      await layOut(PSM.SINGLE_BLOCK);
     }
   });
 
