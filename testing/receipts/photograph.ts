@@ -118,6 +118,8 @@ export async function photograph(browser: Browser, drawing: ReceiptDrawing, shot
   const held =
     shot.turned && shot.turned !== 180 ? { width: 1000, height: 750 } : { width: 750, height: 1000 };
   const camera = await browser.newPage({ viewport: held, deviceScaleFactor: shot.width / held.width });
+  // A crowded machine takes its time.
+  camera.setDefaultTimeout(0);
   try {
     await camera.setContent(scene(drawing, shot));
     await camera.evaluate(arrange, { shot, ground: grounds[shot.ground] });

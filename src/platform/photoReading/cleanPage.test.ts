@@ -23,6 +23,29 @@ it('takes the dots out of zeros, and leaves every other mark alone', () => {
   expect(drawingOf(emptyZeros(number, findMarks(number), 20))).toBe(empty);
 });
 
+it('takes out a dot that has blurred into its zero', () => {
+  const [ink, blur] = [0, 100];
+  const zero = pictureOf(`
+
+    ######
+   ##    ##
+   ##    ##
+   ## ## ##
+   ## ## ##
+   ##    ##
+   ##    ##
+    ######
+
+`);
+  const empty = drawingOf(zero).replaceAll('## ## ##', '##    ##');
+  const gaps = [...zero.data.keys()].filter(
+    (at) => zero.data[at] !== ink && zero.data[at - 1] === ink && zero.data[at + 1] === ink,
+  );
+  for (const at of gaps) zero.data[at] = blur;
+  expect(gaps).toHaveLength(4);
+  expect(drawingOf(emptyZeros(zero, findMarks(zero), 20))).toBe(empty);
+});
+
 it('erases the rules of a table, but no letter', () => {
   const table = pictureOf(`
 

@@ -1,33 +1,44 @@
-import type { Grey } from './grey';
+import { type Grey, INK } from './grey';
 import type { Marks } from './marks';
 
-/** Some tills print a dot into their zeros, which then read as 9, 8 or 6. No letter holds a mark of its own inside. */
+/** A gap between two strokes is lighter than both by this much, however blurred they are. */
+const GAP = 40;
+
+/** Some tills print a dot into their zeros, which then read as 9, 8 or 6. No letter has ink inside a ring of its own. */
 export function emptyZeros(
   { width, height, data }: Grey,
   { boxes, markAt }: Marks,
   textHeight: number,
 ): Grey {
   const cleaned = data.slice();
-  const reach = textHeight * 0.35;
-  /** The first other mark on the way, or 0 where none is near. */
-  const meets = (dot: number, from: number, step: number) => {
-    let at = from;
-    for (let blank = 0; blank < reach; at += step) {
-      const mark = markAt[at];
-      if (mark && mark !== dot) return mark;
-      if (!mark) blank += 1;
+  /** The mark behind the next gap, and where the gap is lightest. */
+  const beyondGap = (start: number, step: number, reach: number) => {
+    let gap = start;
+    for (let n = 1, at = start + step; n < reach; n += 1, at += step) {
+      const light = data[at]!;
+      if (light > data[gap]!) gap = at;
+      else if (light < INK && light < data[gap]! - GAP && data[gap]! > data[start]! + GAP) {
+        return { ring: markAt[at]!, gap };
+      }
     }
-    return 0;
+    return null;
   };
-  for (const [dot, { left, top, right, bottom }] of boxes.entries()) {
-    if (dot === 0 || right - left > reach || bottom - top > reach) continue;
-    const middle = ((top + bottom) >> 1) * width + ((left + right) >> 1);
-    const ring = meets(dot, middle, 1);
-    // The dots of a matrix printer lie between each other, but not within one mark.
-    if (!ring || [-1, width, -width].some((step) => meets(dot, middle, step) !== ring)) continue;
+  for (let at = 0; at < data.length; at += 1) {
+    if (!markAt[at]) continue;
+    // Where a zero is narrow, the dot may have run into the ring on both sides, but never above and below.
+    const before = beyondGap(at, -1, textHeight * 0.35);
+    const after = before && beyondGap(at, 1, textHeight * 0.35);
+    if (!after || after.ring !== before.ring) continue;
+    const { ring } = before;
     if (boxes[ring]!.bottom - boxes[ring]!.top > textHeight * 2) continue;
-    for (let y = top - 2; y < bottom + 2; y += 1) {
-      cleaned.fill(255, y * width + left - 2, y * width + right + 2);
+    const isRingBeyond = (step: number) => {
+      const found = beyondGap(at, step, textHeight * 0.5);
+      return found?.ring === ring && data[found.gap]! >= INK;
+    };
+    if (!isRingBeyond(-width) || !isRingBeyond(width)) continue;
+    // With its blurred rim, which reaches two rows further.
+    for (let row = -2 * width; row <= 2 * width; row += width) {
+      cleaned.fill(255, before.gap + row, after.gap + row + 1);
     }
   }
   return { width, height, data: cleaned };

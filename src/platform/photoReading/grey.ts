@@ -8,12 +8,10 @@ export interface Grey {
 /** Darker pixels of an evenly lit page are print. */
 export const INK = 140;
 
-export function greyOf({ width, height, data }: ImageData): Grey {
-  const grey = new Uint8Array(width * height);
-  for (let at = 0, from = 0; at < grey.length; at += 1, from += 4) {
+export function greyOf({ data }: ImageData, grey: Uint8Array): void {
+  for (let at = 0, from = 0; from < data.length; at += 1, from += 4) {
     grey[at] = (data[from]! * 77 + data[from + 1]! * 151 + data[from + 2]! * 28) >> 8;
   }
-  return { width, height, data: grey };
 }
 
 /** Each square of `size` pixels as one, as light as they are together. */

@@ -12,6 +12,8 @@ import { textDirection } from './textDirection';
 /** The recogniser reads letters of this height best, accents included. */
 export const TEXT_HEIGHT = 28;
 const MAX_PIXELS = 4_000_000;
+/** Of the photo, in rows. */
+const STRIP = 64;
 
 export interface PhotoLayout extends ImageSize {
   /** Of the printed paper in the photo, clockwise from where its text begins. */
@@ -88,11 +90,8 @@ const edgesOf = ({ width, height }: ImageSize): Corners => [
   { x: 0, y: height },
 ];
 
-/**
- * All of the photo, upright, for when the paper or its print was mistaken: nothing is cut off or erased. Once as it is and
- * once evenly lit: each shows totals that the other loses.
- */
-export function wholePhoto(photo: ImageBitmap, page: PhotoLayout): { layout: PhotoLayout; pictures: Grey[] } {
+/** All of the photo, upright, for when the paper or its print was mistaken: nothing is cut off, erased or lit anew. */
+export function wholePhoto(photo: ImageBitmap, page: PhotoLayout): { layout: PhotoLayout; picture: Grey } {
   const largest = Math.min(1, Math.sqrt(MAX_PIXELS / (photo.width * photo.height)));
   const enlarged = page.width / paperSize(page.corners).width;
   const scale = Math.min(largest, Math.max(largest / 2, (enlarged * TEXT_HEIGHT) / page.textHeight));
@@ -104,8 +103,7 @@ export function wholePhoto(photo: ImageBitmap, page: PhotoLayout): { layout: Pho
     textHeight: TEXT_HEIGHT,
   };
   while (layout.upright !== page.upright) layout = quarterTurned(layout);
-  const picture = cutOut(photo, layout.corners, scale);
-  return { layout, pictures: [picture, evenLight(picture)] };
+  return { layout, picture: cutOut(photo, layout.corners, scale) };
 }
 
 /** The same page, with its top where its left side was. */
@@ -164,12 +162,19 @@ function cutOut(photo: ImageBitmap, corners: Corners, scale: number): Grey {
 
 function draw(photo: ImageBitmap, corners: Corners, scale: number): Grey {
   const { x, y, width, height } = boundsOf(photo, corners);
-  const canvas = new OffscreenCanvas(Math.ceil(width * scale), Math.ceil(height * scale));
+  const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
+  const data = new Uint8Array(size.width * size.height);
+  // Strip by strip through a small canvas: one for all of it would take four times as much new memory, and twice the time.
+  const canvas = new OffscreenCanvas(size.width, Math.min(STRIP, size.height));
   const context = canvas.getContext('2d', { alpha: false, willReadFrequently: true });
   if (!context) throw new Error('The browser has no room to draw this photo.');
   context.imageSmoothingQuality = 'high';
-  context.drawImage(photo, x, y, width, height, 0, 0, width * scale, height * scale);
-  return greyOf(context.getImageData(0, 0, canvas.width, canvas.height));
+  for (let top = 0; top < size.height; top += STRIP) {
+    const rows = Math.min(STRIP, size.height - top);
+    context.drawImage(photo, x, y + top / scale, width, rows / scale, 0, 0, width * scale, rows);
+    greyOf(context.getImageData(0, 0, size.width, rows), data.subarray(top * size.width));
+  }
+  return { ...size, data };
 }
 
 function boundsOf(photo: ImageBitmap, corners: Corners) {

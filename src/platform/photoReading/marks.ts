@@ -9,10 +9,15 @@ export interface Marks {
   markAt: Int32Array;
 }
 
-export function findMarks({ width, height, data }: Grey): Marks {
+export function findMarks({ width, data }: Grey): Marks {
   const boxes: ReadBox[] = [{ left: 0, top: 0, right: 0, bottom: 0 }];
   const markAt = new Int32Array(data.length);
   const found: number[] = [];
+  const take = (at: number, mark: number) => {
+    if (markAt[at] !== 0 || data[at]! >= INK) return;
+    markAt[at] = mark;
+    found.push(at);
+  };
   for (let first = 0; first < data.length; first += 1) {
     if (data[first]! >= INK || markAt[first]) continue;
     const mark = boxes.length;
@@ -25,14 +30,11 @@ export function findMarks({ width, height, data }: Grey): Marks {
       if (x < left) left = x;
       if (x > right) right = x;
       if (y > bottom) bottom = y;
-      for (let ny = Math.max(0, y - 1); ny <= Math.min(height - 1, y + 1); ny += 1) {
-        for (let nx = Math.max(0, x - 1); nx <= Math.min(width - 1, x + 1); nx += 1) {
-          const next = ny * width + nx;
-          if (markAt[next] || data[next]! >= INK) continue;
-          markAt[next] = mark;
-          found.push(next);
-        }
-      }
+      // Where a zero's dot and its ring touch at their corners only, they are still two marks.
+      if (x > 0) take(at - 1, mark);
+      if (x < width - 1) take(at + 1, mark);
+      take(at - width, mark);
+      take(at + width, mark);
     }
     boxes.push({ left, top: Math.floor(first / width), right: right + 1, bottom: bottom + 1 });
   }

@@ -2,8 +2,8 @@ import { readBytes } from '../files';
 import type { ImageSize } from '../images';
 import type { QuarterTurn, ReadBox, ReadLine, TextReader } from '../textReader';
 import type { Grey } from './grey';
-import { closeUp, findPage, layFlat, type PhotoLayout, quarterTurned, wholePhoto } from './layFlat';
-import { readCells, readPictures } from './readCells';
+import { closeUp, type FlatPage, findPage, layFlat, quarterTurned, wholePhoto } from './layFlat';
+import { readCells, readPicture } from './readCells';
 import { startRecognisers } from './recogniser';
 import { turnBetween, turnBox, turnLines, turnSize } from './turnBoxes';
 
@@ -12,13 +12,15 @@ const SURE = 0.88;
 /** How much larger a part is read than the whole was. */
 const CLOSER = 1.5;
 
-interface OpenPhoto {
+interface OpenPhoto extends FlatPage {
   picture: ImageBitmap;
-  layout: PhotoLayout;
-  page: Grey;
   /** How the caller wants to see the photo: places are told accordingly. */
   rotation: QuarterTurn;
   lines: ReadLine[] | null;
+}
+
+interface ReadPage extends FlatPage {
+  lines: ReadLine[];
 }
 
 const photos = new Map<string, OpenPhoto>();
@@ -57,10 +59,10 @@ export const photoReader: Required<TextReader> = {
     const photo = photoOf(id);
     const start = performance.now();
     const reused = photo.lines !== null;
-    photo.lines ??= await readUpright(photo, budgetMs);
+    if (!reused) Object.assign(photo, await readUpright(photo, budgetMs));
     const { layout, rotation, lines } = photo;
     return {
-      lines: turnLines(lines, layout, turnBetween(layout.upright, rotation)),
+      lines: turnLines(lines ?? [], layout, turnBetween(layout.upright, rotation)),
       ...seenSize(photo),
       durationMs: Math.round(performance.now() - start),
       reused,
@@ -71,19 +73,18 @@ export const photoReader: Required<TextReader> = {
   async direction(id, budgetMs) {
     const photo = photoOf(id);
     const layout = quarterTurned(photo.layout);
-    const sideways = { ...photo, layout, page: layFlat(photo.picture, layout) };
-    const lines = await readUpright(sideways, budgetMs);
-    if (senseOf(lines) > senseOf(photo.lines ?? [])) Object.assign(photo, { layout: sideways.layout, lines });
+    const sideways = await readUpright({ layout, page: layFlat(photo.picture, layout) }, budgetMs);
+    if (senseOf(sideways.lines) > senseOf(photo.lines ?? [])) Object.assign(photo, sideways);
     return photoReader.inspect(id, budgetMs);
   },
 
   async inspectWhole(id, budgetMs) {
     const photo = photoOf(id);
     const start = performance.now();
-    const { layout, pictures } = wholePhoto(photo.picture, photo.layout);
+    const { layout, picture } = wholePhoto(photo.picture, photo.layout);
     const turn = turnBetween(layout.upright, photo.rotation);
     return {
-      lines: turnLines(await readPictures(pictures, budgetMs), layout, turn),
+      lines: turnLines(await readPicture(picture, budgetMs), layout, turn),
       ...turnSize(layout, turn),
       durationMs: Math.round(performance.now() - start),
       reused: false,
@@ -125,19 +126,18 @@ const shrunk = <Box extends ReadBox>(box: Box): Box => ({
 });
 
 /** Reads the page, and the other way up if a strip of it makes more sense so. */
-async function readUpright(photo: OpenPhoto, budgetMs: number): Promise<ReadLine[]> {
+async function readUpright({ layout, page }: FlatPage, budgetMs: number): Promise<ReadPage> {
   const start = performance.now();
   const timeLeft = () => Math.max(0, budgetMs - (performance.now() - start));
-  const { page } = photo;
   const lines = await readCells(page, timeLeft());
   const sense = senseOf(lines);
-  if (sense >= SURE) return lines;
+  if (sense >= SURE) return { layout, page, lines };
 
   const turnedPage = { ...page, data: page.data.toReversed() };
   const strip = middleOf(turnedPage);
-  if (senseOf(await readCells(strip, timeLeft())) <= sense) return lines;
-  photo.layout = quarterTurned(quarterTurned(photo.layout));
-  return await readCells(turnedPage, timeLeft());
+  if (senseOf(await readCells(strip, timeLeft())) <= sense) return { layout, page, lines };
+  const turnedLayout = quarterTurned(quarterTurned(layout));
+  return { layout: turnedLayout, page: turnedPage, lines: await readCells(turnedPage, timeLeft()) };
 }
 
 function middleOf({ width, height, data }: Grey): Grey {

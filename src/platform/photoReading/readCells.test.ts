@@ -1,9 +1,9 @@
 import type { Line } from 'tesseract.js';
 import { pictureOf } from '@/testing/greyPictures';
-import { readCells, readPictures } from './readCells';
-import { recognise, recogniseAnywhere } from './recogniser';
+import { readCells } from './readCells';
+import { recognise } from './recogniser';
 
-jest.mock('./recogniser', () => ({ RECOGNISERS: 2, recognise: jest.fn(), recogniseAnywhere: jest.fn() }));
+jest.mock('./recogniser', () => ({ RECOGNISERS: 2, recognise: jest.fn() }));
 
 const letters = '### ### ###';
 const receipt = pictureOf(`\n${`  ${letters}${' '.repeat(30)}${letters}\n`.repeat(8)}`, 4);
@@ -61,12 +61,4 @@ it.each([
 
 it('leaves stains out', async () => {
   expect(await read([['~|', 90]], [['a', 12]])).toEqual([]);
-});
-
-it('believes the picture of a photo in which it reads the most', async () => {
-  const [little, much] = [[row([['Tổng', 96]])], [row([['Tổng', 94]]), row([['68.000', 96]])]];
-  const noise = [row([['xvưlk/jn', 31]]), row([['eeoaooeaa', 40]])];
-  jest.mocked(recogniseAnywhere).mockResolvedValue([little, much, noise]);
-  const lines = await readPictures([receipt, receipt, receipt], 1000);
-  expect(lines.map(({ text }) => text)).toEqual(['Tổng', '68.000']);
 });

@@ -7,8 +7,6 @@ import { RECOGNISERS, recognise, recogniseAnywhere } from './recogniser';
 
 /** Below this a mark is rather a stain or a crease. */
 const SURE_MARK = 0.3;
-/** From here on a word of several letters is hardly ever made up. */
-const SURE_TEXT = 0.7;
 
 /** Reads a flat page cell by cell, without what is no text. */
 export async function readCells(page: Grey, budgetMs: number): Promise<ReadLine[]> {
@@ -20,20 +18,11 @@ export async function readCells(page: Grey, budgetMs: number): Promise<ReadLine[
   return columns.flatMap((column, n) => rows[n]!.flatMap((row) => readRow(row, column)));
 }
 
-/** Reads a photo with whatever lies around the paper, from the picture of it that says the most. */
-export async function readPictures(pictures: Grey[], budgetMs: number): Promise<ReadLine[]> {
-  const readings = (await recogniseAnywhere(pictures, budgetMs)).map((rows, n) => {
-    const column = { page: pictures[n]!, places: [{ y: 0, dx: 0, dy: 0 }] };
-    return rows.flatMap((row) => readRow(row, column));
-  });
-  return readings.reduce((best, reading) => (textIn(reading) > textIn(best) ? reading : best));
+/** Reads a picture with whatever lies around the paper. */
+export async function readPicture(picture: Grey, budgetMs: number): Promise<ReadLine[]> {
+  const column = { page: picture, places: [{ y: 0, dx: 0, dy: 0 }] };
+  return (await recogniseAnywhere(picture, budgetMs)).flatMap((row) => readRow(row, column));
 }
-
-/** How many letters and digits were read for sure. */
-const textIn = (lines: ReadLine[]) =>
-  lines
-    .flatMap(({ elements }) => elements)
-    .reduce((sum, { text, confidence = 0 }) => sum + (confidence > SURE_TEXT ? text.length : 0), 0);
 
 /** The cells for each recogniser; long ones take it longer. */
 function shares(cells: Cell[]): Cell[][] {

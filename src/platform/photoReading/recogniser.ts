@@ -41,18 +41,14 @@ export const recognise = (columns: Grey[], budgetMs: number): Promise<Line[][]> 
     Promise.all(columns.map((column, n) => readColumn(workers[n % workers.length]!, column))),
   );
 
-/** Reads pictures in which the recogniser itself has to find the print. */
-export const recogniseAnywhere = (pictures: Grey[], budgetMs: number): Promise<Line[][]> =>
-  within(budgetMs, async (workers) => {
-    const layOut = (tessedit_pageseg_mode: PSM) =>
-      Promise.all(workers.map((worker) => worker.setParameters({ tessedit_pageseg_mode })));
-    await layOut(PSM.AUTO);
+/** Reads a picture in which the recogniser itself has to find the print. */
+export const recogniseAnywhere = (picture: Grey, budgetMs: number): Promise<Line[]> =>
+  within(budgetMs, async ([worker]) => {
+    await worker!.setParameters({ tessedit_pageseg_mode: PSM.AUTO });
     try {
-      return await Promise.all(
-        pictures.map((picture, n) => readColumn(workers[n % workers.length]!, picture)),
-      );
+      return await readColumn(worker!, picture);
     } finally {
-      await layOut(PSM.SINGLE_BLOCK);
+      await worker!.setParameters({ tessedit_pageseg_mode: PSM.SINGLE_BLOCK });
     }
   });
 

@@ -83,8 +83,13 @@ function steepest(ink: Ink, size: ImageSize, reach: number) {
 function lookAlong({ xs, ys }: Ink, { width, height }: ImageSize, slope: number) {
   const fall = Math.tan((slope * Math.PI) / 180);
   const most = Math.ceil(width * Math.abs(fall));
-  const shifts = Int32Array.from({ length: width }, (_, x) => most - Math.round(x * fall));
-  const rows = new Int32Array(height + 2 * most + 1);
+  // The right half stands below the left one: on crumpled paper no line runs straight all the way.
+  const below = height + 2 * most + 4;
+  const shifts = Int32Array.from(
+    { length: width },
+    (_, x) => most - Math.round(x * fall) + (x < width / 2 ? 0 : below),
+  );
+  const rows = new Int32Array(2 * below);
   for (let n = 0; n < xs.length; n += 1) rows[ys[n]! + shifts[xs[n]!]!]! += 1;
   let contrast = 0;
   // Over two rows each: the letters of a till stand in columns too, but with narrower gaps than its lines.

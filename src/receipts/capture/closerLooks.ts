@@ -45,6 +45,26 @@ export function receiptSummaryCrop(
   return { originX: 0, originY, width: Math.floor(width), height: end - originY };
 }
 
+/** The lines that show something, each with some paper around it. */
+export const receiptLineCrops = (
+  lines: ReceiptOcrLine[],
+  shows: (line: ReceiptOcrLine) => boolean,
+): ReceiptCropRect[] =>
+  lines
+    .filter(isPositioned)
+    .filter(shows)
+    .map((line) => {
+      const pad = heightOf(line) / 2;
+      const originX = Math.max(0, Math.floor(line.left - pad));
+      const originY = Math.max(0, Math.floor(line.top - pad));
+      const [right, bottom] = [Math.ceil(line.right + pad), Math.ceil(line.bottom + pad)];
+      return { originX, originY, width: right - originX, height: bottom - originY };
+    });
+
+/** "186.000", "186,000đ" or "186 000", but not "1.186.000". */
+export const showsAmount = ({ text }: ReceiptOcrLine, amount: number): boolean =>
+  (text.match(/\d+(?:[., ]\d{3})*/g) ?? []).some((number) => Number(number.replace(/\D/g, '')) === amount);
+
 const nameTitle = /^(ten (?:san pham|hang hoa)(?:,? dich vu)?|san pham|mat hang|item|description)$/;
 const columnTitle = /^(so luong|sl|qty|don gia|unit price|price|thanh tien|amount|total)$/;
 const totalTitle = /^(thanh tien|amount|total)$/;

@@ -2,7 +2,8 @@ import { canAttachReceipt } from '../parser/eligibility';
 import { normalizeReceiptLabel } from '../parser/labelForm';
 import type { ReceiptDraft } from '../parser/reading';
 
-const READINGS_DIFFER = 'Hai lần đọc ảnh cho kết quả khác nhau. Hãy đối chiếu tổng tiền và ngày với hóa đơn.';
+export const READINGS_DIFFER =
+  'Hai lần đọc ảnh cho kết quả khác nhau. Hãy đối chiếu tổng tiền và ngày với hóa đơn.';
 
 /** Nothing is sold for less: what stands beside the label is then a quantity, or the start of an amount cut in half. */
 const LEAST_TOTAL = 1000;

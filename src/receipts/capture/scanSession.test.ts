@@ -123,6 +123,23 @@ it('reads the whole photo where the paper cut out of it shows no total', async (
   expect((await failing.scan()).draft).toMatchObject({ amount: null, merchant: 'CỬA HÀNG MINH AN' });
 });
 
+it.each([
+  ['the same', '186.000', false],
+  ['another digit', '185.000', true],
+])(
+  'asks about a total that nothing confirms unless a closer look shows it again: %s',
+  async (_, seen, asks) => {
+    const paper = receiptPaper(`
+        NHÀ THUỐC MINH AN
+Ngày: 12/05/2024
+Tổng cộng:                    186.000`);
+    // Only a reader that cleans the paper may have changed a digit.
+    const { scan, calls } = engineWith({ inspect: [paper], inspectWhole: [], crop: [receiptPaper(seen)] });
+    expect((await scan()).draft).toMatchObject({ amount: 186_000, needsReview: asks });
+    expect(calls).toEqual(['open', 'select 0', 'inspect', 'crop', 'close']);
+  },
+);
+
 const itemTable = (rows: string) =>
   receiptPaper(`
 CỬA HÀNG MINH AN

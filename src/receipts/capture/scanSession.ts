@@ -6,13 +6,18 @@ import {
   linesOutside,
   offsetReceiptCropLines,
   type ReceiptCropRect,
+  receiptLineCrops,
   receiptSummaryCrop,
   receiptTableCrop,
+  showsAmount,
 } from './closerLooks';
-import { isReconciled, joinReadings, showsTotal } from './joinReadings';
+import { isReconciled, joinReadings, READINGS_DIFFER, showsTotal } from './joinReadings';
 import { inferReceiptRotation, orientReceiptLines, type Rotation } from './textRotation';
 
 export const RECEIPT_SCAN_BUDGET_MS = 20_000;
+
+/** Below this, a digit of the date may be another one. */
+const SURE_DATE = 0.7;
 
 const DOUBTFUL_ORIENTATION = 'Không xác định chắc hướng ảnh. Hãy kiểm tra các trường trước khi tiếp tục.';
 const OUT_OF_TIME = 'Đã hết thời gian đọc chi tiết. Hãy kiểm tra kết quả hoặc chụp lại ảnh rõ hơn.';
@@ -117,11 +122,10 @@ export async function scanReceiptSession(
       rotation === null
         ? !(await timed('verify', () => readsAsInvoice(first, reading.lines)))
         : rotationLeft !== null && rotationLeft !== 0;
-    const parse = (lines: ReceiptOcrLine[]) => {
-      const draft = parseReceiptLines(lines);
-      return isDoubtful ? flagged(draft, DOUBTFUL_ORIENTATION) : draft;
-    };
-    let draft = isDoubtful ? flagged(first, DOUBTFUL_ORIENTATION) : first;
+    let doubt = isDoubtful ? DOUBTFUL_ORIENTATION : null;
+    const doubted = (draft: ReceiptDraft) => (doubt ? flagged(draft, doubt) : draft);
+    const parse = (lines: ReceiptOcrLine[]) => doubted(parseReceiptLines(lines));
+    let draft = doubted(first);
     if (cutShort || timeLeft() === 0) return { draft, budgetExceeded: true };
 
     const band = draft.amount === null ? receiptSummaryCrop(page, size.width, size.height) : null;
@@ -138,12 +142,16 @@ export async function scanReceiptSession(
     if (!showsTotal(draft)) {
       const joined = await withWholePhoto(draft);
       if (joined !== draft) {
-        draft = isDoubtful ? flagged(joined, DOUBTFUL_ORIENTATION) : joined;
+        draft = doubted(joined);
         return { draft, budgetExceeded: timeLeft() === 0 };
       }
       if (timeLeft() === 0) return { draft, budgetExceeded: true };
     }
 
+    if (engine.inspectWhole && !draft.needsReview && !(await isConfirmed(draft, page))) {
+      doubt = READINGS_DIFFER;
+      draft = doubted(draft);
+    }
     if (isReconciled(draft)) return { draft, budgetExceeded: false };
     const table = await timed('tableRegion', () => receiptTableCrop(page));
     if (!table) return { draft, budgetExceeded: false };
@@ -201,6 +209,23 @@ export async function scanReceiptSession(
     const { inspectWhole } = engine;
     const lines = inspectWhole && (await readAgain('fullReads', () => inspectWhole(id, timeLeft())));
     return lines ? joinReadings(prepared, parseReceiptLines(orientReceiptLines(lines, 0, 0, 0))) : prepared;
+  }
+
+  /** Cleaning the paper can change a digit, which the recogniser is then sure of: only another reading tells. */
+  async function isConfirmed(draft: ReceiptDraft, page: ReceiptOcrLine[]): Promise<boolean> {
+    const { amount, date, dateConfidence, lineItems } = draft;
+    const isSum = lineItems.reduce((sum, { total }) => sum + total, 0) === amount;
+    if (amount !== null && !isSum && !(await isReadAgain(page, (line) => showsAmount(line, amount))))
+      return false;
+    if (date === null || (dateConfidence ?? 0) >= SURE_DATE) return true;
+    return isReadAgain(page, (line) => parseReceiptLines([line]).date === date);
+  }
+
+  /** It stands on the receipt twice, or a closer look at its line shows it too. */
+  async function isReadAgain(page: ReceiptOcrLine[], shows: (line: ReceiptOcrLine) => boolean) {
+    const [place, another] = receiptLineCrops(page, shows);
+    if (!place || another) return another !== undefined;
+    return (await lookCloser('summaryReads', place))?.some(shows) ?? false;
   }
 
   async function lookCloser(count: 'summaryReads' | 'cropReads', part: ReceiptCropRect) {
