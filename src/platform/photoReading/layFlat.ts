@@ -94,7 +94,8 @@ const edgesOf = ({ width, height }: ImageSize): Corners => [
 export function wholePhoto(photo: ImageBitmap, page: PhotoLayout): { layout: PhotoLayout; picture: Grey } {
   const largest = Math.min(1, Math.sqrt(MAX_PIXELS / (photo.width * photo.height)));
   const enlarged = page.width / paperSize(page.corners).width;
-  const scale = Math.min(largest, Math.max(largest / 2, (enlarged * TEXT_HEIGHT) / page.textHeight));
+  // Smaller than on the page: there is more to read here, and little time left.
+  const scale = Math.min(largest, Math.max(largest / 2, (enlarged * TEXT_HEIGHT * 0.85) / page.textHeight));
   let layout: PhotoLayout = {
     corners: edgesOf(photo),
     upright: 0,
