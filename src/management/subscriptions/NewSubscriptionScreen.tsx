@@ -34,17 +34,21 @@ function NewSubscription() {
     ({ kind, deletedAt }) => kind !== 'income' && !deletedAt,
   );
   const saving = useSaving(routes.subscriptions);
-  const [form, setForm] = useState<SubscriptionForm>(() => ({
+  const [dueDate] = useState(initialPaymentDueDate);
+  /** What the person has filled in. After a reload, wallets and categories come later than the form. */
+  const [changes, setChanges] = useState<Partial<SubscriptionForm>>({});
+  const form: SubscriptionForm = {
     title: '',
     amount: '',
     cadence: 'monthly',
-    nextDueDate: initialPaymentDueDate(),
+    nextDueDate: dueDate,
     walletId: wallets[0]?.id ?? '',
     categoryId: categories[0]?.id ?? '',
     alertDays: '3',
     note: '',
-  }));
-  const change = (fields: Partial<SubscriptionForm>) => setForm((held) => ({ ...held, ...fields }));
+    ...changes,
+  };
+  const change = (fields: Partial<SubscriptionForm>) => setChanges((held) => ({ ...held, ...fields }));
 
   const createCost = () => {
     const parsed = parseSubscriptionForm(form);
