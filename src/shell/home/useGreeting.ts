@@ -8,9 +8,9 @@ export function useGreeting(now: Date, timeZone?: string, displayName?: string) 
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
   const { profile } = useProfile();
-  const name = (displayName ?? profile?.displayName)?.trim().split(/\s+/).at(-1) || t('friend');
+  const name = (displayName ?? profile?.displayName)?.trim().split(/\s+/).at(-1);
   return {
-    title: t('homeToday', { name }),
+    title: name ? t('homeToday', { name }) : t('homeTodayYours'),
     dateText: dateText(now, language, timeZone, 'headline'),
     bell: t('notifications'),
   };
