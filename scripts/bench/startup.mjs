@@ -111,7 +111,8 @@ async function openVisitor(folder, { sought, serve = serveFiles, prepare = async
 function whenShown({ selector, text }) {
   return new Promise((resolve) => {
     const look = () => {
-      const shown = document.querySelector(selector)?.textContent ?? '';
+      // biome-ignore lint/performance/useDomNodeTextContent: what is covered is not shown
+      const shown = document.querySelector(selector)?.innerText ?? '';
       if (new RegExp(text).test(shown)) resolve(performance.now());
       else requestAnimationFrame(look);
     };

@@ -1,20 +1,21 @@
 /**
- * A question that can be asked before anybody needs the answer. The first to take it gets that early answer; whoever
- * comes later asks anew.
+ * A question that can be asked before anybody needs the answer. The first to take it gets that early answer, if it is
+ * about the same; whoever comes later asks anew.
  */
-export function askedAhead<Answer>(ask: () => Promise<Answer>) {
-  let early: Promise<Answer> | null = null;
+export function askedAhead<Answer, About extends string[]>(ask: (...about: About) => Promise<Answer>) {
+  let early: { about: string; answer: Promise<Answer> } | null = null;
   return {
-    ask(): Promise<Answer> {
-      early = ask();
+    ask(...about: About): Promise<Answer> {
+      const answer = ask(...about);
       // Whoever takes it is told.
-      early.catch(() => {});
-      return early;
-    },
-    take(): Promise<Answer> {
-      const answer = early ?? ask();
-      early = null;
+      answer.catch(() => {});
+      early = { about: about.join(), answer };
       return answer;
+    },
+    take(...about: About): Promise<Answer> {
+      const known = early;
+      early = null;
+      return known?.about === about.join() ? known.answer : ask(...about);
     },
   };
 }

@@ -3,6 +3,9 @@ import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { lastOwner } from '@/src/session/lastOwner';
 import { mutationQueueDatabase } from '@/src/sync/queue/mutationQueueDatabase';
 import { askOfflineCacheAhead } from '@/src/vault/offlineCache';
+import { askStartNoteAhead } from '@/src/vault/startNote';
+import { askPassAhead } from './gates/mobileAccess';
+import { askLockAhead } from './gates/useLockSession';
 import { openHomeSummary } from './home/homeSummaryStore';
 
 /** In the order in which the first screens want them. */
@@ -12,10 +15,15 @@ const resourcesOf = (owner: string) =>
 /** Asks the device for what the first screens need, while there are no screens yet. What fails is asked for again. */
 export async function askAhead(): Promise<void> {
   askAppearanceAhead();
+  askStartNoteAhead();
   const owner = await lastOwner().catch(() => null);
   if (!owner) return;
-  // The summary asks whether something waits to be sent.
-  if (owner !== guestOwnerId) mutationQueueDatabase().catch(() => {});
+  if (owner !== guestOwnerId) {
+    askPassAhead(owner);
+    askLockAhead(owner);
+    // The summary asks whether something waits to be sent.
+    mutationQueueDatabase().catch(() => {});
+  }
   openHomeSummary(owner).catch(() => {});
   for (const resource of resourcesOf(owner)) askOfflineCacheAhead(owner, resource);
 }

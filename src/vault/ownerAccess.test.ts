@@ -3,7 +3,11 @@ import { stopApp, wipePhone } from '@/testing/phone';
 async function startApp() {
   stopApp();
   jest.resetModules();
-  return { ...(await import('./ownerAccess')), ...(await import('./offlineCache')) };
+  return {
+    ...(await import('./ownerAccess')),
+    ...(await import('./offlineCache')),
+    ...(await import('./startNote')),
+  };
 }
 
 beforeEach(wipePhone);
@@ -34,6 +38,7 @@ test("one owner's tasks run in order, also after a failure, and nobody waits for
 test('a retirement lets the running task finish, refuses all others and erases what is cached, for good', async () => {
   const app = await startApp();
   await app.writeOfflineCache('lan', 'bills', [1]);
+  await app.writeStartNote('lan', { balance: 1 });
   let retirement: Promise<void> | undefined;
   const running = app.withLocalOwnerAccess('lan', async () => {
     retirement = app.retireOfflineCacheOwner('lan');
@@ -48,6 +53,7 @@ test('a retirement lets the running task finish, refuses all others and erases w
   const back = await startApp();
   expect(await back.isOfflineCacheOwnerRetired('lan')).toBe(true);
   expect(await back.isOfflineCacheOwnerRetired('minh')).toBe(false);
+  expect(await back.readStartNote('lan')).toBeNull();
   await expect(back.readOfflineCache('lan', 'bills')).rejects.toThrow(retired);
   expect(await back.recoverOfflineCacheOwner('lan', async () => 'lan', always)).toBe(true);
   expect(await back.readOfflineCache('lan', 'bills')).toBeNull();

@@ -1,3 +1,4 @@
+import { askedAhead } from '@/src/platform/askedAhead';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
 /*
@@ -6,13 +7,25 @@ import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
  */
 
 const item = 'tandry_start_note_v1';
+const kept = askedAhead(() => getSecret(item));
+let foundFor: string | null = null;
+
+export const askStartNoteAhead = kept.ask;
 
 export async function readStartNote<Note>(owner: string): Promise<Note | null> {
-  const kept = JSON.parse((await getSecret(item)) ?? 'null') as { owner: string; note: Note } | null;
-  return kept?.owner === owner ? kept.note : null;
+  const found = JSON.parse((await kept.take()) ?? 'null') as { owner: string; note: Note } | null;
+  foundFor = found?.owner ?? null;
+  return foundFor === owner ? found!.note : null;
 }
 
+/** Whoever has a note had data here a moment ago: it is the first thing to be erased. */
+export const startNoteFound = (owner: string): boolean => foundFor === owner;
+
+/** Only in the owner's turn, so that none is written once the owner is retired. */
 export const writeStartNote = (owner: string, note: unknown): Promise<void> =>
   setSecret(item, JSON.stringify({ owner, note }));
 
-export const dropStartNote = (): Promise<void> => deleteSecret(item);
+export function dropStartNote(): Promise<void> {
+  foundFor = null;
+  return deleteSecret(item);
+}

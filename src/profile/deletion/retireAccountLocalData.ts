@@ -4,12 +4,10 @@ import { purgeRetiredReceiptOwner } from '@/src/receipts/drafts/purgeRetiredRece
 import { purgeRetiredOwnerPreferences } from '@/src/reminders/purgeRetiredOwnerPreferences';
 import { purgeRetiredMutationOwner } from '@/src/sync/queue/mutationQueue';
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
-import { dropStartNote } from '@/src/vault/startNote';
 
 /** Erases everything that the device holds for an account. Each store refuses whoever isn't retired, so that comes first. */
 export async function retireAccountLocalData(owner: string): Promise<void> {
   await retireOfflineCacheOwner(owner);
-  await dropStartNote();
   await purgeRetiredMutationOwner(owner);
   await purgeRetiredCaptureOwner(owner);
   await purgeRetiredReceiptOwner(owner);

@@ -4,6 +4,7 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import { backendAuth } from '@/src/session/supabase';
 import { useAuth } from '@/src/session/useAuth';
 import { isOfflineCacheOwnerRetired, recoverOfflineCacheOwner } from '@/src/vault/ownerAccess';
+import { startNoteFound } from '@/src/vault/startNote';
 import { bootstrapIntentGate } from './bootstrapIntentGate';
 import { useDeviceLock } from './DeviceLockProvider';
 import { OwnerRecoveryScreen, type RecoveryAction, type RecoveryMessage } from './OwnerRecoveryScreen';
@@ -32,7 +33,8 @@ export function OwnerCacheBoundary({ children }: { children: ReactNode }) {
 function SignedInOwnerCacheBoundary({ owner, children }: { owner: string; children: ReactNode }) {
   const { session, signOut } = useAuth();
   const lock = useDeviceLock();
-  const [status, setStatus] = useState<Status>('checking');
+  // The database is asked all the same, but most people need not wait for it.
+  const [status, setStatus] = useState<Status>(() => (startNoteFound(owner) ? 'ready' : 'checking'));
   const [message, setMessage] = useState<RecoveryMessage | null>(null);
   const { busy, run } = useSingleAction<RecoveryAction>();
   const mounted = useRef(true);

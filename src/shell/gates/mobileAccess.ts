@@ -1,3 +1,4 @@
+import { askedAhead } from '@/src/platform/askedAhead';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
 /** The age at which a pass is checked again when the app comes back to the foreground. */
@@ -31,11 +32,14 @@ export const cachedMobileAccessAllowed = (
   now - stored.checkedAt < PASS_LIFE_MS;
 
 const passKey = (owner: string) => `tandry_mobile_access_v1_${owner}`;
+const storedPass = askedAhead((owner: string) => getSecret(passKey(owner)));
+
+export const askPassAhead = storedPass.ask;
 
 /** When the server last let this owner in, if that still counts. */
 export async function storedPassTime(owner: string, now: number): Promise<number | null> {
   try {
-    const stored: unknown = JSON.parse((await getSecret(passKey(owner))) ?? 'null');
+    const stored: unknown = JSON.parse((await storedPass.take(owner)) ?? 'null');
     return cachedMobileAccessAllowed(stored, owner, now) ? stored.checkedAt : null;
   } catch {
     return null;

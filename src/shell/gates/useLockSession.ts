@@ -1,5 +1,6 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from '@/src/i18n/translator';
+import { askedAhead } from '@/src/platform/askedAhead';
 import { androidApiLevel, onForegroundChange } from '@/src/platform/device';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 import { enrolledLevel, type UnlockPrompt, unlock } from '@/src/platform/unlocking';
@@ -7,6 +8,10 @@ import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
 
 const RELOCK_DELAY_MS = 30_000;
+
+const lockWish = askedAhead((owner: string) => getSecret(ownerPreferenceKeys(owner).deviceLock));
+
+export const askLockAhead = lockWish.ask;
 
 /** A text of the namespace "security". */
 export type LockError = 'lockReadError' | 'authFailed' | 'authUnavailable';
@@ -31,7 +36,7 @@ export function useLockSession(owner: string | null) {
   const refresh = useCallback(async () => {
     if (owner === null) return;
     try {
-      const enabled = (await getSecret(ownerPreferenceKeys(owner).deviceLock)) === 'enabled';
+      const enabled = (await lockWish.take(owner)) === 'enabled';
       setState((held) => ({ ...held, enabled, locked: enabled && held.locked, error: null }));
     } catch (error) {
       // Perhaps the person wants a lock: keep everybody out.
@@ -40,7 +45,8 @@ export function useLockSession(owner: string | null) {
     }
   }, [owner, change]);
 
-  useEffect(() => {
+  // Asked before the first frame: the answer is there, and most people have no lock.
+  useLayoutEffect(() => {
     refresh()
       .catch(() => {})
       .then(() => change({ busy: false, loaded: true }));

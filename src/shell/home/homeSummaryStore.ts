@@ -12,6 +12,7 @@ import {
   readDerivedCache,
   writeDerivedCache,
 } from '@/src/vault/offlineCache';
+import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { dropStartNote, readStartNote, writeStartNote } from '@/src/vault/startNote';
 import { type HomeRecords, type HomeSummary, summarizeHome } from './homeSummary';
 
@@ -74,7 +75,7 @@ export function keepHomeSummary(quietMs = 500): () => void {
     const summary = summarizeHome(records, dayAt(new Date(), timeZone).slice(0, 7), timeZone);
     show(owner, summary);
     await writeDerivedCache(resource, summary, sources);
-    if (await allSent(owner)) await writeStartNote(owner, summary);
+    if (await allSent(owner)) await withLocalOwnerAccess(owner, () => writeStartNote(owner, summary));
   };
 
   const stopFollowing = followOfflineCache((row) => {
