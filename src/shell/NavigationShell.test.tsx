@@ -65,7 +65,7 @@ test('it steps aside for the keyboard, for every other page, and for a person wh
   expect(isShown()).toBe(false);
 });
 
-test('the other tab pages are prepared once for each person, when the first has come to rest', async () => {
+test('the tab pages that nobody has seen yet are prepared once for each person, when the first has come to rest', async () => {
   const { rerender } = await open('/bills');
   const pause = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
   await pause(3000);
@@ -77,11 +77,11 @@ test('the other tab pages are prepared once for each person, when the first has 
   mockPath = '/';
   await rerender(dock(stranger));
   await pause(100);
-  expect(mockRouter.prefetch.mock.calls.flat()).toEqual(['/', '/transactions', '/profile']);
+  expect(mockRouter.prefetch.mock.calls.flat()).toEqual(['/transactions', '/profile']);
   mockPath = '/bills';
   await rerender(dock(stranger));
   mockPath = '/';
   await rerender(dock(stranger));
   await pause(3000);
-  expect(mockRouter.prefetch).toHaveBeenCalledTimes(3);
+  expect(mockRouter.prefetch).toHaveBeenCalledTimes(2);
 });

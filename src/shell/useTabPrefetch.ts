@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 
 const tabPages = ['/', '/transactions', '/planning', '/profile'] as const;
 const PREFETCH_DELAY_MS = 2000;
@@ -11,15 +11,18 @@ let lastOwner: string | null = null;
 export function useTabPrefetch(owner: string | null, path: string): void {
   const router = useRouter();
   const onTabPage = tabPages.some((page) => page === path);
+  const visited = useRef(new Set<string>()).current;
+  useEffect(() => void visited.add(path), [visited, path]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a switch between tab pages changes nothing
   useEffect(() => {
     if (!onTabPage || !owner || owner === lastOwner) return;
     lastOwner = owner;
-    const others = tabPages.filter((page) => page !== path);
     let wanted = true;
     const prepare = () => {
-      if (wanted) for (const page of others) router.prefetch(page);
+      if (!wanted) return;
+      // Preparing a page that is there already would take its filters from it.
+      for (const page of tabPages) if (!visited.has(page)) router.prefetch(page);
     };
     // Safari has no idle moments to tell of.
     const whenIdle = globalThis.requestIdleCallback ?? setTimeout;
