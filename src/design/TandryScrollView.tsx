@@ -19,6 +19,8 @@ interface TandryScrollViewProps extends ScrollViewProps {
   /** Turns on pull-to-refresh; the spinner stays until the promise settles. */
   onRefresh?: () => unknown;
   refreshing?: boolean;
+  /** False for a page that may stand in place of all others: the dock is gone then, though the address is one of its own. */
+  dock?: boolean;
   ref?: Ref<ScrollView>;
 }
 
@@ -30,6 +32,7 @@ export function TandryScrollView({
   onRefresh,
   refreshing,
   refreshControl,
+  dock = true,
   onScroll,
   onTouchEnd,
   ...props
@@ -37,7 +40,7 @@ export function TandryScrollView({
   const scrollView = useRef<ScrollView & HostInstance>(null);
   useImperativeHandle(ref, () => scrollView.current!);
   const keyboard = useKeyboardAvoidingScroll(scrollView);
-  const bottomRoom = useBottomRoom();
+  const bottomRoom = useBottomRoom(dock);
   const { colors, styles } = useMobileStyles(makeStyles);
   const [pulled, setPulled] = useState(false);
 
@@ -96,11 +99,11 @@ export function TandryScrollView({
   );
 }
 
-function useBottomRoom() {
+function useBottomRoom(dock: boolean) {
   const path = usePathname();
   const { bottom } = useSafeAreaInsets();
   const { fontScale } = useWindowDimensions();
-  return screenBottomPadding(path, bottom, fontScale);
+  return screenBottomPadding(dock ? path : null, bottom, fontScale);
 }
 
 function bottomPaddingOf(style: ScrollViewProps['contentContainerStyle']): number {

@@ -203,6 +203,20 @@ describe('without a connection', () => {
     expect(app.snapshot().revision).toBeGreaterThan(revision);
   });
 
+  test('an expired session counts where the client could not even be loaded, until it is there', async () => {
+    store(sessionOf(an, 1));
+    jest.doMock('@supabase/supabase-js', () => {
+      throw new Error('The script did not arrive');
+    });
+    const app = await startApp(100);
+    jest.dontMock('@supabase/supabase-js');
+    expect(who(app.snapshot())).toBe('an@example.com');
+
+    backend.online = true;
+    await jest.advanceTimersByTimeAsync(60_000);
+    expect(app.snapshot().session!.expires_at).toBeGreaterThan(1);
+  });
+
   test.each([
     ['a good', undefined],
     ['an expired', 1],
@@ -250,6 +264,19 @@ test('"on this device" outlasts a restart and ends with a sign-in', async () => 
   await second.signOut(second.snapshot().session);
   expect(who(second.snapshot())).toBe('nobody');
   expect(phone.secrets.get('tandry_local_mode_v1')).toBe('false');
+});
+
+test('a sign-in that was cut short before it ended "on this device" ends it at the next start', async () => {
+  backend.users.push({ id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} });
+  const first = await startApp();
+  await first.signIn('an@example.com', 'one');
+  first.stop();
+  phone.secrets.set('tandry_local_mode_v1', 'true');
+
+  const second = await startApp(3_000);
+  expect(phone.secrets.get('tandry_local_mode_v1')).toBe('false');
+  await second.signOut(second.snapshot().session);
+  expect(who(second.snapshot())).toBe('nobody');
 });
 
 describe('links', () => {

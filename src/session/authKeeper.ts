@@ -37,6 +37,7 @@ export function createAuthKeeper() {
     const onSessionEvent = (event: AuthChangeEvent, session: AuthSession | null) => {
       if (!alive || (event === 'INITIAL_SESSION' && !session)) return;
       sessionEvents += 1;
+      if (session) setSecret(LOCAL_MODE_KEY, 'false').catch(() => {});
       const held = snapshot().session;
       const onlyNewTokens =
         event === 'TOKEN_REFRESHED' ||
@@ -50,7 +51,6 @@ export function createAuthKeeper() {
         return;
       }
       happened({ type: 'changed-session', event, session });
-      if (session) setSecret(LOCAL_MODE_KEY, 'false').catch(() => {});
     };
 
     /** A browser loads the client as a script of its own, which may fail: then again, until it is there. */

@@ -70,7 +70,7 @@ export function authReducer(state: AuthState, happening: AuthHappening): AuthSta
       };
     }
     case 'renewed-tokens':
-      return { ...state, revision: state.revision + 1, sessionLoading: false };
+      return { ...state, revision: state.revision + 1, sessionLoading: false, localMode: false };
     case 'failed-link':
       return { ...state, sessionLoading: false };
     case 'demanded-password':

@@ -29,6 +29,9 @@ export async function deviceSession(): Promise<{ data: { session: AuthSession | 
   const stored = await storedSession.take();
   const session = readSession(stored);
   const lasts = session !== null && session.expires_at! * 1000 - Date.now() > almostOverMs;
-  if (stored === null || lasts) return { data: { session }, error: null };
-  return (await backendAuth()).getSession();
+  const asStored = { data: { session }, error: null };
+  if (stored === null || lasts) return asStored;
+  // A browser loads the client as a script of its own. As long as that fails, nobody has said that the session is over.
+  const auth = await backendAuth().catch(() => null);
+  return auth ? auth.getSession() : asStored;
 }

@@ -10,7 +10,7 @@ export function AuthPage({ children, footer }: { children: ReactNode; footer?: R
   const { styles } = useMobileStyles(makeStyles);
   return (
     <SafeAreaView style={styles.frame}>
-      <TandryScrollView contentContainerStyle={styles.column}>
+      <TandryScrollView dock={false} contentContainerStyle={styles.column}>
         {children}
         <View style={styles.spacer} />
         {footer ? <View style={styles.footer}>{footer}</View> : null}

@@ -7,7 +7,7 @@ import { ReceiptSheet } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { otpLength } from '../otpState';
+import { otpLength, sanitizeOtpInput } from '../otpState';
 
 /** The torn-off slip that holds the code. */
 export function CodeCard({ children }: { children: ReactNode }) {
@@ -22,8 +22,8 @@ export function CodeCard({ children }: { children: ReactNode }) {
 
 interface CodeDigitsProps {
   value: string;
-  /** Gets the text as typed or pasted, at most six characters of it. */
-  onChange: (text: string) => void;
+  /** Gets the digits of what was typed or pasted, at most six. */
+  onChange: (digits: string) => void;
   onSubmit: () => void;
   error?: boolean;
   disabled?: boolean;
@@ -46,9 +46,10 @@ export function CodeDigits({
   const { t } = useTranslation('auth');
   const input = useRef<TextInput>(null);
   const [focused, setFocused] = useState(false);
+  const full = value.length === otpLength;
   /** A full field would take no digit: after a refused code the next one begins anew. */
-  const refused = error && value.length === otpLength;
-  const change = (text: string) => onChange((refused ? newDigits(value, text) : text).slice(0, otpLength));
+  const refused = error && full;
+  const change = (text: string) => onChange(sanitizeOtpInput(refused ? newDigits(value, text) : text));
   return (
     <Pressable accessible={false} tabIndex={-1} onPress={() => input.current?.focus()} style={styles.cells}>
       {Array.from({ length: otpLength }, (_, index) => {
@@ -74,7 +75,8 @@ export function CodeDigits({
         onBlur={() => setFocused(false)}
         autoFocus={autoFocus}
         editable={!disabled}
-        maxLength={refused ? undefined : otpLength}
+        // Until it is full, a code may be pasted with blanks around it, which must not push out a digit.
+        maxLength={full && !refused ? otpLength : undefined}
         keyboardType="number-pad"
         autoComplete="one-time-code"
         textContentType="oneTimeCode"

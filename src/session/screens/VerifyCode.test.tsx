@@ -60,6 +60,13 @@ test('a refused code is sent again only when asked for, and five of them close t
   expect(field().props.editable).toBe(false);
 });
 
+test('a code may be pasted with the blanks around it', async () => {
+  await waitForCode();
+  expect(field().props.maxLength).toBeUndefined();
+  await type(' 123 456\n');
+  expect(signInWithCode).toHaveBeenCalledWith('id', '123456');
+});
+
 test('what happens twice is told twice', async () => {
   signInWithCode.mockRejectedValue({ code: 'auth/network-request-failed' });
   const sentence = 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.';
