@@ -1,3 +1,4 @@
+import { EditRefusal } from './editRefusal';
 import type { GuestFinance } from './guestFinance';
 import type { GuestMutation, RecordMutation } from './guestMutation';
 import { closeMonth, isClosedMonth, transferLimit } from './guestPlanning';
@@ -80,7 +81,7 @@ function createOnce(document: GuestFinance, value: Transaction): GuestFinance {
 
 function saveTransaction(document: GuestFinance, value: Transaction): GuestFinance {
   if (!isAmount(value.amount)) throw new Error('Số tiền phải là số nguyên từ 1 đến 9.000.000.000.000 VND.');
-  if (isClosedMonth(document, utcMonth(value.occurredAt))) throw new Error(closedMonth);
+  if (isClosedMonth(document, utcMonth(value.occurredAt))) throw new EditRefusal(closedMonth);
   refuseClosedMonth(document, value.id);
   return changeRecord(document, { type: 'transaction.upsert', value });
 }
@@ -89,7 +90,7 @@ const closedMonth = 'Không thể sửa giao dịch của tháng đã chốt.';
 
 function refuseClosedMonth(document: GuestFinance, transactionId: string): void {
   const stored = document.transactions.find(({ id }) => id === transactionId);
-  if (stored && isClosedMonth(document, utcMonth(stored.occurredAt))) throw new Error(closedMonth);
+  if (stored && isClosedMonth(document, utcMonth(stored.occurredAt))) throw new EditRefusal(closedMonth);
 }
 
 function replaceSplits(

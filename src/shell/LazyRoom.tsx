@@ -1,8 +1,8 @@
 import { type ComponentType, useCallback, useEffect, useState } from 'react';
 import { FigmaButton } from '@/src/design/FigmaButton';
+import { WaitingScreen } from '@/src/design/WaitingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './gates/GateScreen';
-import { WaitingScreen } from './gates/WaitingScreen';
 
 interface LazyRoomProps {
   /** A shared attempt, so that a room that did not come can be asked for again. */

@@ -1,4 +1,5 @@
 import { activeWallets } from '@/src/ledger/activeWallets';
+import { EditRefusal } from '@/src/ledger/editRefusal';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import { refundable, refunded } from '@/src/ledger/refunds';
@@ -80,9 +81,6 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
     },
   };
 }
-
-/** Tells the person what stands in the way of their edit. */
-export class EditRefusal extends Error {}
 
 /** An edit must leave the splits and the refunds of a transaction true. */
 export function checkEditedTransaction(document: GuestFinance, edited: Transaction): void {

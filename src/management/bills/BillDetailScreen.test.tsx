@@ -16,8 +16,11 @@ jest.mock('expo-router', () => ({
     jest.requireActual<typeof import('react')>('react').useEffect(effect),
 }));
 let mockBills: Bill[];
+let mockLoading: boolean;
 const mockWrites = { update: jest.fn(), archive: jest.fn(), refresh: jest.fn() };
-jest.mock('@/src/sync/BillsProvider', () => ({ useBills: () => ({ bills: mockBills, ...mockWrites }) }));
+jest.mock('@/src/sync/BillsProvider', () => ({
+  useBills: () => ({ bills: mockBills, loading: mockLoading, ...mockWrites }),
+}));
 
 const power = aBill({ id: 'power', title: 'Tiền điện', amount: 450_000, version: 3 });
 const page = () => (
@@ -31,6 +34,7 @@ const type = (label: string, text: string) => fireEvent.changeText(screen.getByL
 beforeEach(() => {
   jest.resetAllMocks();
   mockBills = [power];
+  mockLoading = false;
 });
 
 test('what was changed is saved once, over all else as the list has it by now', async () => {
@@ -78,9 +82,13 @@ test('a bill that another phone archived stays while something is typed, and sav
   expect(mockRouter.dismissTo).not.toHaveBeenCalled();
 });
 
-test('a bill that is not there leads to the list', async () => {
+test('a bill that is not there leads to the list, as soon as the list is known', async () => {
   mockBills = [{ ...power, deletedAt: power.createdAt }];
-  await renderScreen(page());
+  mockLoading = true;
+  const { rerender } = await renderScreen(page());
+  expect(mockRouter.dismissTo).not.toHaveBeenCalled();
+  mockLoading = false;
+  await rerender(page());
   expect(mockRouter.dismissTo).toHaveBeenCalledWith('/bills');
 });
 

@@ -4,6 +4,7 @@ import { routes } from '@/src/design/routes';
 import { Surface } from '@/src/design/Surface';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
+import { WaitingScreen } from '@/src/design/WaitingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import type { BillStatus } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
@@ -29,7 +30,7 @@ export function BillDetailScreen() {
 
 function BillDetail({ id }: { id: string }) {
   const { t } = useTranslation('bills');
-  const { bills, update, archive, refresh } = useBills();
+  const { bills, loading, update, archive, refresh } = useBills();
   const current = useCurrentId(id);
   const saving = useSaving(routes.bills, refresh);
   /** What the person has changed. All else follows the bill, also when another phone changes it meanwhile. */
@@ -38,7 +39,7 @@ function BillDetail({ id }: { id: string }) {
     bills.find((candidate) => candidate.id === current && !candidate.deletedAt),
     changes !== null || saving.error !== null,
   );
-  if (!bill) return <LeaveFor list={routes.bills} />;
+  if (!bill) return loading ? <WaitingScreen label={t('loading')} /> : <LeaveFor list={routes.bills} />;
 
   const { version } = bill;
   const form = {

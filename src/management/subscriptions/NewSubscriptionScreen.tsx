@@ -10,6 +10,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import { activeWallets } from '@/src/ledger/activeWallets';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { ChoiceField } from '../ChoiceField';
@@ -37,16 +38,18 @@ function NewSubscription() {
   const [dueDate] = useState(initialPaymentDueDate);
   /** What the person has filled in. After a reload, wallets and categories come later than the form. */
   const [changes, setChanges] = useState<Partial<SubscriptionForm>>({});
+  const walletId = useCurrentId(changes.walletId ?? '');
+  const categoryId = useCurrentId(changes.categoryId ?? '');
   const form: SubscriptionForm = {
     title: '',
     amount: '',
     cadence: 'monthly',
     nextDueDate: dueDate,
-    walletId: wallets[0]?.id ?? '',
-    categoryId: categories[0]?.id ?? '',
     alertDays: '3',
     note: '',
     ...changes,
+    walletId: walletId || (wallets[0]?.id ?? ''),
+    categoryId: categoryId || (categories[0]?.id ?? ''),
   };
   const change = (fields: Partial<SubscriptionForm>) => setChanges((held) => ({ ...held, ...fields }));
 

@@ -8,6 +8,7 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { useNow } from '@/src/design/useNow';
+import { WaitingScreen } from '@/src/design/WaitingScreen';
 import { dateText } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
@@ -32,7 +33,7 @@ function SubscriptionDetail({ id }: { id: string }) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('subscriptions');
-  const { subscriptions, update, archive, refresh } = useSubscriptions();
+  const { subscriptions, loading, update, archive, refresh } = useSubscriptions();
   const current = useCurrentId(id);
   const saving = useSaving(routes.subscriptions, refresh);
   const now = useNow(subscriptions).getTime();
@@ -40,7 +41,9 @@ function SubscriptionDetail({ id }: { id: string }) {
     subscriptions.find((candidate) => candidate.id === current && !candidate.deletedAt),
     saving.error !== null,
   );
-  if (!cost) return <LeaveFor list={routes.subscriptions} />;
+  if (!cost) {
+    return loading ? <WaitingScreen label={t('loading')} /> : <LeaveFor list={routes.subscriptions} />;
+  }
 
   const { title, amount, alertDays, active, version } = cost;
   const date = dateText(new Date(nextDueAt(cost, now)), language, undefined, 'numbers');

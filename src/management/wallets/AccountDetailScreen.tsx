@@ -1,6 +1,6 @@
 import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
@@ -10,6 +10,8 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { useBackHeld } from '@/src/design/useBackHeld';
+import { WaitingScreen } from '@/src/design/WaitingScreen';
 import { formatMoney } from '@/src/i18n/format';
 import { activeWallets } from '@/src/ledger/activeWallets';
 import type { Account } from '@/src/ledger/records';
@@ -17,6 +19,7 @@ import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { LeaveFor } from '../LeaveFor';
 import { useManagementCopy, useMgmtCopy } from '../managementCopy';
 import { useBalances } from './useBalances';
 import { useWalletEditor } from './useWalletEditor';
@@ -27,7 +30,6 @@ import { walletHistory } from './walletHistory';
 import { walletKind } from './walletKinds';
 
 export function AccountDetailScreen() {
-  const { colors, styles } = useMobileStyles(makeStyles);
   const t = useManagementCopy();
   const { id } = useLocalSearchParams<{ id: string }>();
   const { session, localMode } = useAuth();
@@ -38,12 +40,8 @@ export function AccountDetailScreen() {
   if (!session && !localMode) return <Redirect href={routes.login} />;
   if (account) return <AccountForm key={id} account={account} />;
   // An archived wallet leaves the list, and the person with it.
-  if (!loading) return <Redirect href={routes.home} />;
-  return (
-    <View style={styles.waiting}>
-      <ActivityIndicator color={colors.link} accessibilityLabel={t('Đang tải tài khoản')} />
-    </View>
-  );
+  if (!loading) return <LeaveFor list={routes.home} />;
+  return <WaitingScreen label={t('Đang tải tài khoản')} />;
 }
 
 function AccountForm({ account }: { account: Account }) {
@@ -57,11 +55,13 @@ function AccountForm({ account }: { account: Account }) {
   const history = useMemo(() => walletHistory(transactions, account.id), [transactions, account.id]);
   const editor = useWalletEditor(account);
   const [editing, setEditing] = useState(false);
+  const busy = editor.busy !== null;
+  useBackHeld(busy);
 
   const kind = t(walletKind(account.kind)?.label ?? '');
   return (
     <TandryScreen>
-      <TopAppBar title={account.name} backDisabled={editor.busy !== null} />
+      <TopAppBar title={account.name} backDisabled={busy} />
       <View style={styles.column}>
         <WalletTotalPouch
           art="bloom"
@@ -101,7 +101,6 @@ function QuickAction({ icon, label, onPress }: { icon: IconName; label: string; 
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    waiting: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.cream },
     column: { gap: 16 },
     actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
     action: {

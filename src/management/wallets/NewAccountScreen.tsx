@@ -12,6 +12,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
+import { useBackHeld } from '@/src/design/useBackHeld';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
@@ -33,6 +34,7 @@ function NewWallet() {
   const router = useRouter();
   const { create } = useAccounts();
   const { busy, run } = useSingleAction();
+  useBackHeld(busy !== null);
   const [form, setForm] = useState<NewWalletForm>({
     name: '',
     kind: 'cash',

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router';
+import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useSingleAction } from '@/src/design/useSingleAction';
@@ -18,6 +18,7 @@ export type WalletEditing = ReturnType<typeof useWalletEditor>;
 export function useWalletEditor(account: Account) {
   const t = useManagementCopy();
   const router = useRouter();
+  const { isFocused } = useNavigation();
   const { update, archive } = useAccounts();
   const { busy, run } = useSingleAction<'save' | 'ask' | 'archive'>();
   const [opened] = useState(account);
@@ -25,6 +26,14 @@ export function useWalletEditor(account: Account) {
   const [kind, setKind] = useState(opened.kind);
   const [currencyCode, setCurrencyCode] = useState(opened.currencyCode);
   const [error, setError] = useState<string | null>(null);
+
+  /** Whoever has gone on to a transfer meanwhile is not called back from it. */
+  const leave = (go: () => void) => {
+    if (!isFocused()) return null;
+    go();
+    return 'left';
+  };
+  const goHome = () => router.dismissTo(routes.home);
 
   const save = () =>
     run('save', async () => {
@@ -37,16 +46,12 @@ export function useWalletEditor(account: Account) {
       if (issue) return null;
       try {
         await update(opened.id, { expectedVersion: opened.version, name: name.trim(), kind, currencyCode });
-        if (router.canGoBack()) router.back();
-        else router.replace(routes.home);
       } catch (failure) {
-        if (!isOfflineQueuedError(failure)) {
-          setError('Không lưu được. Dữ liệu có thể đã thay đổi, hãy tải lại và thử lại.');
-          return null;
-        }
-        router.dismissTo(routes.home);
+        if (isOfflineQueuedError(failure)) return leave(goHome);
+        setError('Không lưu được. Dữ liệu có thể đã thay đổi, hãy tải lại và thử lại.');
+        return null;
       }
-      return 'left';
+      return leave(router.canGoBack() ? router.back : goHome);
     });
 
   const archiveWallet = async () => {
@@ -73,8 +78,7 @@ export function useWalletEditor(account: Account) {
           return null;
         }
       }
-      router.dismissTo(routes.home);
-      return 'left';
+      return leave(goHome);
     });
   };
 

@@ -4,9 +4,9 @@ import { FigmaButton } from '@/src/design/FigmaButton';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
+import { WaitingScreen } from '@/src/design/WaitingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './GateScreen';
-import { WaitingScreen } from './WaitingScreen';
 
 export type RecoveryAction = 'verify' | 'signout';
 export type RecoveryMessage =

@@ -1,16 +1,16 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { EditRefusal } from '@/src/ledger/editRefusal';
 import type { Transaction } from '@/src/ledger/records';
 import type { CloudReceipt } from '@/src/receipts/library/cloudReceipt';
 import { ApiError } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
-import { EditRefusal } from '@/src/sync/guestTransactions';
 import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { aCategory, anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
 import { TransactionDetailScreen } from './TransactionDetailScreen';
 
-const mockRouter = { replace: jest.fn(), push: jest.fn(), back: jest.fn() };
+const mockRouter = { canDismiss: () => true, dismissTo: jest.fn(), push: jest.fn(), back: jest.fn() };
 jest.mock('expo-router', () => ({
   useRouter: () => mockRouter,
   useLocalSearchParams: () => ({ id: 'lunch' }),
@@ -147,15 +147,19 @@ test('a transfer can only be archived, and a refused archive is told', async () 
   mockApi.findReceiptByTransaction.mockResolvedValue(null);
   await open();
   expect(screen.queryByRole('button', { name: /Sửa|Hoàn tiền|Danh mục/ })).toBeNull();
-  for (const failure of [new Error('HTTP 500'), new OfflineQueuedError('transaction.archive')]) {
+  const closed = 'Không thể sửa giao dịch của tháng đã chốt.';
+  for (const [failure, told] of [
+    [new Error('HTTP 500'), 'Không xóa được. Dữ liệu có thể đã đổi trên thiết bị khác.'],
+    [new EditRefusal(closed), closed],
+    [new OfflineQueuedError('transaction.archive'), null],
+  ] as const) {
     mockWrites.archive.mockRejectedValueOnce(failure);
     await press('Lưu trữ giao dịch');
     await press('Lưu trữ');
     await waitFor(() => expect(mockWrites.archive).toHaveBeenLastCalledWith('lunch', 4));
-    if (failure instanceof OfflineQueuedError) break;
-    await screen.findByText('Không xóa được. Dữ liệu có thể đã đổi trên thiết bị khác.');
+    if (told) await screen.findByText(told);
   }
-  await waitFor(() => expect(mockRouter.replace).toHaveBeenCalledWith('/transactions'));
+  await waitFor(() => expect(mockRouter.dismissTo).toHaveBeenCalledWith('/transactions'));
 });
 
 test('a transaction that is newer than the list is asked for before it counts as missing', async () => {
@@ -167,5 +171,5 @@ test('a transaction that is newer than the list is asked for before it counts as
   await act(() => loaded());
   screen.getByText('Không tìm thấy giao dịch.');
   await press('Về danh sách');
-  expect(mockRouter.replace).toHaveBeenCalledWith('/transactions');
+  expect(mockRouter.dismissTo).toHaveBeenCalledWith('/transactions');
 });

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
+import { useBackHeld } from '@/src/design/useBackHeld';
 import type { Category, Transaction } from '@/src/ledger/records';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
@@ -28,6 +29,7 @@ export function TransactionForm({
   const { tx } = useTransactionCopy();
   const { accounts } = useAccounts();
   const { form, change, busy, message } = edit;
+  useBackHeld(busy);
   const currency = accounts.find(({ id }) => id === transaction.accountId)?.currencyCode;
   const footer = (
     <>

@@ -12,6 +12,7 @@ import { routes } from '@/src/design/routes';
 import { Surface } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
+import { useBackHeld } from '@/src/design/useBackHeld';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import type { Category, Transaction } from '@/src/ledger/records';
 import { PinnedPhoto } from '@/src/receipts/detail/PinnedPhoto';
@@ -19,10 +20,11 @@ import { certaintyText, RecognizedText } from '@/src/receipts/detail/RecognizedT
 import { ReceiptImageViewer } from '@/src/receipts/library/ReceiptImageViewer';
 import { shareReceiptPhoto } from '@/src/receipts/library/shareableReceipt';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
+import { useLeaveFor } from '../useLeaveFor';
+import { archiveFailed, whyNotWritten } from '../whyNotWritten';
 import { TransactionPaper } from './TransactionPaper';
 import type { TransactionReceipt } from './useTransactionReceipt';
 
@@ -48,6 +50,7 @@ export function TransactionView({
   const copy = useFigmaCopy();
   const { tx, money } = useTransactionCopy();
   const router = useRouter();
+  const leaveFor = useLeaveFor();
   const { accounts } = useAccounts();
   const { archive } = useTransactions();
   /** What is open besides the page itself: one thing at a time. */
@@ -60,6 +63,7 @@ export function TransactionView({
   const wallet = accounts.find((account) => account.id === transaction.accountId);
   const isEditable = kind === 'expense' || kind === 'income';
   const archiving = busy === 'archive';
+  useBackHeld(archiving);
   const close = () => setOpen(null);
 
   const archiveAndLeave = () =>
@@ -67,15 +71,10 @@ export function TransactionView({
       close();
       setFailure(null);
       onArchive();
-      try {
-        await archive(id, version);
-      } catch (error) {
-        if (!isOfflineQueuedError(error)) {
-          setFailure('Không xóa được. Dữ liệu có thể đã đổi trên thiết bị khác.');
-          return null;
-        }
-      }
-      router.replace(routes.transactions);
+      const problem = await whyNotWritten(archive(id, version), archiveFailed);
+      setFailure(problem);
+      if (problem) return null;
+      leaveFor(routes.transactions);
       return 'left';
     });
   const share = (uri: string, purpose: string) =>

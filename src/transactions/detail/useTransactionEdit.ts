@@ -1,16 +1,17 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { EditRefusal } from '@/src/ledger/editRefusal';
 import { isAmount } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
 import type { CloudReceipt, ReceiptUpdateRequest } from '@/src/receipts/library/cloudReceipt';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
-import { EditRefusal } from '@/src/sync/guestTransactions';
 import { useCurrentId } from '@/src/sync/queue/currentId';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { amountOutOfRange } from '../entry/entryRules';
+import { updateFailed } from '../whyNotWritten';
 import { buildTransactionEditRequest } from './editRequest';
 import {
   type EditableReceiptLine,
@@ -122,7 +123,7 @@ export function useTransactionEdit(transaction: Transaction, { stored, learn }: 
       } catch (error) {
         if (isOfflineQueuedError(error)) finishQueued(prepared.receipt);
         else if (error instanceof EditRefusal) setMessage(error.message);
-        else setMessage('Không cập nhật được. Dữ liệu có thể đã đổi trên thiết bị khác.');
+        else setMessage(updateFailed);
       }
     });
 

@@ -4,9 +4,9 @@ import { ConfirmDialog } from '@/src/design/dialogs';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { formatMoney } from '@/src/i18n/format';
 import type { Transaction } from '@/src/ledger/records';
-import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
+import { archiveFailed, whyNotWritten } from '../whyNotWritten';
 
 interface ArchiveDialogProps {
   transaction: Transaction;
@@ -20,18 +20,13 @@ export function ArchiveDialog({ transaction, currency, onClose }: ArchiveDialogP
   const { tx } = useTransactionCopy();
   const { archive } = useTransactions();
   const { busy, run } = useSingleAction();
-  const [failed, setFailed] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
 
   const confirm = () =>
     run('archive', async () => {
-      try {
-        await archive(transaction.id, transaction.version);
-      } catch (error) {
-        if (!isOfflineQueuedError(error)) {
-          setFailed(true);
-          return null;
-        }
-      }
+      const problem = await whyNotWritten(archive(transaction.id, transaction.version), archiveFailed);
+      setFailure(problem);
+      if (problem) return null;
       onClose();
       return 'left';
     });
@@ -41,11 +36,11 @@ export function ArchiveDialog({ transaction, currency, onClose }: ArchiveDialogP
       visible
       title={copy('archiveTitle')}
       body={
-        failed
-          ? tx('Không xóa được. Dữ liệu có thể đã đổi trên thiết bị khác.')
+        failure
+          ? tx(failure)
           : copy('archiveBody', { amount: formatMoney(transaction.amount, language, currency) })
       }
-      failed={failed}
+      failed={failure !== null}
       busy={busy !== null}
       cancelLabel={copy('later')}
       confirmLabel={copy('archiveConfirm')}

@@ -8,6 +8,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useTransactionCopy } from '../transactionCopy';
 import { type ListView, panelReset, typeMonth } from './listView';
@@ -63,12 +64,13 @@ interface ChoicesProps {
 
 function Choices({ label, any, options, chosen, onChoose }: ChoicesProps) {
   const { styles } = useMobileStyles(makeStyles);
+  const chosenId = useCurrentId(chosen);
   return (
     <>
       <FieldLabel>{label}</FieldLabel>
       <View accessibilityRole="radiogroup" accessibilityLabel={label} style={styles.choices}>
         {[{ id: '', name: any }, ...options].map(({ id, name }) => (
-          <ChoiceChip key={id} label={name} checked={id === chosen} onPress={() => onChoose(id)} />
+          <ChoiceChip key={id} label={name} checked={id === chosenId} onPress={() => onChoose(id)} />
         ))}
       </View>
     </>

@@ -54,8 +54,12 @@ export function SpendingHeader({ view, onChange, panelOpenAtFirst, today, figure
   const { month, day, currency, calendar } = view;
 
   const toggleSearch = () => {
-    // A search that nobody sees any more would only hide entries.
-    if (searching) onChange({ query: '' });
+    if (searching) {
+      // A search that nobody sees any more would only hide entries.
+      onChange({ query: '' });
+      // The panel has its button beside the search. It stays where it alone tells what is left out.
+      if (!view.accountId && !view.categoryId) setPanelOpen(false);
+    }
     setSearching(!searching);
   };
 

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { groupByDay } from './dayGroups';
 import { dayLines } from './dayLines';
@@ -13,7 +14,9 @@ export function useSpendingList(view: ListView, timeZone: string, today: string)
   const { language } = useAppTheme();
   const { transactions } = useTransactions();
   const { wallets, currencies, categoriesById, categoryNames } = useLookups();
-  const { accountId, categoryId, month, day, currency, kind, query, calendar, selectedDay } = view;
+  const { month, day, currency, kind, query, calendar, selectedDay } = view;
+  const accountId = useCurrentId(view.accountId);
+  const categoryId = useCurrentId(view.categoryId);
 
   const rows = useMemo(() => {
     const filter = { accountId, categoryId, month, day, currency, timeZone };

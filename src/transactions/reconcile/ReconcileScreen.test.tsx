@@ -1,7 +1,8 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { encodeReconciliationRequest } from '@/src/ledger/reconciliation';
 import type { Transaction } from '@/src/ledger/records';
 import { ApiError } from '@/src/session/apiClient';
+import { currentIds } from '@/src/sync/queue/currentId';
 import { anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
@@ -9,7 +10,7 @@ import { ReconcileScreen } from './ReconcileScreen';
 import { reconciliationJournal } from './reconciliationJournal';
 
 jest.mock('expo-router', () => ({ useRouter: () => ({ back: jest.fn() }), usePathname: () => '/reconcile' }));
-const mockAccounts = [
+let mockAccounts = [
   anAccount({ id: 'bank', name: 'Ngân hàng', openingBalance: 100_000 }),
   anAccount({ id: 'cash', name: 'Tiền mặt' }),
 ];
@@ -40,13 +41,12 @@ jest.mock('@/src/session/tandryApi', () => ({
   },
 }));
 
-const open = async () => {
-  await renderScreen(
-    <UsedBy session={aSession(lan)}>
-      <ReconcileScreen />
-    </UsedBy>,
-  );
-};
+const room = () => (
+  <UsedBy session={aSession(lan)}>
+    <ReconcileScreen />
+  </UsedBy>
+);
+const open = () => renderScreen(room());
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 const tick = (name: RegExp) => fireEvent.press(screen.getByRole('checkbox', { name }));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);
@@ -135,4 +135,16 @@ test('nothing is reconciled while changes wait to be sent', async () => {
   expect(await screen.findByRole('button', { name: /^Thử lại yêu cầu/ })).toBeDisabled();
   await press(/^Còn thay đổi chưa gửi/);
   expect(mockSync.flush).toHaveBeenCalledTimes(2);
+});
+
+test('a wallet that was made without a connection stays chosen when it gets its id from the server', async () => {
+  const { rerender } = await open();
+  await fireEvent.press(screen.getByRole('radio', { name: 'Tiền mặt' }));
+  await type('Số dư trên sao kê', '70000');
+  const [bank, cash] = mockAccounts;
+  mockAccounts = [bank!, { ...cash!, id: 'sent' }];
+  await act(async () => currentIds.publish(new Map([['cash', 'sent']])));
+  await rerender(room());
+  expect(screen.getByRole('radio', { name: /Tiền mặt/ })).toBeChecked();
+  expect(screen.getByLabelText('Số dư trên sao kê')).toHaveDisplayValue('70.000');
 });

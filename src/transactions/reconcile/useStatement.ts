@@ -4,6 +4,7 @@ import { activeWallets } from '@/src/ledger/activeWallets';
 import { clearedBalance, upToStatement } from '@/src/ledger/guestReconciliation';
 import type { Transaction } from '@/src/ledger/records';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactionHistory } from '@/src/sync/useTransactionHistory';
 
 /** What the person has ticked or unticked: by wallet, and then by transaction. */
@@ -24,7 +25,8 @@ export function useStatement() {
   // Once taken it stays: when it is archived elsewhere, no other wallet may slip into its place.
   const [first] = wallets;
   if (chosenId === null && first) setChosenId(first.id);
-  const wallet = wallets.find(({ id }) => id === chosenId);
+  const walletId = useCurrentId(chosenId ?? '');
+  const wallet = wallets.find(({ id }) => id === walletId);
 
   // Only changes are kept: what was reconciled meanwhile comes ticked.
   const [ticks, setTicks] = useState(untouched);
@@ -42,12 +44,11 @@ export function useStatement() {
   const tick = useCallback(
     (ids: string[], checked: boolean) =>
       setTicks((before) => {
-        if (!chosenId) return before;
-        const touched = new Map(before.get(chosenId));
+        const touched = new Map(before.get(walletId));
         for (const id of ids) touched.set(id, checked);
-        return new Map(before).set(chosenId, touched);
+        return new Map(before).set(walletId, touched);
       }),
-    [chosenId],
+    [walletId],
   );
   const tickOne = useCallback((id: string, checked: boolean) => tick([id], checked), [tick]);
 

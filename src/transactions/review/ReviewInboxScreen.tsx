@@ -20,7 +20,7 @@ import { ArchiveDialog } from '../list/ArchiveDialog';
 import { SpendingEmpty } from '../list/SpendingStates';
 import { useLookups } from '../list/useLookups';
 import { CategoryPickerSheet, categoryOptions } from '../pickerSheets';
-import { useFigmaCopy } from '../transactionCopy';
+import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { useLeaveFor } from '../useLeaveFor';
 import { ReceiptReviews } from './ReceiptReviews';
 import { ReviewCard } from './ReviewCard';
@@ -38,6 +38,7 @@ function ReviewInbox() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const copy = useFigmaCopy();
   const { t } = useTranslation('common');
+  const { tx } = useTransactionCopy();
   const router = useRouter();
   const leaveFor = useLeaveFor();
   const pullRefresh = usePullRefresh();
@@ -45,7 +46,7 @@ function ReviewInbox() {
   const { session } = useAuth();
   const { categories, loading, error, refresh } = useTransactions();
   const { currencies, categoriesById } = useLookups();
-  const { entries, catchAll, failed, assign, keep } = useReviewInbox();
+  const { entries, catchAll, failure, assign, keep } = useReviewInbox();
   const [receiptsAsked, setReceiptsAsked] = useState(0);
   const [choosing, setChoosing] = useState<Transaction | null>(null);
   const [merging, setMerging] = useState<Transaction | null>(null);
@@ -98,9 +99,7 @@ function ReviewInbox() {
                 <ErrorLine>{t('{{error}} Chạm để thử lại.', { error })}</ErrorLine>
               </AccessiblePressable>
             ) : null}
-            {failed ? (
-              <ErrorLine>{t('Không cập nhật được. Dữ liệu có thể đã đổi trên thiết bị khác.')}</ErrorLine>
-            ) : null}
+            {failure ? <ErrorLine>{tx(failure)}</ErrorLine> : null}
             {loading ? (
               <TandryText style={styles.hint}>{t('Đang đối chiếu toàn bộ lịch sử giao dịch…')}</TandryText>
             ) : null}

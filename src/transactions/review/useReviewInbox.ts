@@ -1,15 +1,15 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import type { Transaction } from '@/src/ledger/records';
-import { isWritten } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { updateFailed, whyNotWritten } from '../whyNotWritten';
 import { catchAllIds, selectReviewInbox } from './reviewInbox';
 
 /** The entries that need a look, and what settles them. */
 export function useReviewInbox() {
   const { transactions, categories, update } = useTransactions();
   const { run } = useSingleAction();
-  const [failed, setFailed] = useState(false);
+  const [failure, setFailure] = useState<string | null>(null);
   /** Duplicates that are none, as the person says; until the screen closes. */
   const [kept, setKept] = useState<ReadonlySet<string>>(new Set());
 
@@ -20,11 +20,11 @@ export function useReviewInbox() {
   const assign = useCallback(
     ({ id, version }: Transaction, categoryId: string) =>
       run('assign', async () => {
-        setFailed(false);
-        setFailed(!(await isWritten(update(id, { expectedVersion: version, categoryId }))));
+        setFailure(null);
+        setFailure(await whyNotWritten(update(id, { expectedVersion: version, categoryId }), updateFailed));
       }),
     [run, update],
   );
   const keep = useCallback(({ id }: Transaction) => setKept((before) => new Set(before).add(id)), []);
-  return { entries, catchAll, failed, assign, keep };
+  return { entries, catchAll, failure, assign, keep };
 }

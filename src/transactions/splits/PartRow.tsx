@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native';
+import { StyleSheet, type TextStyle } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
@@ -66,6 +66,13 @@ export function PartRow({ category, amount, onChange, onRemove, disabled }: Part
 const makeStyles = (_colors: MobileColors) =>
   StyleSheet.create({
     row: { minHeight: paperControl.rowHeight },
-    amount: { ...figmaType.amountRow, width: 136, paddingHorizontal: 0, textAlign: 'right' },
+    // As wide as what is in it: the rest is for the name.
+    amount: {
+      ...figmaType.amountRow,
+      minWidth: 72,
+      paddingHorizontal: 0,
+      textAlign: 'right',
+      ...({ fieldSizing: 'content' } as TextStyle),
+    },
     remove: { width: 32, alignItems: 'center', justifyContent: 'center' },
   });

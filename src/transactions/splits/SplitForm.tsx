@@ -13,12 +13,12 @@ import { useBackHeld } from '@/src/design/useBackHeld';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { isWritten } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { ChildBar, ErrorLine, FigmaScreen, NoticeCard, PaperCard } from '../flowKit';
 import { CategoryPickerSheet, categoryOptions } from '../pickerSheets';
 import { type TransactionNotice, useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { useLeaveFor } from '../useLeaveFor';
+import { whyNotWritten } from '../whyNotWritten';
 import { PartRow } from './PartRow';
 import { SplitTotal } from './SplitTotal';
 import { partsOf, type Shares, startingShares, totalOf, withoutShare } from './shares';
@@ -60,10 +60,12 @@ export function SplitForm({ transaction, stored }: SplitFormProps) {
           : null;
       setNotice(problem);
       if (!splits || problem) return;
-      if (!(await isWritten(setSplits(id, { expectedVersion: version, splits })))) {
-        setNotice('Không lưu được phân bổ. Giao dịch có thể đã đổi hoặc đã có hoàn tiền.');
-        return;
-      }
+      const failure = await whyNotWritten(
+        setSplits(id, { expectedVersion: version, splits }),
+        'Không lưu được phân bổ. Giao dịch có thể đã đổi hoặc đã có hoàn tiền.',
+      );
+      setNotice(failure);
+      if (failure) return;
       leaveFor(routes.transaction(id));
       return 'left';
     });

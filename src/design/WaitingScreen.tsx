@@ -1,8 +1,8 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { useMobileStyles } from '@/src/design/appearance';
-import type { MobileColors } from '@/src/design/palettes';
+import { useMobileStyles } from './appearance';
+import type { MobileColors } from './palettes';
 
-/** The moment before the app knows what to show. */
+/** The moment before it is known what to show. */
 export function WaitingScreen({ label }: { label: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
