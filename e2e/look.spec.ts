@@ -27,9 +27,9 @@ test('an amount gets its dots while it is typed, and the caret stays with the ha
   expect(await shown()).toBe('2.500.000|');
 
   await amount.press('Control+z');
-  await expect(amount).toHaveValue('1.250.000');
+  await expect.poll(shown).toBe('1.250.000|');
   await amount.press('Control+z');
-  await expect(amount).toHaveValue('12.500.000');
+  await expect.poll(shown).toBe('12.50|0.000');
 });
 
 test('theme and scheme are chosen at once and for good', async ({ page }) => {

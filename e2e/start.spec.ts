@@ -41,6 +41,6 @@ test.describe('on an English phone', () => {
     await page.getByRole('button', { name: 'Close' }).first().click();
     await page.getByRole('link', { name: 'Use on this device without an account' }).click();
     await expect(page.getByRole('tab', { name: 'Spending' })).toBeVisible();
-    await expect(page.getByRole('heading', { name: 'bạn’s day' })).toBeVisible();
+    await expect(page.getByRole('heading', { name: 'Your day' })).toBeVisible();
   });
 });

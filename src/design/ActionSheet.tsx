@@ -7,7 +7,7 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { IconButton } from './IconButton';
 import { keptStyle } from './keptStyle';
-import { keyboardDismissMode, useKeyboardAvoidingScroll, useKeyboardHeight } from './keyboard';
+import { FieldScroll, keyboardDismissMode, useKeyboardAvoidingScroll, useKeyboardHeight } from './keyboard';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { paperShape } from './tokens';
@@ -58,7 +58,7 @@ function SheetLayer({ title, onClose, children }: Omit<ActionSheetProps, 'visibl
           onScroll={onScroll}
           onTouchEnd={() => setTimeout(reveal, 250)}
         >
-          {children}
+          <FieldScroll value={body}>{children}</FieldScroll>
         </ScrollView>
       </View>
       <AccessiblePressable

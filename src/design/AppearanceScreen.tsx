@@ -135,9 +135,11 @@ export function AppearanceScreen() {
       </Section>
 
       <View accessibilityLiveRegion="polite" style={styles.news}>
-        {saving ? <ActivityIndicator color={colors.link} accessibilityLabel={text.saving} /> : null}
+        {saving ? (
+          <ActivityIndicator color={colors.link} accessibilityLabel={text.saving} style={styles.spinner} />
+        ) : null}
         {failed ? (
-          <TandryText accessibilityRole="alert" style={styles.errorText}>
+          <TandryText accessibilityRole="alert" style={[styles.errorText, styles.saveFailed]}>
             {text.saveFailed}
           </TandryText>
         ) : null}
@@ -272,5 +274,8 @@ const makeStyles = (colors: MobileColors) =>
     },
 
     news: { alignItems: 'center' },
+    // In the gap before the next section, which would jump at every choice.
+    spinner: { position: 'absolute', top: 2 },
+    saveFailed: { marginTop: 14, textAlign: 'center' },
     preview: { paddingTop: 14, paddingBottom: 18, paddingHorizontal: 16 },
   });

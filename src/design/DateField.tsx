@@ -10,7 +10,7 @@ import { AppIcon } from './AppIcon';
 import { useAppTheme, useMobileStyles } from './appearance';
 import { calendarDate, monthOf, shiftCalendarMonth } from './calendarDays';
 import { keptStyle } from './keptStyle';
-import { MonthCalendar } from './MonthCalendar';
+import { MonthCalendar, tallestMonth } from './MonthCalendar';
 import { MonthSwitcher } from './MonthSwitcher';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
@@ -131,14 +131,16 @@ function DateSheet({ label, value, onClose, onConfirm }: DateSheetProps) {
             prevLabel={t('previous')}
             nextLabel={t('next')}
           />
-          <MonthCalendar
-            month={month}
-            activeDays={noDays}
-            selected={picked.startsWith(month) ? Number(picked.slice(8)) : null}
-            onSelect={(day) => {
-              if (day !== null) setPicked(calendarDate(month, day));
-            }}
-          />
+          <View style={styles.month}>
+            <MonthCalendar
+              month={month}
+              activeDays={noDays}
+              selected={picked.startsWith(month) ? Number(picked.slice(8)) : null}
+              onSelect={(day) => {
+                if (day !== null) setPicked(calendarDate(month, day));
+              }}
+            />
+          </View>
           <AccessiblePressable onPress={() => onConfirm(picked)} style={styles.confirm}>
             <TandryText style={styles.confirmLabel}>
               {[t('choose'), written(picked, language)].filter(Boolean).join(' ')}
@@ -214,6 +216,8 @@ const makeStyles = (colors: MobileColors) =>
     quickDayName: { color: colors.muted, fontSize: 11, lineHeight: 16, fontWeight: '800' },
     chosenQuickDayName: { color: colors.primary },
 
+    // The arrows stay under the finger that goes from month to month.
+    month: { minHeight: tallestMonth },
     confirm: {
       height: 48,
       borderRadius: 24,

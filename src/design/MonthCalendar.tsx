@@ -30,6 +30,10 @@ const noPictures: ReadonlyMap<number, string> = new Map();
 const warningMark = '!';
 const noDays: ReadonlySet<number> = new Set();
 
+const weekHeight = 44;
+/** Of a month that touches six weeks, with the weekdays above them. */
+export const tallestMonth = 36 + 6 * weekHeight;
+
 /** The grid of a month. It keeps nothing: what is selected and marked comes from its caller. */
 export const MonthCalendar = memo(function MonthCalendar({
   month,
@@ -120,7 +124,7 @@ const makeStyles = (colors: MobileColors) =>
       textAlign: 'center',
     },
     days: { flexDirection: 'row', flexWrap: 'wrap' },
-    cell: { width: `${100 / 7}%`, height: 44, alignItems: 'center', justifyContent: 'center' },
+    cell: { width: `${100 / 7}%`, height: weekHeight, alignItems: 'center', justifyContent: 'center' },
     thumbnail: { position: 'absolute', width: 40, height: 44, borderRadius: 10, opacity: 0.24 },
     day: { height: 32, minWidth: 32, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
     chosen: { backgroundColor: colors.primary },

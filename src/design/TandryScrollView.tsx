@@ -12,7 +12,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useMobileStyles } from './appearance';
 import { screenBottomPadding } from './dockSpacing';
 import { keptStyle } from './keptStyle';
-import { keyboardDismissMode, useKeyboardAvoidingScroll } from './keyboard';
+import { FieldScroll, keyboardDismissMode, useKeyboardAvoidingScroll } from './keyboard';
 import { paperSpace } from './tokens';
 
 interface TandryScrollViewProps extends ScrollViewProps {
@@ -56,46 +56,48 @@ export function TandryScrollView({
   };
 
   return (
-    <ScrollView
-      keyboardShouldPersistTaps="handled"
-      keyboardDismissMode={keyboardDismissMode}
-      showsVerticalScrollIndicator={false}
-      scrollEventThrottle={16}
-      {...props}
-      ref={scrollView}
-      horizontal={horizontal}
-      onScroll={(event) => {
-        keyboard.onScroll(event);
-        onScroll?.(event);
-      }}
-      onTouchEnd={(event) => {
-        onTouchEnd?.(event);
-        // By then another field may have the focus while the keyboard stays open.
-        setTimeout(keyboard.reveal, 250);
-      }}
-      contentContainerStyle={
-        horizontal
-          ? contentContainerStyle
-          : [
-              styles.content,
-              contentContainerStyle,
-              paddedBelow(Math.max(bottomPaddingOf(contentContainerStyle), bottomRoom) + keyboard.inset),
-            ]
-      }
-      refreshControl={
-        onRefresh && !horizontal ? (
-          <RefreshControl
-            refreshing={refreshing ?? pulled}
-            onRefresh={refresh}
-            colors={[colors.primary]}
-            tintColor={colors.primary}
-            progressBackgroundColor={colors.paper}
-          />
-        ) : (
-          refreshControl
-        )
-      }
-    />
+    <FieldScroll value={scrollView}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode={keyboardDismissMode}
+        showsVerticalScrollIndicator={false}
+        scrollEventThrottle={16}
+        {...props}
+        ref={scrollView}
+        horizontal={horizontal}
+        onScroll={(event) => {
+          keyboard.onScroll(event);
+          onScroll?.(event);
+        }}
+        onTouchEnd={(event) => {
+          onTouchEnd?.(event);
+          // By then another field may have the focus while the keyboard stays open.
+          setTimeout(keyboard.reveal, 250);
+        }}
+        contentContainerStyle={
+          horizontal
+            ? contentContainerStyle
+            : [
+                styles.content,
+                contentContainerStyle,
+                paddedBelow(Math.max(bottomPaddingOf(contentContainerStyle), bottomRoom) + keyboard.inset),
+              ]
+        }
+        refreshControl={
+          onRefresh && !horizontal ? (
+            <RefreshControl
+              refreshing={refreshing ?? pulled}
+              onRefresh={refresh}
+              colors={[colors.primary]}
+              tintColor={colors.primary}
+              progressBackgroundColor={colors.paper}
+            />
+          ) : (
+            refreshControl
+          )
+        }
+      />
+    </FieldScroll>
   );
 }
 

@@ -19,6 +19,7 @@ import {
 import { useMobileStyles } from './appearance';
 import { DateField } from './DateField';
 import { appFontsLoaded } from './fonts';
+import { useFocusPlace } from './keyboard';
 import {
   editNativeMoneyInput,
   formatMoneyInput,
@@ -65,6 +66,7 @@ export function TandryTextInput({ date, ...props }: TandryTextInputProps) {
 function TextField({ money = false, borderless = false, style, ...props }: TandryTextInputProps) {
   const { colors, styles, theme } = useMobileStyles(makeStyles);
   const [focused, setFocused] = useState(false);
+  const tellPlace = useFocusPlace();
   const moneyProps = useMoneyEditing(props, money && focused);
   const flat = use(InFlatField) || (StyleSheet.flatten(style)?.fontSize ?? 0) >= 24;
   return (
@@ -79,6 +81,7 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
       {...(money && moneyProps)}
       onFocus={(event) => {
         setFocused(true);
+        tellPlace();
         props.onFocus?.(event);
       }}
       onBlur={(event) => {
@@ -111,7 +114,7 @@ function useMoneyEditing(
   const reportedWithEdit = useRef<Selection | null>(null);
   const shown = value === undefined ? undefined : formatMoneyInput(value);
 
-  const edits = useRef<{ before: string; after: string }[]>([]);
+  const edits = useRef<{ before: string; after: string; afterCaret: number }[]>([]);
   const undo = useEffectEvent(() => {
     const last = edits.current.pop();
     // Somebody else has changed the amount since: what was typed before is history.
@@ -119,7 +122,9 @@ function useMoneyEditing(
       edits.current = [];
       return;
     }
-    setHeld(editNativeMoneyInput(formatMoneyInput(last.after), formatMoneyInput(last.before)).selection);
+    // What stands after the caret is the same before and after an edit, dots included.
+    const place = Math.max(0, formatMoneyInput(last.before).length - last.afterCaret);
+    setHeld({ start: place, end: place });
     onChangeText?.(last.before);
   });
   const undoable = active && shown !== undefined;
@@ -133,7 +138,10 @@ function useMoneyEditing(
       const edit = editNativeMoneyInput(shown ?? '', event.nativeEvent.text, reported);
       reportedWithEdit.current = reported;
       setHeld(shown === undefined ? null : edit.selection);
-      if (value !== undefined) edits.current.push({ before: value, after: edit.raw });
+      if (value !== undefined) {
+        const afterCaret = formatMoneyInput(edit.raw).length - edit.selection.start;
+        edits.current.push({ before: value, after: edit.raw, afterCaret });
+      }
       onChange?.(event);
       onChangeText?.(edit.raw);
     },

@@ -1,4 +1,4 @@
-import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import { createContext, type RefObject, use, useCallback, useEffect, useRef, useState } from 'react';
 import {
   Keyboard,
   type NativeScrollEvent,
@@ -6,6 +6,7 @@ import {
   Platform,
   TextInput,
 } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
 /**
  * Dragging a page puts the keyboard away. In a browser every scrolling would, even the one that brings the
@@ -21,7 +22,19 @@ interface ScrollTarget {
   scrollTo(options: { y: number; animated: boolean }): void;
 }
 
-/** Keeps the focused text field of a scroll view above the keyboard. */
+/** The scroll view around a text field. Pages and sheets beneath it have theirs, which must keep its place. */
+export const FieldScroll = createContext<RefObject<ScrollTarget | null> | null>(null);
+let focusedWithin: RefObject<ScrollTarget | null> | null = null;
+
+/** To be called when a text field gets the focus. */
+export function useFocusPlace(): () => void {
+  const around = use(FieldScroll);
+  return () => {
+    focusedWithin = around;
+  };
+}
+
+/** Keeps the focused text field of a scroll view above the keyboard. Wants a `FieldScroll` around the view. */
 export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollTarget | null>) {
   const [inset, setInset] = useState(0);
   const offset = useRef(0);
@@ -33,7 +46,7 @@ export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollTarget | n
 
   const reveal = useCallback(() => {
     const top = keyboardTop.current;
-    if (top === null) return;
+    if (top === null || focusedWithin !== scrollView) return;
     TextInput.State.currentlyFocusedInput()?.measureInWindow((_x, y, _width, height) => {
       const hidden = y + height + revealMargin - top;
       if (hidden > 0) scrollView.current?.scrollTo({ y: offset.current + hidden, animated: true });
@@ -62,8 +75,9 @@ export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollTarget | n
   return { inset, onScroll, reveal };
 }
 
-/** The keyboard's height while it is shown, else 0. */
+/** How much of the screen the keyboard covers from below, else 0. */
 export function useKeyboardHeight(): number {
+  const { bottom } = useSafeAreaInsets();
   const [height, setHeight] = useState(0);
   useEffect(() => {
     const shown = Keyboard.addListener('keyboardDidShow', (event) => setHeight(event.endCoordinates.height));
@@ -73,5 +87,6 @@ export function useKeyboardHeight(): number {
       hidden.remove();
     };
   }, []);
-  return height;
+  // Android leaves out the navigation bar, which the keyboard covers too.
+  return height && height + bottom;
 }

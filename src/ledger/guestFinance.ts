@@ -63,11 +63,14 @@ export function planningPeriodKey(month: string, budgetId: string): string {
   return `${month}:${budgetId}`;
 }
 
+/** Stands in the name's place until somebody without an account gives one. */
+export const namelessGuest = 'bạn';
+
 export function emptyGuestFinance(): GuestFinance {
   return {
     profile: {
       id: guestOwnerId,
-      displayName: 'bạn',
+      displayName: namelessGuest,
       avatarUrl: null,
       onboardingCompleted: true,
       locale: 'vi',

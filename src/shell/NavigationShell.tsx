@@ -9,6 +9,7 @@ import { mobileLayout } from '@/src/design/legacyTokens';
 import type { MobileColors } from '@/src/design/palettes';
 import { figmaRadii } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
+import { namelessGuest } from '@/src/ledger/guestFinance';
 import { useAuth } from '@/src/session/useAuth';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { CaptureButton, captureReach, DockTab } from './DockButtons';
@@ -33,7 +34,8 @@ function Dock({ path }: { path: string }) {
   const { profile } = useProfile();
   const router = useRouter();
 
-  const name = profile?.displayName.trim().split(/\s+/).at(-1) || 'TanDry';
+  const given = profile?.displayName.trim().split(/\s+/).at(-1) || 'TanDry';
+  const name = given === namelessGuest ? t('you') : given;
   const onBudgets = path === '/budgets';
   const tab = (page: '/' | '/transactions' | '/planning' | '/profile', label: string) => ({
     label,

@@ -6,6 +6,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
+import { namelessGuest } from '@/src/ledger/guestFinance';
 import { useAuth } from '@/src/session/useAuth';
 import { useHubCopy } from './hubCopy';
 
@@ -15,12 +16,13 @@ export function ProfileHeader({ name, onPress }: { name: string; onPress: () => 
   const { t } = useTranslation('profile');
   const copy = useHubCopy();
   const { session, localMode } = useAuth();
+  const given = name.trim();
   return (
     <AccessiblePressable accessibilityLabel={copy.editProfile} onPress={onPress} style={styles.header}>
       <Avatar name={name} />
       <View style={styles.words}>
         <TandryText numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.85} style={styles.name}>
-          {name.trim() || t('Bạn của TanDry')}
+          {given && given !== namelessGuest ? given : t('Bạn của TanDry')}
         </TandryText>
         <TandryText numberOfLines={1} style={styles.address}>
           {session?.user.email || t('Lưu riêng an toàn trên máy')}

@@ -1,6 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { Pressable, StyleSheet, TextInput, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
+import { useFocusPlace } from '@/src/design/keyboard';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptSheet } from '@/src/design/ReceiptSheet';
@@ -46,6 +47,7 @@ export function CodeDigits({
   const { t } = useTranslation('auth');
   const input = useRef<TextInput>(null);
   const [focused, setFocused] = useState(false);
+  const tellPlace = useFocusPlace();
   const full = value.length === otpLength;
   /** A full field would take no digit: after a refused code the next one begins anew. */
   const refused = error && full;
@@ -71,7 +73,10 @@ export function CodeDigits({
         value={value}
         onChangeText={change}
         onSubmitEditing={onSubmit}
-        onFocus={() => setFocused(true)}
+        onFocus={() => {
+          setFocused(true);
+          tellPlace();
+        }}
         onBlur={() => setFocused(false)}
         autoFocus={autoFocus}
         editable={!disabled}

@@ -1,6 +1,7 @@
 import { useAppTheme } from '@/src/design/appearance';
 import { dateText } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
+import { namelessGuest } from '@/src/ledger/guestFinance';
 import { useProfile } from '@/src/sync/ProfileProvider';
 
 /** What the header of home says; without a time zone it goes by the phone's own, without a name by the profile. */
@@ -10,7 +11,7 @@ export function useGreeting(now: Date, timeZone?: string, displayName?: string) 
   const { profile } = useProfile();
   const name = (displayName ?? profile?.displayName)?.trim().split(/\s+/).at(-1);
   return {
-    title: name ? t('homeToday', { name }) : t('homeTodayYours'),
+    title: name && name !== namelessGuest ? t('homeToday', { name }) : t('homeTodayYours'),
     dateText: dateText(now, language, timeZone, 'headline'),
     bell: t('notifications'),
   };
