@@ -1,3 +1,4 @@
+import { activeBudgets } from './activeBudgets';
 import { guestBudgetSpent } from './guestBudgetSpent';
 import { type GuestFinance, type MonthClose, planningPeriodKey } from './guestFinance';
 import type { PlanningCloseMutation, PlanningTransferMutation } from './guestMutation';
@@ -18,9 +19,6 @@ export function monthLimit(document: GuestFinance, month: string, budget: Budget
 
 const isLimit = (value: number) => Number.isSafeInteger(value) && value >= 0 && value <= MAX_MONEY;
 
-const activeBudgets = (document: GuestFinance) =>
-  document.budgets.filter((budget) => budget.active && !budget.deletedAt);
-
 /** Moves what one pocket has left in a month to another. */
 export function transferLimit(document: GuestFinance, transfer: PlanningTransferMutation): GuestFinance {
   const { month, sourceBudgetId, destinationBudgetId, amount } = transfer;
@@ -29,7 +27,7 @@ export function transferLimit(document: GuestFinance, transfer: PlanningTransfer
   if (sourceBudgetId === destinationBudgetId || !isAmount(amount)) {
     throw new Error('Số tiền điều chuyển không hợp lệ.');
   }
-  const budgets = activeBudgets(document);
+  const budgets = activeBudgets(document.budgets);
   const source = budgets.find((budget) => budget.id === sourceBudgetId);
   const destination = budgets.find((budget) => budget.id === destinationBudgetId);
   if (!source || !destination) throw new Error('Không tìm thấy ngân sách.');
@@ -107,7 +105,7 @@ export function monthTotals(
 
 function carryUnspent(document: GuestFinance, month: string, nextMonth: string): Record<string, number> {
   const periods = { ...document.planningPeriods };
-  for (const budget of activeBudgets(document)) {
+  for (const budget of activeBudgets(document.budgets)) {
     const unspent = Math.max(
       0,
       monthLimit(document, month, budget) - guestBudgetSpent(document, budget, month),

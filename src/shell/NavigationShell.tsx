@@ -42,9 +42,9 @@ function Dock({ path }: { path: string }) {
     selected: path === page || (onBudgets && page === '/planning'),
     onPress: () => {
       if (path === page) return;
-      // Back to the tab pages that are there: a second set of them would stay alive beneath.
-      if (router.canDismiss()) router.dismissTo(page);
-      else router.navigate(page);
+      // Down to the first set of tab pages: a list that was opened from elsewhere lies in a second one above it.
+      if (router.canDismiss()) router.dismissAll();
+      router.navigate(page);
     },
   });
   const below = Math.max(dockBottom, bottom);

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode } from 'react';
+import { hasPocket } from '@/src/ledger/activeBudgets';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import { atTheEnd } from '@/src/ledger/recordLists';
 import type { Budget } from '@/src/ledger/records';
@@ -26,13 +27,11 @@ const budgets: CollectionLoad<'budgets', Budget, BudgetCreateRequest> = {
   check: refuseSecondPocket,
 };
 
-/** What is spent on a category counts in one pocket. Older documents may hold two: these can still be edited. */
+/** Older documents may hold two pockets for a category: these can still be edited. */
 function refuseSecondPocket({ budgets }: GuestFinance, saved: Budget): void {
   const isNew = !budgets.some(({ id }) => id === saved.id);
-  const taken = budgets.some(
-    ({ categoryId, active, deletedAt }) => categoryId === saved.categoryId && active && !deletedAt,
-  );
-  if (isNew && taken) throw new Error('Một danh mục chỉ có một ngân sách đang hoạt động.');
+  if (isNew && hasPocket(budgets, saved.categoryId))
+    throw new Error('Một danh mục chỉ có một ngân sách đang hoạt động.');
 }
 
 export type Budgets = Collection<'budgets', Budget, BudgetCreateRequest, BudgetUpdateRequest>;

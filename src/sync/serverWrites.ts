@@ -21,7 +21,7 @@ export function serverWrites<
       const made = rules.make(request, randomUuid(), new Date().toISOString());
       const change = { kind: `${record}.create`, payload: { request } } as const;
       const reply = await sendOrQueue(session, creating(change, list, made));
-      if (!reply && !rules.withCreated) throw new OfflineQueuedError(change.kind);
+      if (!reply && !rules.withCreated) throw new OfflineQueuedError(change.kind, made.id);
       return reply ? (reply as Record<string, Item>)[record]! : made;
     },
 

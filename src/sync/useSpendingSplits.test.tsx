@@ -1,4 +1,4 @@
-import { renderHook, waitFor } from '@testing-library/react-native';
+import { act, renderHook, waitFor } from '@testing-library/react-native';
 import type { Transaction } from '@/src/ledger/records';
 import { readOfflineCache } from '@/src/vault/offlineCache';
 import { aSplit, aTransaction } from '@/testing/records';
@@ -93,4 +93,15 @@ test('without a connection the last splits serve, but only for the very same lis
     splits: [],
     error: expect.stringMatching(/^Chưa tải được/),
   });
+});
+
+test('who has none from before gets them soon after there is a connection', async () => {
+  mockListSplits.mockRejectedValue(offline);
+  jest.useFakeTimers({ doNotFake: ['queueMicrotask', 'setImmediate'] });
+  const { result } = await open([aTransaction({ id: 'new', ...at('03-09') })]);
+  await waitFor(() => expect(result.current.error).not.toBeNull());
+  mockListSplits.mockResolvedValue({ splits: [aSplit({ transactionId: 'new' })] });
+  await act(() => jest.advanceTimersByTimeAsync(30_000));
+  await waitFor(() => expect(result.current).toMatchObject({ splits: [{}], error: null }));
+  jest.useRealTimers();
 });

@@ -13,6 +13,7 @@ import { waitingSplits, withoutWaiting } from './waitingSplits';
 
 const resource = 'spending-splits';
 const loadFailed = 'Chưa tải được phân bổ danh mục. Kết nối mạng rồi mở lại màn hình để thử lại.';
+const nextTryMs = 30_000;
 const none: TransactionSplit[] = [];
 
 export interface SpendingSplits {
@@ -46,19 +47,29 @@ export function useSpendingSplits(transactions: Transaction[], month: string): S
   useEffect(() => {
     if (localMode || !owner || !token || !tandryApi) return;
     const wish = { owner, month, transactions: list };
+    const api = tandryApi;
     let current = true;
+    let nextTry: ReturnType<typeof setTimeout>;
     const end = (splits: TransactionSplit[] | null) => {
       if (current) setOutcome({ ...wish, splits });
       return current;
     };
-    fetchSplits(tandryApi, token, wish).then(
-      async (splits) => {
-        if (end(splits) && list.length > 0) await keep(wish, splits);
-      },
-      async () => end(await kept(wish)),
-    );
+    const load = () => {
+      fetchSplits(api, token, wish).then(
+        async (splits) => {
+          if (end(splits) && list.length > 0) await keep(wish, splits);
+        },
+        async () => {
+          const splits = await kept(wish);
+          // Nothing else asks again once there is a connection: the list that comes then is the same.
+          if (end(splits) && !splits) nextTry = setTimeout(load, nextTryMs);
+        },
+      );
+    };
+    load();
     return () => {
       current = false;
+      clearTimeout(nextTry);
     };
   }, [localMode, owner, token, month, list]);
 

@@ -36,6 +36,8 @@ jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts
 jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => mockBudgets }));
 jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockData }));
 jest.mock('@/src/sync/useSpendingSplits', () => ({ useSpendingSplits: () => mockSplits }));
+let mockPending = 1;
+jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ pendingCount: mockPending }) }));
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ data: mockData }) }));
 
 const open = (params: typeof mockParams = {}) => {
@@ -83,4 +85,26 @@ test('a look that cannot be saved costs nothing but the look', async () => {
   await press('Lưu diện mạo');
   await screen.findByText('Chưa lưu được diện mạo. Ngân sách của bạn vẫn được giữ nguyên.');
   expect(screen.queryByText(/^Đã tạo ngân sách/)).toBeNull();
+});
+
+test('a pocket that waits for a connection has its look, and its category takes no second one', async () => {
+  mockSave.mockReset().mockResolvedValue(undefined);
+  mockBudgets.create.mockReset().mockRejectedValue(new OfflineQueuedError('budget.create', 'here'));
+  await open({ create: '1' });
+  await fireEvent.changeText(screen.getByLabelText('Tên túi'), 'Trà sữa');
+  await fireEvent.press(screen.getByRole('radio', { name: 'cafe' }));
+  await press('Tạo ngân sách');
+  const waits = 'Đã lưu trên máy, chờ đồng bộ.';
+  await screen.findByText(waits);
+  expect(mockSave).toHaveBeenCalledWith('here', { assetId: 'cafe', tone: 'pocketLilac' });
+  mockPending = 0;
+  await press('Tháng trước');
+  expect(screen.queryByText(waits)).toBeNull();
+
+  await press('Thêm túi');
+  expect(screen.getByLabelText('Tên túi').props.value).toBe('');
+  await fireEvent.press(screen.getAllByRole('radio', { name: 'Ăn uống' }).at(-1)!);
+  await press('Tạo ngân sách');
+  await screen.findByText(/Một danh mục chỉ có một ngân sách đang hoạt động\.$/);
+  expect(mockBudgets.create).toHaveBeenCalledTimes(1);
 });

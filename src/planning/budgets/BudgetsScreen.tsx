@@ -19,6 +19,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '@/src/session/useAuth';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { currentId } from '@/src/sync/queue/currentId';
+import { useSync } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useSpendingSplits } from '@/src/sync/useSpendingSplits';
 import { useMonthPlan } from '../plan/useMonthPlan';
@@ -27,6 +28,7 @@ import { defaultPocketAppearance, type PocketAppearance } from '../pockets/pocke
 import { type Pocket, useMonthPockets } from '../pockets/useMonthPockets';
 import { usePocketAppearance } from '../pockets/usePocketAppearance';
 import { usePocketWords } from '../pockets/usePocketWords';
+import { useNextTry } from '../useNextTry';
 import { useViewedMonth } from '../useViewedMonth';
 import { emptyPocketForm, NewPocketSheet } from './NewPocketSheet';
 import { PocketLimitSheet, PocketLookSheet, PocketMenu } from './PocketSheets';
@@ -57,7 +59,9 @@ function Budgets() {
   const { busy, run } = useSingleAction();
   const action = { busy: busy !== null, run: (step: () => Promise<void>) => void run('step', step) };
   const [sheet, setSheet] = useState<Sheet | null>(create === '1' ? { kind: 'new' } : null);
-  const [notice, setNotice] = useState<Notice | null>(null);
+  const [news, setNotice] = useState<Notice | null>(null);
+  const { pendingCount } = useSync();
+  const notice = news?.key === 'queued' && pendingCount === 0 ? null : news;
   const [form, setForm] = useState(emptyPocketForm);
   const [look, setLook] = useState<PocketAppearance>({ assetId: 'shopping', tone: 'pocketLilac' });
   const open = (next: Sheet) => {
@@ -165,6 +169,7 @@ function usePocketsOf(month: string): { pockets: Pocket[]; known: boolean; gaps:
       read().catch(() => {});
     }, [read]),
   );
+  useNextTry(failed, read);
   const { transactions } = useTransactions();
   const { splits, loading, error } = useSpendingSplits(transactions, month);
   // Limits that may have moved since would mislead more than those of every month.

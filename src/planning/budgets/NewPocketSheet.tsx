@@ -12,6 +12,7 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
+import { hasPocket } from '@/src/ledger/activeBudgets';
 import { ChoiceField } from '@/src/management/ChoiceField';
 import { parsePaymentAmount } from '@/src/management/paymentForm';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
@@ -54,7 +55,7 @@ export function NewPocketSheet({
   const { t } = useTranslation('budgets');
   const { t: overview } = useTranslation('overview');
   const router = useRouter();
-  const { create } = useBudgets();
+  const { budgets, create } = useBudgets();
   const { save } = usePocketAppearance();
   const { categories, category } = useCategoryChoice(form.categoryId);
   const { error, fail, forget } = useSheetError(onNews);
@@ -64,16 +65,20 @@ export function NewPocketSheet({
   const add = async () => {
     forget();
     if (!category || !limit) return fail({ ns: 'budgets', key: 'invalidCreate' });
+    // Without a connection, the server's refusal would come when nobody expects it.
+    if (hasPocket(budgets, category.id)) return fail({ ns: 'budgets', key: 'createFailed' });
     const name = form.name.trim() || category.name;
+    let id: string | undefined;
     try {
-      const { id } = await create({ categoryId: category.id, name, defaultLimit: limit, alertPercent: 80 });
-      // The pocket is there now, whatever becomes of its look.
-      await save(id, look).catch(() => onNews({ ns: 'overview', key: 'pocketCreatedArtError' }));
-      onChange(emptyPocketForm);
+      ({ id } = await create({ categoryId: category.id, name, defaultLimit: limit, alertPercent: 80 }));
     } catch (failure) {
       if (!isOfflineQueuedError(failure)) return fail({ ns: 'budgets', key: 'createFailed' });
+      id = failure.newId;
       onNews({ ns: 'budgets', key: 'queued' });
     }
+    // The pocket is there now, whatever becomes of its look.
+    if (id) await save(id, look).catch(() => onNews({ ns: 'overview', key: 'pocketCreatedArtError' }));
+    onChange(emptyPocketForm);
     onClose();
   };
   const addCategory = () => {
@@ -143,10 +148,10 @@ function useCategoryChoice(chosen: string | null) {
   const { categories: all } = useTransactions();
   const { budgets } = useBudgets();
   const categories = all.filter(({ kind, deletedAt }) => kind !== 'income' && !deletedAt);
-  const isTaken = (id: string) =>
-    budgets.some(({ categoryId, active, deletedAt }) => categoryId === id && active && !deletedAt);
   const category =
-    categories.find(({ id }) => id === chosen) ?? categories.find(({ id }) => !isTaken(id)) ?? categories[0];
+    categories.find(({ id }) => id === chosen) ??
+    categories.find(({ id }) => !hasPocket(budgets, id)) ??
+    categories[0];
   return { categories, category };
 }
 

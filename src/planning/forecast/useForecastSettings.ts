@@ -2,6 +2,7 @@ import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
+import { useNextTry } from '../useNextTry';
 import { defaultForecastSettings, type ForecastSettings, parseForecastSettings } from './forecastSettings';
 
 export interface ForecastSettingsState {
@@ -15,8 +16,6 @@ export interface ForecastSettingsState {
 
 /** The last settings that came, by owner, for as long as the app runs. Who isn't signed in is "local". */
 const received = createSnapshotStore<Record<string, ForecastSettings>>({});
-
-const nextTryMs = 30_000;
 
 export function useForecastSettings(): ForecastSettingsState {
   const { session, localMode, loading: restoring } = useAuth();
@@ -49,12 +48,7 @@ export function useForecastSettings(): ForecastSettingsState {
   const missing = signedIn && !known;
   const failed = !tandryApi || failedFor === owner;
   const error = missing && failed;
-  // Home has no button for it: who starts without a connection has the forecast soon after there is one.
-  useEffect(() => {
-    if (!error) return;
-    const timer = setInterval(() => void ask(), nextTryMs);
-    return () => clearInterval(timer);
-  }, [error, ask]);
+  useNextTry(error, ask);
 
   const refetch = useCallback(() => {
     setFailedFor(null);

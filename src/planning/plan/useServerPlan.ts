@@ -50,11 +50,15 @@ export function useServerPlan(month: string): MonthPlanning {
   const send = async (request: Send) => {
     const api = tandryApi;
     if (!session || !api) throw new Error('Missing planning owner');
-    questions.current += 1;
-    await withLocalOwnerAccess(session.user.id, async () => {
-      if (!isOpen() || shown.current !== month) throw new Error('Stale planning operation');
-      await request(api, session.access_token);
-    });
+    try {
+      await withLocalOwnerAccess(session.user.id, async () => {
+        if (!isOpen() || shown.current !== month) throw new Error('Stale planning operation');
+        await request(api, session.access_token);
+      });
+    } finally {
+      // What was asked until now may tell the plan as it was before.
+      questions.current += 1;
+    }
   };
 
   /** After a lost answer, too, the person sees what is there now. */
@@ -76,12 +80,12 @@ export function useServerPlan(month: string): MonthPlanning {
         await read();
         throw new Error('Unconfirmed planning operation');
       }
-      unseen.current = true;
       try {
         await send((api, token) => api.transferBudgetLimit(token, { ...transfer, month }));
+        unseen.current = true;
       } catch (error) {
         const refused = decideMutationFailure(error, 0) === 'conflict';
-        if (refused) unseen.current = false;
+        unseen.current = !refused;
         await lookAgain();
         if (refused) return false;
         throw error;

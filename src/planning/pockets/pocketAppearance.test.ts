@@ -46,6 +46,15 @@ test('quick choices add up, and every listener of the owner hears of them', asyn
   expect(heard).toEqual(['first', 'second', 'first', 'second', 'first', 'second']);
 });
 
+test('a look follows its pocket to the id that the server gives it', async () => {
+  const { follow, load, files } = aStore(kept({ here: look, food: look }));
+  await follow('lan', new Map([['here', 'there']]));
+  expect(await load('lan')).toEqual({ there: look, food: look });
+  const written = files.get('lan');
+  await follow('lan', new Map([['here', 'there']]));
+  expect(files.get('lan')).toBe(written);
+});
+
 test.each([
   ['another owner’s looks', { ...kept({}), owner: 'minh' }, 'Invalid pocket preferences'],
   ['another version', { ...kept({}), version: 2 }, 'Invalid pocket preferences'],

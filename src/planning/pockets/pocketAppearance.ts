@@ -38,6 +38,16 @@ const isId = (id: unknown): id is string =>
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/** The same looks by the ids that pockets go by now. */
+export function withCurrentIds(
+  pockets: PocketAppearances,
+  ids: ReadonlyMap<string, string>,
+): PocketAppearances {
+  const entries = Object.entries(pockets);
+  if (!entries.some(([id]) => ids.has(id))) return pockets;
+  return Object.fromEntries(entries.map(([id, look]) => [ids.get(id) ?? id, look]));
+}
+
 export function checkPocket(id: string, look: unknown): PocketAppearance {
   if (!isId(id)) throw new Error('Invalid pocket ID');
   const { assetId, tone } = isObject(look) ? look : {};

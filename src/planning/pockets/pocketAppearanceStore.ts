@@ -6,6 +6,7 @@ import {
   type PocketAppearances,
   pocketCapacity,
   readPocketAppearances,
+  withCurrentIds,
 } from './pocketAppearance';
 
 /** Keeps the looks of each owner's pockets. */
@@ -30,6 +31,14 @@ export function createPocketAppearanceStore(storage: OwnerStorage) {
           throw new Error('Pocket preference capacity reached');
         }
         return { ...document, pockets };
+      });
+    },
+
+    /** Pockets that were made without a connection have got ids from the server. */
+    async follow(owner: string, ids: ReadonlyMap<string, string>): Promise<void> {
+      await documents.change(owner, (document) => {
+        const pockets = withCurrentIds(document.pockets, ids);
+        return pockets === document.pockets ? document : { ...document, pockets };
       });
     },
 

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { activeBudgets } from '@/src/ledger/activeBudgets';
 import { inDong } from '@/src/ledger/inDong';
 import type { Budget, TransactionSplit } from '@/src/ledger/records';
 import { useAccounts } from '@/src/sync/AccountsProvider';
@@ -21,12 +22,10 @@ export function useMonthPockets(
   const records = useRecordsInDong();
   return useMemo(
     () =>
-      budgets
-        .filter(({ active, deletedAt }) => active && !deletedAt)
-        .map((budget) => {
-          const limit = plannedLimit(plan, budget);
-          return { budget, ...pocketFigures(budget, month, limit, records, splits) };
-        }),
+      activeBudgets(budgets).map((budget) => {
+        const limit = plannedLimit(plan, budget);
+        return { budget, ...pocketFigures(budget, month, limit, records, splits) };
+      }),
     [budgets, month, plan, records, splits],
   );
 }

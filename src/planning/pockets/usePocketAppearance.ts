@@ -1,19 +1,26 @@
-import { useCallback, useMemo, useSyncExternalStore } from 'react';
+import { useCallback, useEffect, useMemo, useSyncExternalStore } from 'react';
 import { useOwner } from '@/src/session/useOwner';
 import { currentIds } from '@/src/sync/queue/currentId';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import type { PocketAppearance, PocketAppearances } from './pocketAppearance';
+import { type PocketAppearance, type PocketAppearances, withCurrentIds } from './pocketAppearance';
 import { pocketAppearanceStore } from './pocketAppearanceStore';
+
+const noneChosen: PocketAppearances = {};
 
 /** The looks that the person chose for pockets, by the ids of now; the others have their default look. */
 export function usePocketAppearance() {
   const owner = useOwner();
   const { document } = useOwnerDocument(pocketAppearanceStore, owner);
   const ids = useSyncExternalStore(currentIds.subscribe, currentIds.snapshot);
-  const appearances = useMemo((): PocketAppearances => {
-    const chosen = Object.entries(document ?? {});
-    return Object.fromEntries(chosen.map(([id, look]) => [ids.get(id) ?? id, look]));
-  }, [document, ids]);
+  const chosen = document ?? noneChosen;
+  const appearances = useMemo(() => withCurrentIds(chosen, ids), [chosen, ids]);
+
+  // The next start of the app knows nothing of the ids from before.
+  const outdated = appearances !== chosen;
+  useEffect(() => {
+    if (owner && outdated) pocketAppearanceStore.follow(owner, ids).catch(() => {});
+  }, [owner, outdated, ids]);
+
   const save = useCallback(
     (id: string, look: PocketAppearance) => pocketAppearanceStore.save(owner, id, look),
     [owner],

@@ -91,6 +91,18 @@ test('a limit whose answer got lost moves once, however often the button is pres
   expect(mockApi.transferBudgetLimit).toHaveBeenCalledTimes(2);
 });
 
+test('who opens the plan without a connection has it soon after there is one', async () => {
+  mockApi.getPlanning.mockRejectedValue(noConnection);
+  await open();
+  const method = () => screen.getByRole('radio', { name: 'Phong bì' });
+  await screen.findByText(/^Chưa tải được kế hoạch tháng\./);
+  expect(method()).toBeDisabled();
+  mockApi.getPlanning.mockResolvedValue(planOf());
+  await act(() => jest.advanceTimersByTimeAsync(30_000));
+  expect(method()).toBeEnabled();
+  expect(screen.queryByText(/^Chưa tải được kế hoạch tháng\./)).toBeNull();
+});
+
 test('what cannot be moved is told as such', async () => {
   await open();
   await choosePockets();

@@ -22,6 +22,7 @@ import { useTransactionHistory } from '@/src/sync/useTransactionHistory';
 import { useMonthPlan } from '../plan/useMonthPlan';
 import { sumOfPockets } from '../pockets/pocketFigures';
 import { useMonthPockets } from '../pockets/useMonthPockets';
+import { useNextTry } from '../useNextTry';
 import { useViewedMonth } from '../useViewedMonth';
 import { LimitTransfer } from './LimitTransfer';
 import { MethodChoice } from './MethodChoice';
@@ -51,6 +52,7 @@ function Planning() {
   useEffect(() => {
     read().catch(() => {});
   }, [read]);
+  useNextTry(failed, read);
 
   const { budgets, known } = useBudgets();
   const { transactions, loading, error } = useTransactionHistory();

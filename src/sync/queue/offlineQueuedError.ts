@@ -2,8 +2,12 @@
 export class OfflineQueuedError extends Error {
   override name = 'OfflineQueuedError';
 
-  /** The kind of the change that waits, such as "bill.update". */
-  constructor(readonly kind: string) {
+  constructor(
+    /** Of the change that waits, such as "bill.update". */
+    readonly kind: string,
+    /** By which a new record goes until the server gives it an id. */
+    readonly newId?: string,
+  ) {
     super('Thay đổi đã được lưu trên thiết bị và đang chờ đồng bộ.');
   }
 }
