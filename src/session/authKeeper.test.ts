@@ -190,9 +190,7 @@ describe('without a connection', () => {
 
   test('an expired session still counts, and gets its new token in place later on', async () => {
     store(sessionOf(an, 1));
-    const app = await startApp(7_900);
-    expect(who(app.snapshot())).toBe('unknown');
-    await jest.advanceTimersByTimeAsync(200);
+    const app = await startApp(100);
     const { session, revision } = app.snapshot();
     expect(session).toMatchObject({ expires_at: 1, user: { email: 'an@example.com' } });
 

@@ -1,6 +1,7 @@
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { askedAhead } from '@/src/platform/askedAhead';
 import { getSecret } from '@/src/platform/secrets';
+import { outOfReach } from './outOfReach';
 import { readSession } from './recoverDeviceSession';
 import { secureAuthStorage } from './secureAuthStorage';
 import { authStorageKey, backendAuth } from './supabase';
@@ -33,5 +34,6 @@ export async function deviceSession(): Promise<{ data: { session: AuthSession | 
   if (stored === null || lasts) return asStored;
   // A browser loads the client as a script of its own. As long as that fails, nobody has said that the session is over.
   const auth = await backendAuth().catch(() => null);
-  return auth ? auth.getSession() : asStored;
+  // Whoever opens the app without a connection doesn't wait until the client gives up.
+  return auth ? Promise.race([auth.getSession(), outOfReach.then(() => asStored)]) : asStored;
 }

@@ -5,6 +5,7 @@ import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { turns } from '@/src/platform/turns';
 import { below, createBoundedFetch } from './boundedFetch';
 import { heedingRefusals } from './heedingRefusals';
+import { noticingSilence } from './outOfReach';
 import { secureAuthStorage } from './secureAuthStorage';
 import { lettingGo } from './signOutDeviceSession';
 
@@ -49,7 +50,9 @@ async function connect({ supabaseUrl, supabasePublishableKey }: PublicConfig) {
   const storage = below(`${base}/storage/v1/object/sign`, bounded, plain);
   const steps = turns();
   const backend = createClient(supabaseUrl, supabasePublishableKey, {
-    global: { fetch: below(`${base}/auth/v1`, lettingGo(heedingRefusals(bounded)), storage) },
+    global: {
+      fetch: below(`${base}/auth/v1`, noticingSilence(lettingGo(heedingRefusals(bounded))), storage),
+    },
     auth: {
       storageKey: authStorageKey ?? undefined,
       storage: secureAuthStorage,

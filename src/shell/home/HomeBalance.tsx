@@ -27,7 +27,7 @@ interface HomeBalanceProps {
 export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
-  const { profile, updatePreferences } = useProfile();
+  const { profile } = useProfile();
   const { accounts } = useAccounts();
   const { transactions } = useTransactions();
 
@@ -35,16 +35,7 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
     () => summarizeHome({ profile, accounts, transactions }, month, timeZone),
     [profile, accounts, transactions, month, timeZone],
   );
-  const stored = summary.hidden;
-  const [choice, setChoice] = useState({ hidden: stored, stored });
-  // What the profile says later counts.
-  if (choice.stored !== stored) setChoice({ hidden: stored, stored });
-  const { hidden } = choice;
-  const toggle = () => {
-    setChoice({ hidden: !hidden, stored });
-    // The choice holds here, even if it cannot be stored for next time.
-    updatePreferences({ hide_balance: !hidden }).catch(() => {});
-  };
+  const { hidden, toggle } = useHidden(summary.hidden);
 
   // In the first currency in which somebody has spent anything today.
   const spent = useMemo(
@@ -67,6 +58,26 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
     return { kind: 'default', title: t('homeStubToday', { count: spent.count }), amount };
   };
   return <Balance summary={{ ...summary, hidden }} stub={stub()} onToggle={toggle} />;
+}
+
+/** Whether balances are hidden: what the person chose here last, until the profile says something new. */
+function useHidden(stored: boolean) {
+  const { updatePreferences } = useProfile();
+  const [choice, setChoice] = useState({ hidden: stored, stored });
+  const [saving, setSaving] = useState(0);
+  // While a choice is on its way, the profile may still be repeating the one before it.
+  if (choice.stored !== stored) setChoice({ hidden: saving > 0 ? choice.hidden : stored, stored });
+
+  const { hidden } = choice;
+  const toggle = () => {
+    setChoice({ hidden: !hidden, stored });
+    setSaving((count) => count + 1);
+    updatePreferences({ hide_balance: !hidden })
+      // The choice holds here, even if it cannot be stored for next time.
+      .catch(() => {})
+      .then(() => setSaving((count) => count - 1));
+  };
+  return { hidden, toggle };
 }
 
 /** Until the records are there: what the device remembers of the balance, or its place. */

@@ -162,6 +162,27 @@ test('hidden money is hidden until home is opened for another month', async () =
   expect(seen('••••••')).toBe(0);
 });
 
+test('a balance that was hidden again at once is not shown by the first answer', async () => {
+  const answers: (() => void)[] = [];
+  updatePreferences.mockImplementation(() => new Promise<void>((answer) => answers.push(answer)));
+  const { rerender } = await open();
+  /** The profile changes just before the request ends. */
+  const answerWith = async (hideBalance: boolean) => {
+    mockLife.profile = { ...mockLife.profile, profile: aProfile({ hideBalance }) };
+    await rerender(<HomeScreen />);
+    await act(async () => answers.shift()?.());
+  };
+  for (const name of ['Ẩn số dư', 'Hiện số dư', 'Ẩn số dư']) {
+    await fireEvent.press(screen.getByRole('button', { name }));
+  }
+  for (const hidden of [true, false, true]) {
+    await answerWith(hidden);
+    expect(seen('••••••')).toBe(2);
+  }
+  await answerWith(false);
+  expect(seen('••••••')).toBe(0);
+});
+
 test('records that make no sense cost their own places, not the whole of home', async () => {
   await open(({ accounts, transactions, profile, budgets }) => {
     profile.profile = aProfile({ timezone: 'Mars/Olympus', currencyCode: '' });
