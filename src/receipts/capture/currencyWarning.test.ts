@@ -38,6 +38,13 @@ it.each([
   ['3 €', foreign],
   ['Total 12,50\nUSD 12', foreign],
   ['12\nUSD', null],
+  ['KEM CUP 90ML 12.000', foreign],
+  ['KEM CUP 90ML 12.000\nTONG CONG 12.000', null],
+  ['Số lít: 3,25\nTổng cộng 65.000', null],
+  ['Điểm: 35,5\nTiền thanh toán: 65000', null],
+  ['USD 12\nTổng cộng 300.000', foreign],
+  ['Potongan 5.000\nTotal Rp 45.000', foreign],
+  ['Trà 1,50\nTổng cộng 1.250,50', decimal],
 ])('%j', (text, warning) => {
   expect(receiptCurrencyWarning(text)).toEqual(warning);
 });

@@ -1,11 +1,15 @@
+import { normalizeReceiptLabel } from '../parser/labelForm';
+
 const FOREIGN_CURRENCY =
   'Hóa đơn có dấu hiệu dùng ngoại tệ. TanDry chưa hỗ trợ chuyển hóa đơn này thành giao dịch VND; không tự quy đổi số tiền.';
 const DECIMAL_AMOUNT =
   'Hóa đơn có số tiền thập phân. Hãy kiểm tra tiền tệ; không tự làm tròn hoặc chuyển thành VND.';
 
 const codes =
-  'AED|AFN|AMD|ANG|AOA|ARS|AUD|AWG|AZN|BAM|BBD|BDT|BGN|BHD|BIF|BMD|BND|BRL|BSD|BTN|BWP|BYN|BZD|CAD|CDF|CHF|CLP|CNH|CNY|COP|CRC|CVE|CZK|DJF|DKK|DOP|DZD|EGP|ERN|ETB|EUR|FJD|FKP|GBP|GHS|GIP|GMD|GNF|GTQ|GYD|HKD|HNL|HRK|HTG|HUF|IDR|ILS|INR|IQD|IRR|ISK|JMD|JOD|JPY|KES|KGS|KHR|KMF|KPW|KRW|KWD|KYD|KZT|LAK|LBP|LKR|LRD|LSL|LYD|MDL|MGA|MKD|MMK|MNT|MRU|MUR|MVR|MWK|MXN|MYR|MZN|NAD|NGN|NIO|NOK|NPR|NZD|OMR|PAB|PGK|PHP|PKR|PLN|PYG|QAR|RMB|RSD|RUB|RWF|SAR|SBD|SCR|SDG|SEK|SGD|SHP|SLE|SLL|SRD|SSP|STN|SYP|SZL|THB|TJS|TMT|TND|TTD|TWD|TZS|UAH|UGX|USD|UYU|UZS|VES|VUV|WST|XAF|XCD|XOF|XPF|YER|ZAR|ZMW|ZWG|ZWL';
-/** Codes that are words as well count in upper case only. "RON 95" is petrol. */
+  'AED|AFN|AMD|AOA|ARS|AUD|AWG|AZN|BBD|BDT|BGN|BHD|BIF|BMD|BND|BRL|BSD|BTN|BWP|BYN|BZD|CAD|CDF|CHF|CLP|CNH|CNY|CRC|CVE|CZK|DJF|DKK|DOP|DZD|EGP|ERN|ETB|EUR|FJD|FKP|GBP|GHS|GIP|GMD|GNF|GTQ|GYD|HKD|HNL|HRK|HTG|HUF|IDR|ILS|INR|IQD|IRR|ISK|JMD|JOD|JPY|KES|KGS|KHR|KMF|KPW|KRW|KWD|KYD|KZT|LAK|LBP|LKR|LRD|LSL|LYD|MDL|MGA|MKD|MMK|MNT|MRU|MUR|MVR|MWK|MXN|MYR|MZN|NAD|NGN|NIO|NOK|NPR|NZD|OMR|PAB|PGK|PHP|PKR|PLN|PYG|QAR|RMB|RSD|RUB|RWF|SAR|SBD|SCR|SDG|SEK|SGD|SHP|SLE|SLL|SRD|SSP|STN|SYP|SZL|THB|TJS|TMT|TND|TTD|TWD|TZS|UAH|UGX|USD|UYU|UZS|VES|VUV|WST|XAF|XCD|XOF|XPF|YER|ZAR|ZMW|ZWG|ZWL';
+/** Codes that are Vietnamese words without their accents: "THIT BAM 45.000" is minced meat. */
+const vietnameseCodes = 'ANG|BAM|COP';
+/** Codes that are English words as well count in upper case only. "RON 95" is petrol. */
 const wordLikeCodes = String.raw`ALL|BOB|CUP|GEL|MAD|MOP|PEN|RON(?![ \t-]*9\d(?![.,]?\d))|SOS|SVC|TOP|TRY`;
 const localWords = 'Rp|RM|Kr|Fr|zł|Kč|Ft|lei';
 /** The last digit of an amount, and what may stand between it and its currency. */
@@ -14,16 +18,23 @@ const beforeAmount = String.raw`[ \t]*(?:[:.][ \t]*)?\d`;
 /** Accented letters go on with a word too: "\b" knows plain ones only. */
 const wordEnd = String.raw`(?![\p{L}\d_])`;
 
-const foreignSigns = [
-  new RegExp(String.raw`\b(?:${codes})${beforeAmount}|${amount}\b(?:${codes})${wordEnd}`, 'iu'),
-  new RegExp(
-    String.raw`\b(?:${wordLikeCodes})${beforeAmount}|${amount}\b(?:${wordLikeCodes})${wordEnd}`,
-    'u',
-  ),
-  new RegExp(String.raw`\b(?:${localWords})\.?[ \t]*\d|${amount}\b(?:${localWords})${wordEnd}`, 'iu'),
+const besideAmount = (words: string, flags: string) =>
+  new RegExp(String.raw`\b(?:${words})${beforeAmount}|${amount}\b(?:${words})${wordEnd}`, flags);
+
+const clearSigns = [
+  besideAmount(codes, 'iu'),
   // Every currency sign but the dong's.
   new RegExp(String.raw`(?!₫)\p{Sc}[ \t]*\d|${amount}(?!₫)\p{Sc}`, 'u'),
 ];
+const wordLikeSigns = [
+  besideAmount(vietnameseCodes, 'iu'),
+  besideAmount(wordLikeCodes, 'u'),
+  new RegExp(String.raw`\b(?:${localWords})\.?[ \t]*\d|${amount}\b(?:${localWords})${wordEnd}`, 'iu'),
+];
+
+/** With an amount in whole thousands on its line, it makes the receipt one in dong. */
+const vietnameseSum = /\b(?:tong|thanh toan|thanh tien|phai tra|can tra)\b/;
+const wholeDong = /(?:\d[.,]\d{3}|(?:^|[^\d.,])\d{4,})(?![.,]?\d)/;
 
 const moneyWord =
   /(?:total|amount\s*due|tổng|thanh\s*toán|tong|thanh\s*toan|đơn\s*giá|don\s*gia|thành\s*tiền|thanh\s*tien)/i;
@@ -38,8 +49,14 @@ const timeOfDay = /(\d[./-]\d{1,2}[./-]\d{2,4})\s+\d{1,2}\.\d{2}(?=\s|$)/g;
 /** What keeps a receipt from becoming a transaction in dong: another currency, or amounts with a fraction. */
 export function receiptCurrencyWarning(rawText: string | null | undefined): string | null {
   if (!rawText) return null;
-  if (foreignSigns.some((sign) => sign.test(rawText))) return FOREIGN_CURRENCY;
-  return rawText.split(/\r?\n/).some(hasDecimalAmount) ? DECIMAL_AMOUNT : null;
+  const shows = (sign: RegExp) => sign.test(rawText);
+  const lines = rawText.split(/\r?\n/);
+  // Once its sum is in dong, "KEM CUP 90ML" names a thing, and "Số lít: 3,25" measures one.
+  if (lines.some((line) => wholeDong.test(line) && vietnameseSum.test(normalizeReceiptLabel(line)))) {
+    return clearSigns.some(shows) ? FOREIGN_CURRENCY : null;
+  }
+  if ([...clearSigns, ...wordLikeSigns].some(shows)) return FOREIGN_CURRENCY;
+  return lines.some(hasDecimalAmount) ? DECIMAL_AMOUNT : null;
 }
 
 function hasDecimalAmount(text: string): boolean {

@@ -23,7 +23,10 @@ const dayFirst = /\b(\d{1,2})[./-](\d{1,2})[./-](\d{4})\b/;
 const shortYear = /\b(\d{1,2})[./-](\d{1,2})[./-](\d{2})\b/;
 /** Tills print "10:40:09-13/08/20", whose seconds are no day. */
 const clockTime = /\b\d{1,2}:\d{2}(?::\d{2})?(?![./\d])/g;
-const vietnameseWords = /\bngay\s*(\d{1,2})\s*thang\s*(\d{1,2})\s*nam\s*(\d{4})\b/;
+/** "Ngày 12 tháng 5 năm 2024", "12 thg 5, 2024" */
+const vietnameseWords = /(?:\bngay\s*|\b)(\d{1,2})\s*(?:thang|thg)\s*(\d{1,2})\s*,?\s*(?:nam\s*)?(\d{4})\b/;
+/** VAT invoices are in two languages: "Ngày (Date) 12 tháng (month) 05 năm (year) 2024". */
+const translation = /\([a-z ]*\)/g;
 const englishLabel = /^(?:date|invoice date|transaction date)\s*:?\s*/;
 const weekday =
   /^(?:mon(?:day)?|tue(?:sday)?|wed(?:nesday)?|thu(?:rsday)?|fri(?:day)?|sat(?:urday)?|sun(?:day)?)[,\s]+/;
@@ -72,7 +75,9 @@ function dateIn(form: string, lastYear: number): string | null {
   if (iso) return day(iso[1]!, iso[2]!, iso[3]!);
 
   const local =
-    dayFirst.exec(form) ?? shortYear.exec(form.replace(clockTime, ' ')) ?? vietnameseWords.exec(form);
+    dayFirst.exec(form) ??
+    shortYear.exec(form.replace(clockTime, ' ')) ??
+    vietnameseWords.exec(form.replace(translation, ''));
   if (local) {
     const [, first, second, digits] = local as unknown as [string, string, string, string];
     const year = digits.length === 2 ? `20${digits}` : digits;

@@ -15,6 +15,7 @@ test.each([
   ['Thịt bò 0,5 x 300.000 | 150.000', 'Thịt bò: 0.5 x 300000 = 150000'],
   ['Khăn giấy 1 x 0 | 0', 'Khăn giấy: 1 x 0 = 0'],
   ['Dương Châu 45.000', 'Dương Châu: 1 x 45000 = 45000?'],
+  ['Giò lụa 45.000', 'Giò lụa: 1 x 45000 = 45000?'],
 ])('%s', (text, item) => {
   expect(itemsIn(text)).toEqual([item]);
 });

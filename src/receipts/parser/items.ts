@@ -35,8 +35,8 @@ const otherStarts = [
   /^ma\s*(?:don(?:\s*hang)?|dh|dat\s*hang|hoa\s*don|hd|phieu|bien\s*lai|chung\s*tu|giao\s*dich|tham\s*chieu|tra\s*cuu|the|cqt|khach(?:\s*hang)?|kh|nhan\s*vien|nv|bill|order|vach|hang|sp|san\s*pham)\b/,
   /^so\s*(?:don(?:\s*hang)?|dh|hoa\s*don|hd|phieu|bien\s*lai|chung\s*tu|giao\s*dich|tham\s*chieu|bill|order|luong)\b/,
   /^(?:order|bill|ref(?:erence)?|trans(?:action)?|doc(?:ument)?)\s*(?:no|number|id|code)\b/,
-  // columns, times and the shop's contact
-  /^(?:don\s*gia|qty|ngay|date|gio|time|gis\s*ra|gio\s*ra|mst|ma\s*so\s*thue|hoa\s*don|receipt|invoice|dia\s*chi|address|hotline|tel)\b/,
+  // columns, times ("Giờ: 10.30", but neither "Giò lụa" nor "Giờ chơi") and the shop's contact
+  /^(?:don\s*gia|qty|ngay|date|gio(?=\s*(?:[:\d]|$))|time|gis\s*ra|gio\s*ra|mst|ma\s*so\s*thue|hoa\s*don|receipt|invoice|dia\s*chi|address|hotline|tel)\b/,
 ];
 const reference = /^(?:so|so hd|ma|no|dt|sdt)\s*[:.#-]/;
 

@@ -1,15 +1,33 @@
 import { perText } from './perText';
 
+/** Words that the rules would miss or take for others, in the form of `normalizeReceiptLabel`, and what they become. */
+const rewordings: [RegExp, string][] = [
+  // the sum to pay by its other names
+  [/^t[.] ?cong(?=[ :]*(?:\d|$))/, 'tong cong'],
+  [/^khach hang (?=(?:phai|can) tra\b)/, 'khach '],
+  [/\b(?:phai|thuc) thu\b/, 'phai tra'],
+  // a number to call
+  [/\btong dai\b/, 'hotline'],
+  // "Tổng công ty" and "Lẩu tổng hợp" are no totals, "Vật tư" and "Thuê xe" no taxes
+  [/\btong hop\b/, 'hon hop'],
+  [/\btong (?=(?:cong ty|kho)\b)/, ''],
+  [/\b(?:vat (?=(?:lieu|tu)\b)|thue (?=(?:xe|phong|san)\b))/, ''],
+];
+
 /**
  * The form in which labels are compared: lower case, no accents, single blanks.
  * Thermal printers and recognisers drop accents, so "TỔNG CỘNG" and "Tong cong" must be the same words.
  */
-export const normalizeReceiptLabel = perText((text) =>
-  text
+export const normalizeReceiptLabel = perText((text) => {
+  const form = text
     .toLowerCase()
+    .normalize('NFC')
+    // Jasmine tea: without its accents it would be "trả lại", the change.
+    .replace(/trà\s+lài/g, 'trà hoa lài')
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
     .replace(/đ/g, 'd')
     .replace(/\s+/g, ' ')
-    .trim(),
-);
+    .trim();
+  return rewordings.reduce((words, [found, meant]) => words.replace(found, meant), form);
+});

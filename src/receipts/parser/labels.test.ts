@@ -13,10 +13,13 @@ test('labels are compared without accents, case and spare blanks', () => {
 test.each([
   ['ĐT: 0901234567', 'metadata'],
   ['Hotline 1900 1234', 'metadata'],
+  ['Tổng đài: 1055', 'metadata'],
   ['Thu ngân: Lan', 'metadata'],
   ['Bàn 5', 'metadata'],
+  ['Phòng: 1205', 'metadata'],
   ['N/V: Hoa', 'metadata'],
   ['12/05/2024 10:30', 'metadata'],
+  ['12 tháng 5 2024', 'metadata'],
   ['12 Nguyễn Huệ', 'metadata'],
   ['45 Lý Thường Kiệt, phường 7', 'metadata'],
   ['Quận 1, TP.HCM', 'metadata'],
@@ -36,6 +39,12 @@ test.each([
   ['Dương Châu 45.000', 'none'],
   ['Bánh mì thịt', 'none'],
   ['Cộng tiền hàng', 'none'],
+  ['TỔNG CÔNG TY ĐIỆN LỰC', 'none'],
+  ['Tổng hợp trái cây', 'none'],
+  ['Thuê xe máy', 'none'],
+  ['Vật tư y tế', 'none'],
+  ['Trà lài', 'none'],
+  ['Trả lại', 'summary'],
 ])('%s: %s', (text, kind) => {
   const kinds = [
     isReceiptMetadata(text) && 'metadata',

@@ -7,8 +7,8 @@ import { perText } from './perText';
 
 /** Lines about the shop, the people, the paper and the card: never an item, a total or the shop's name. */
 const metadata = [
-  // table, cashier and buyer, and the short forms N/V:, KH:, Đ/C:
-  /^(?:(?:ban|table)\s*[:#-]?\s*\d+\b|cashier\s*name\b|n\s*\/\s*v\s*:|kh\s*:|d\s*\/\s*c\s*:|so\s+order\b|ho(?:\s+va)?\s+ten\s+nguoi\s+mua(?:\s+hang)?\s*:)/,
+  // table, room, cashier and buyer, and the short forms N/V:, KH:, Đ/C:
+  /^(?:(?:ban|table)\s*[:#-]?\s*\d+\b|phong\s*:?\s*\d{1,4}$|cashier\s*name\b|n\s*\/\s*v\s*:|kh\s*:|d\s*\/\s*c\s*:|so\s+order\b|ho(?:\s+va)?\s+ten\s+nguoi\s+mua(?:\s+hang)?\s*:)/,
   /^(?:order|bill|inv(?:oice)?|receipt|ref(?:erence)?|trans(?:action)?|doc(?:ument)?|check|ticket|voucher|folio|pos|terminal|approval|auth(?:orization)?|trace|batch)\s*[:#]/,
   // the note that our own raw text puts before an amount without a label; the store; a misread cashier
   /^thong tin ocr\s*:|^store\s*:|^thu\s+n?[cgp]?an\b/,
@@ -32,6 +32,7 @@ const metadata = [
   /^(?:so|no|ngay|date|time)\s*[:.#-]/,
   // day and month, clock time
   /\b\d{1,2}[/-]\d{1,2}[/-]/,
+  /\b\d{1,2} (?:thang|thg) \d{1,2},? (?:nam )?20\d\d\b/,
   /\b\d{1,2}:\d{2}(?::\d{2})?\b/,
   // district, ward and city with a number, residential area
   /\b(?:q[.]\s*\d|p[.]\s*\d|tp[.]\s|kdc\b|jalan\b|district\b)/,

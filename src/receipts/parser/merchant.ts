@@ -17,8 +17,8 @@ const otherWords = [
   /phuong\s*thuc|thong\s*tin|khach\s*hang|website|www\.|https?:|@/,
   // document titles
   /hoa\s*don|bi(?:e)?n\s*lai|cash\s*bill|receipt|invoice/,
-  // tax code, address, phone, date
-  /mst|tax|dia\s*chi|address|hotline|tel\b|ngay\b|date\b/,
+  // tax code, address, phone, date; but taxis, hotels and Viettel have names
+  /mst|tax(?!i)|dia\s*chi|address|hotline|\btel\b|ngay\b|date\b/,
   // totals, numbers and postal codes
   /tong|subtotal|thanh\s*toan|^no\.?\s*\d|\bjalan\b|\b\d{5}\b/,
 ];

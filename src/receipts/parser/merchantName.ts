@@ -1,6 +1,7 @@
 import { hasLongWord } from './letters';
 
-const sellerLabel = /^(?:đơn vị bán hàng|tên cửa hàng|seller|merchant)\s*:\s*/i;
+/** "Đơn vị bán hàng (Seller):" */
+const sellerLabel = /^(?:đơn vị bán hàng|tên cửa hàng|seller|merchant)\s*(?:\([^()]*\)\s*)?:\s*/i;
 const shopWord = /^((?:cà\s+phê|nhà\s+hàng|cửa\s+hàng|siêu\s+thị|nhà\s+thuốc))(?=\p{L})/iu;
 
 /** The name as a person would write it: without its label, the shop word apart from the name. */
@@ -10,8 +11,9 @@ export function merchantDisplayName(text: string): string {
 
 const paymentHeading = /^ph[ií][eêế]u\s+thanh\s+to(?:a|á)?n?\s+(.+)$/i;
 
-/** Some tills print the shop into the title: "Phiếu thanh toán Cơm Tấm Cali". */
+/** The shop where a line says that it is one: "Phiếu thanh toán Cơm Tấm Cali", "Đơn vị bán hàng: CÔNG TY HOA MAI". */
 export function receiptMerchantFromDocumentHeading(text: string): string | null {
-  const name = paymentHeading.exec(text)?.[1]?.trim() ?? '';
-  return hasLongWord(name) ? name : null;
+  const name =
+    paymentHeading.exec(text)?.[1] ?? (sellerLabel.test(text) ? text.replace(sellerLabel, '') : '');
+  return hasLongWord(name) ? name.trim() : null;
 }

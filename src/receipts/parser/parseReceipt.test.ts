@@ -79,13 +79,25 @@ test.each([
   expect(needsReview).toBe(reason !== null);
 });
 
+test('what is paid after a discount is the total, and nothing contradicts it', () => {
+  const sums = ['Tổng cộng 120.000', 'Giảm giá 20.000', 'Thanh toán 100.000'];
+  expect(read(...shop, 'Bánh mì 4 x 30.000 | 120.000', ...sums)).toMatchObject({
+    amount: 100_000,
+    reviewReason: null,
+  });
+});
+
 test.each([
   [['QUÁN', 'PHỞ HÙNG'], 'PHỞ HÙNG'],
   [['QUÁN', 'PHỞ 24'], 'QUÁN'],
   [['Phiếu thanh toán Cơm Tấm Cali', '12 Nguyễn Huệ'], 'Cơm Tấm Cali'],
   [['Hóa đơn bán lẻ', 'Ngày 12/05/2024', 'Anh Tuấn'], null],
   [['Tên cửa hàng: Cửa hàngMinh An'], 'Cửa hàng Minh An'],
+  [['Hóa đơn', 'Ngày 12/05/2024', 'Ký hiệu: 1C', 'Đơn vị bán hàng (Seller): Hoa Mai'], 'Hoa Mai'],
   [['Tổng cộng 30.000', 'CỬA HÀNG MINH AN'], null],
+  [['TỔNG CÔNG TY ĐIỆN LỰC', 'Tổng cộng 30.000'], 'TỔNG CÔNG TY ĐIỆN LỰC'],
+  [['TAXI MAI LINH', 'Tổng cộng 30.000'], 'TAXI MAI LINH'],
+  [['Viettel Store', 'Tổng cộng 30.000'], 'Viettel Store'],
 ])('%j: the shop is %s', (texts, merchant) => {
   expect(read(...texts).merchant).toBe(merchant);
 });

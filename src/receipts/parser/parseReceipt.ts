@@ -1,3 +1,4 @@
+import { observedReceiptAdjustments } from './adjustments';
 import { isNumber } from './boxes';
 import { cleanReceiptLines } from './cleanLines';
 import { receiptDate } from './dates';
@@ -26,7 +27,7 @@ export function parseReceiptLines(recognised: ReceiptOcrLine[], now = new Date()
   const lines = layOut(straightenLines(cleanReceiptLines(recognised)));
   const rawText = receiptRawText(lines, pairLabels(lines));
   const pageHeight = Math.max(0, ...lines.map((line) => line.bottom).filter(isNumber));
-  const { total, hasConflict } = chooseReceiptTotal(lines, pageHeight);
+  const { total, hasConflict } = chooseReceiptTotal(lines, pageHeight, observedReceiptAdjustments(rawText));
   const date = receiptDate(lines, now);
   const { items, hasArithmeticConflict } = readItems(lines);
   const lineItems = items.map(({ item }) => item);

@@ -21,21 +21,33 @@ export interface ReceiptTotal {
   role: TotalRole;
 }
 
-/** The total to pay, and whether another total on the receipt contradicts it. */
+/**
+ * The total to pay, and whether another total on the receipt contradicts it. `adjustments` are the discounts, fees and
+ * taxes that the receipt shows.
+ */
 export function chooseReceiptTotal(
   lines: ReceiptOcrLine[],
   pageHeight: number,
+  adjustments = 0,
 ): { total: ReceiptTotal | null; hasConflict: boolean } {
   const candidates = lines
     .map((_, index) => totalCandidate(lines, index, pageHeight))
     .filter((candidate) => candidate !== null)
     .sort((a, b) => b.role - a.role || b.score - a.score);
-  const [total, ...others] = candidates;
+  const [first] = candidates;
   // A total to pay that is printed but was not read must not be replaced by a subtotal.
-  if (!total || (total.role < 2 && showsPayableTotal(lines))) return { total: null, hasConflict: false };
-  const hasConflict = others.some(
-    ({ role, amount, score }) =>
-      role === total.role && amount !== total.amount && score >= 0.8 && total.score - score < 0.15,
+  if (!first || (first.role < 2 && showsPayableTotal(lines))) return { total: null, hasConflict: false };
+  const rivals = candidates.filter(({ role }) => role === first.role);
+  // "Tổng cộng 120.000, Giảm giá 20.000, Thanh toán 100.000": the first leads to the last.
+  const leadsTo = (before: ReceiptTotal, after: ReceiptTotal) =>
+    adjustments !== 0 && Math.abs(before.amount + adjustments - after.amount) <= 1;
+  const total = rivals.find((rival) => leadsTo(first, rival)) ?? first;
+  const hasConflict = rivals.some(
+    (rival) =>
+      rival.amount !== total.amount &&
+      !leadsTo(rival, total) &&
+      rival.score >= 0.8 &&
+      total.score - rival.score < 0.15,
   );
   return { total, hasConflict };
 }
