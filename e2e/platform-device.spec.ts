@@ -136,6 +136,14 @@ test('a picked photo can be read like any other file, and drawn', async ({ page 
   expect(drawn).toBe(1);
 });
 
+test('a picker fails when the browser has forgotten the tap', async ({ page }) => {
+  const late = page.evaluate(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 6000));
+    return platform.picker.pickPhoto();
+  });
+  await expect(late).rejects.toThrow('The browser wants a fresh tap.');
+});
+
 test('a sign-in page hands its reply to the window that asked', async ({ page, context }) => {
   const opened = context.waitForEvent('page');
   const outcome = page.evaluate(() => {

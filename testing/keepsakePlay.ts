@@ -15,6 +15,8 @@ interface Belief {
   photo: string | null;
   /** Null: it was asked for, and nobody knows whether it came to pass. */
   deleted: 'here' | 'elsewhere' | false | null;
+  /** Another phone has changed it. */
+  contested?: true;
 }
 
 interface Life {
@@ -148,6 +150,7 @@ const useOtherPhone: Idea = async (life) => {
   const { id, userId: _, version, createdAt, updatedAt, deletedAt, ...fields } = pick(random, live);
   const other = new TandryApiClient(server.address);
   const belief = beliefs.get(fields.title)!;
+  belief.contested = true;
   if (random() < 0.7) {
     belief.note = null;
     await other.updateKeepsake(token, id, { ...fields, expectedVersion: version, amount: 2 });
@@ -177,7 +180,10 @@ const ideas: Idea[] = [
 async function settle({ account, shelf, beliefs }: Life): Promise<void> {
   const { items, refused } = await shelf.load(() => {});
   for (const id of refused) {
-    const belief = beliefs.get(items.find((item) => item.id === id)!.title)!;
+    const { title } = items.find((item) => item.id === id)!;
+    const belief = beliefs.get(title)!;
+    const hasReason = belief.contested || belief.deleted === null;
+    assert(hasReason, `${title} is refused, though only this phone has changed it`);
     Object.assign(belief, { note: null, photo: null });
     await deleteKeepsake(id, account.id);
   }

@@ -17,8 +17,8 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType, paperSpace } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { useAuth } from '@/src/session/useAuth';
 import { categoriesIn, keepsakeCollectionState, visibleKeepsakes } from './collectionView';
+import { KeepsakeIntro } from './KeepsakeIntro';
 import { KeepsakePolaroid, polaroidSlot } from './KeepsakePolaroid';
 import type { Keepsake } from './keepsake';
 
@@ -45,7 +45,6 @@ export function KeepsakeCollection({
 }: KeepsakeCollectionProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const { localMode } = useAuth();
   const columns = useColumns();
   const [search, setSearch] = useState('');
   const [chosen, setChosen] = useState<string | null>(null);
@@ -64,16 +63,7 @@ export function KeepsakeCollection({
         }
         style={styles.bar}
       />
-      <TandryText style={styles.intro}>
-        {t('Những món đáng nhớ bạn đã mua, kèm hoá đơn và bảo hành.')}
-      </TandryText>
-      <TandryText style={styles.hint}>
-        {t(
-          localMode
-            ? 'Món đồ và ảnh chỉ lưu trên điện thoại này; chưa có bản sao trên cloud.'
-            : 'Món đồ mới được đồng bộ với tài khoản. Món đồ cũ trên thiết bị sẽ được chuyển lên khi có kết nối.',
-        )}
-      </TandryText>
+      <KeepsakeIntro />
       {notice ? (
         <TandryText accessibilityLiveRegion="polite" style={styles.notice}>
           {t(notice)}
@@ -156,7 +146,7 @@ function Placeholder({ state, reload, onAdd }: PlaceholderProps) {
   if (state === 'error') {
     return (
       <View>
-        <TandryText accessibilityLiveRegion="polite" style={styles.intro}>
+        <TandryText accessibilityLiveRegion="polite" style={styles.failure}>
           {t('Chưa tải được bộ sưu tập.')}
         </TandryText>
         <PrimaryAction label={t('Thử tải lại')} onPress={reload} />
@@ -188,8 +178,7 @@ const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     header: { gap: 12, marginBottom: 16 },
     bar: { marginBottom: 4 },
-    intro: { ...figmaType.bodyStrong, color: colors.muted },
-    hint: { ...figmaType.bodySmall, color: colors.muted },
+    failure: { ...figmaType.bodyStrong, color: colors.muted },
     notice: { ...figmaType.bodyStrong, color: colors.danger },
     // The chips bring room for the finger above and below them.
     chipRow: { marginVertical: -8 },

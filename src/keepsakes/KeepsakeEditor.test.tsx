@@ -3,6 +3,7 @@ import { ApiError } from '@/src/session/apiClient';
 import { picks } from '@/testing/platform/picker';
 import { answerNext } from '@/testing/platform/questions';
 import { renderScreen } from '@/testing/renderScreen';
+import { aSession, UsedBy } from '@/testing/signedIn';
 import { KeepsakeEditor } from './KeepsakeEditor';
 import type { Keepsake } from './keepsake';
 import { KeepsakePendingError } from './keepsakeOutbox';
@@ -25,7 +26,11 @@ const onDone = jest.fn();
 const onClose = jest.fn();
 const open = (item: Keepsake | null = ring) => {
   const shelf = { owner: 'lan', load: jest.fn(), save, remove };
-  return renderScreen(<KeepsakeEditor {...{ shelf, item, onDone, onClose }} refused={false} />);
+  return renderScreen(
+    <UsedBy session={aSession('lan')}>
+      <KeepsakeEditor {...{ shelf, item, onDone, onClose }} refused={false} />
+    </UsedBy>,
+  );
 };
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 

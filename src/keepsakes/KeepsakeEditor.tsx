@@ -14,6 +14,7 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { onBackButton } from '@/src/platform/device';
+import { KeepsakeIntro } from './KeepsakeIntro';
 import { KeepsakePhoto } from './KeepsakePhoto';
 import { type Keepsake, keepsakeCategories } from './keepsake';
 import type { KeepsakeShelf } from './shelf';
@@ -56,6 +57,7 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
         onBack={editor.close}
       />
       <View style={styles.form}>
+        <KeepsakeIntro />
         {refused && item?.version ? (
           <Notice
             tone="warning"

@@ -156,6 +156,18 @@ test('a change that the server refuses is named, and can be let go', async () =>
   expect(server.stored('keepsakes', account)).toHaveLength(1);
 });
 
+test('an earlier change of the same person never stands in the way of the next one', async () => {
+  const { token, save, load, stored } = somebody();
+  const seen = await save();
+  server.misbehave({ on: 'PATCH /v1/keepsakes/*', trouble: 'lose-answer' });
+  await expect(save({ ...seen, title: 'Đã tới nơi' })).rejects.toMatchObject(pending);
+  await expect(save({ ...seen, title: 'Sửa tiếp' })).rejects.toMatchObject(pending);
+  expect(await load()).toMatchObject([{ title: 'Sửa tiếp', version: 3 }]);
+  expect(await save({ ...seen, title: 'Từ biểu mẫu mở sẵn' })).toMatchObject({ version: 4 });
+  await app.archiveCloudKeepsake(token, seen);
+  expect(stored()).toEqual([]);
+});
+
 test('an archived item stays away, whatever still waits for it', async () => {
   const { token, save, load, stored, photos } = somebody();
   const phone = await save({ pickedPhotoUri: await pick('phone') });

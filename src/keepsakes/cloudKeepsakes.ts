@@ -11,6 +11,7 @@ import {
   KeepsakePendingError,
   mergeKeepsakeOutbox,
   planKeepsakePhotoReplay,
+  sameKeepsakeOutbox,
   withKeepsakeOwnerLock,
 } from './keepsakeOutbox';
 import { withKeepsakePhotoLease } from './keepsakePhotos';
@@ -60,6 +61,9 @@ function server(otherwise = 'Chưa thể thực hiện lúc này. Hãy thử l�
 
 const readCached = async (owner: string): Promise<Keepsake[] | null> =>
   (await readOfflineCache<Keepsake[]>(owner, keepsakesResource))?.value ?? null;
+
+const cachedItem = async ({ id, userId }: Keepsake): Promise<Keepsake | undefined> =>
+  (await readCached(userId))?.find((item) => item.id === id);
 
 const changeCached = async (owner: string, change: (items: Keepsake[]) => Keepsake[]): Promise<void> =>
   writeOfflineCache(owner, keepsakesResource, change((await readCached(owner)) ?? []));
@@ -138,25 +142,43 @@ async function loadRemote(token: string, owner: string, show: Show): Promise<Kee
   return complete;
 }
 
-/** Sends a change that is written down, and strikes it out once its outcome is cached. */
+/** What this device has sent since the app started, by the items' ids, with the versions that it was to follow. */
+const sent = new Map<string, Keepsake[]>();
+
+/**
+ * The version that a change follows. Since the person saw the item, an earlier change of theirs may have reached the
+ * server: its answer was lost, or came while the form was open.
+ */
+function versionBefore({ id, version }: Keepsake, listed: Keepsake | undefined): number | undefined {
+  if (!listed) return version;
+  const isOurs = (earlier: Keepsake) => isKeepsakeReplayConfirmed(earlier, listed, earlier.mediaPath);
+  return !version || sent.get(id)?.some(isOurs) ? listed.version : version;
+}
+
+/**
+ * Sends a change that is written down, and strikes it out once its outcome is cached. `listed`: the item as the server
+ * had it last.
+ */
 async function deliver(token: string, change: Keepsake, listed?: Keepsake): Promise<Keepsake> {
   const { uploadUri, mediaPath } = planKeepsakePhotoReplay(change);
-  // The server may have an item already that was never confirmed here: an answer was lost.
-  const replaced = { ...change, mediaPath: mediaPath ?? listed?.mediaPath ?? null };
-  const path = uploadUri ? await uploadPhoto(replaced, uploadUri) : mediaPath;
+  const replaced = [mediaPath, listed?.mediaPath ?? null];
+  const path = uploadUri ? await uploadPhoto(change, uploadUri, replaced) : mediaPath;
   const answer =
     listed && isKeepsakeReplayConfirmed(change, listed, path)
       ? listed
-      : await send(token, { ...change, mediaPath: path }, change.version ?? listed?.version);
+      : await send(token, { ...change, mediaPath: path, version: versionBefore(change, listed) });
   const confirmed = { ...answer, photoUri: answer.photoUri ?? change.photoUri };
   await changeCached(change.userId, (items) => mergeKeepsakeOutbox(items, [confirmed]));
   await acknowledgeKeepsake(change);
   return confirmed;
 }
 
-/** Without a version, the server has never confirmed the item. */
-async function send(token: string, item: Keepsake, version: number | undefined): Promise<Keepsake> {
-  const { id, userId, date, title, amount, note, category, warrantyUntil, returnUntil, mediaPath } = item;
+/** Without a version, the server doesn't know the item yet. */
+async function send(token: string, item: Keepsake): Promise<Keepsake> {
+  const { id, userId, date, title, amount, note, category, warrantyUntil, returnUntil, mediaPath, version } =
+    item;
+  const earlier = sent.get(id) ?? [];
+  if (!earlier.some((one) => sameKeepsakeOutbox(item, one))) sent.set(id, [...earlier, item]);
   const body = { title, amount, purchasedAt: date, note, category, warrantyUntil, returnUntil, mediaPath };
   type Reply = { keepsake: CloudKeepsake };
   const { keepsake } = version
@@ -184,7 +206,7 @@ export async function saveCloudKeepsake(
   return inAccount(owner, async () => {
     const saved = await saveKeepsake({ ...item, userId: owner });
     try {
-      const confirmed = await deliver(token, saved);
+      const confirmed = await deliver(token, saved, await cachedItem(saved));
       news.tell(owner);
       return confirmed;
     } catch (error) {
@@ -195,7 +217,10 @@ export async function saveCloudKeepsake(
 
 export async function archiveCloudKeepsake(token: string, item: Keepsake): Promise<void> {
   const { id, userId } = item;
-  const { version, mediaPath } = item.version ? item : await asConfirmed(item);
+  const read = () => cachedItem(item);
+  // A new item may be on its way to the server at this very moment.
+  const listed = await (item.version ? read() : withKeepsakeOwnerLock(userId, read));
+  const version = versionBefore(item, listed);
   if (!version) return deleteKeepsake(id, userId);
 
   await server()
@@ -209,12 +234,6 @@ export async function archiveCloudKeepsake(token: string, item: Keepsake): Promi
   await deleteKeepsake(id, userId).catch(() => {});
   await changeCached(userId, (items) => items.filter((other) => other.id !== id)).catch(() => {});
   news.tell(userId);
+  const { mediaPath } = listed ?? item;
   if (mediaPath) await removePhoto(mediaPath).catch(() => {});
 }
-
-/** A new item may be on its way to the server at this very moment. */
-const asConfirmed = (item: Keepsake): Promise<Keepsake> =>
-  withKeepsakeOwnerLock(
-    item.userId,
-    async () => (await readCached(item.userId))?.find(({ id }) => id === item.id) ?? item,
-  );

@@ -15,16 +15,23 @@ const linkSeconds = 3600;
 
 const endings = { 'image/jpeg': 'jpg', 'image/png': 'png', 'image/webp': 'webp' } as const;
 
-/** Puts the photo that an item has on this device on the server, and gives its path there. */
-export async function uploadPhoto({ id, userId, mediaPath }: Keepsake, photoUri: string): Promise<string> {
+/**
+ * Puts the photo that an item has on this device on the server, and gives its path there. `replaced`: where the item's
+ * earlier photos lie.
+ */
+export async function uploadPhoto(
+  { id, userId }: Keepsake,
+  photoUri: string,
+  replaced: (string | null)[],
+): Promise<string> {
   const bucket = await storedPhotos();
   const { mime, base64 } = await readKeepsakePhoto(userId, photoUri);
   const bytes = fromBase64(base64);
   const path = await keepsakePhotoPath(userId, id, bytes, endings[mime]);
-  if (mediaPath && mediaPath !== path) {
+  for (const obsoletePath of replaced) {
+    if (!obsoletePath || obsoletePath === path) continue;
     // Before the upload: wherever it all breaks off, the old photo is not forgotten.
-    const cleanup = { itemId: id, obsoletePath: mediaPath, replacementPath: path };
-    await enqueueKeepsakePhotoCleanup(userId, cleanup);
+    await enqueueKeepsakePhotoCleanup(userId, { itemId: id, obsoletePath, replacementPath: path });
   }
   const upload = async () => {
     const { error } = await bucket.upload(path, bytes, { contentType: mime, upsert: true });

@@ -26,7 +26,9 @@ export async function pickFile(types: string[] = []): Promise<PickedFile | null>
   );
 }
 
-function chooseFile(accept: string, capture = ''): Promise<File | null> {
+async function chooseFile(accept: string, capture = ''): Promise<File | null> {
+  // A browser forgets a tap after some seconds. Then it would open nothing, and never say so.
+  if (navigator.userActivation?.isActive === false) throw new Error('The browser wants a fresh tap.');
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = accept;

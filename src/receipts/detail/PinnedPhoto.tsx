@@ -6,7 +6,8 @@ import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
-import { figmaColors } from '@/src/design/tokens';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaColors, figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { ReceiptImage } from '../library/ReceiptImage';
 import type { ReceiptPhoto } from '../library/useReceiptPhoto';
@@ -15,11 +16,13 @@ interface PinnedPhotoProps {
   photo: ReceiptPhoto;
   loadingLabel: string;
   errorLabel: string;
+  /** Said below the drawing that stands in for a photo which isn't there. */
+  emptyLabel?: string;
   onOpen: () => void;
 }
 
 /** The photo of the receipt as a print that is taped to the page. */
-export function PinnedPhoto({ photo, loadingLabel, errorLabel, onOpen }: PinnedPhotoProps) {
+export function PinnedPhoto({ photo, loadingLabel, errorLabel, emptyLabel, onOpen }: PinnedPhotoProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const [drawn, setDrawn] = useState<string | null>(null);
@@ -38,7 +41,12 @@ export function PinnedPhoto({ photo, loadingLabel, errorLabel, onOpen }: PinnedP
         onRetry={photo.retry}
         onImageLoad={() => setDrawn(photo.uri)}
         onImageError={() => setDrawn(null)}
-        emptyFallback={<PaperArt id="receipt" />}
+        emptyFallback={
+          <>
+            <PaperArt id="receipt" />
+            {emptyLabel ? <TandryText style={styles.empty}>{emptyLabel}</TandryText> : null}
+          </>
+        }
       />
       {photo.uri && photo.uri === drawn ? (
         <>
@@ -79,6 +87,13 @@ const makeStyles = (colors: MobileColors) =>
       ...figmaShadow('paper'),
     },
     picture: { height: 220, borderRadius: 3, backgroundColor: colors.elevated },
+    empty: {
+      ...figmaType.bodySmall,
+      marginTop: 20,
+      paddingHorizontal: 16,
+      color: colors.muted,
+      textAlign: 'center',
+    },
     target: { ...StyleSheet.absoluteFill, bottom: 22 },
     zoom: {
       position: 'absolute',

@@ -32,12 +32,12 @@ const receipt = {
   lineItems: [{ id: 'i', name: 'Phở tái', quantity: 2, unitPrice: 45_000, total: 90_000, confidence: 0.9 }],
 } as unknown as CloudReceipt;
 
-const open = () =>
-  renderScreen(
-    <UsedBy session={aSession(lan)}>
-      <ReceiptDetailScreen />
-    </UsedBy>,
-  );
+const withToken = (token?: string) => (
+  <UsedBy session={aSession(lan, token)}>
+    <ReceiptDetailScreen />
+  </UsedBy>
+);
+const open = () => renderScreen(withToken());
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
 test('a correction never writes over one that was not seen', async () => {
@@ -74,4 +74,17 @@ test('who came to check a receipt goes back when it is checked', async () => {
   await open();
   expect(mockGone).toHaveBeenCalledWith({ pathname: '/transactions/[id]', params: { id: 'lunch' } });
   expect(mockApi.getReceipt).not.toHaveBeenCalled();
+});
+
+test('a receipt that an old token could not open comes with the next one', async () => {
+  mockParams = { id: 'late' };
+  mockApi.getReceipt
+    .mockRejectedValueOnce(new ApiError('Expired', 401))
+    .mockResolvedValue({ receipt: { ...receipt, id: 'late' } });
+  const { rerender } = await open();
+  await screen.findByText('Không tải được hóa đơn.');
+  await rerender(withToken('the next one'));
+  await screen.findByText('PHỞ THÌN');
+  expect(screen.queryByText('Không tải được hóa đơn.')).toBeNull();
+  screen.getByText('Không tải được ảnh xem trước.');
 });

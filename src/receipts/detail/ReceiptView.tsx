@@ -81,6 +81,7 @@ export function ReceiptView({
         photo={photo}
         loadingLabel={t('Đang tải ảnh hoá đơn')}
         errorLabel={t('Không tải được ảnh xem trước.')}
+        emptyLabel={t('Không tải được ảnh xem trước.')}
         onOpen={() => setOpen('photo')}
       />
       <ReceiptPaper receipt={receipt} onOpenTransaction={openTransaction} />

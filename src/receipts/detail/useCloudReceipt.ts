@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useEffectEvent, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
 import type { CloudReceipt } from '../library/cloudReceipt';
@@ -6,15 +6,13 @@ import { recallReceipt, rememberReceipt } from '../library/receiptMemory';
 
 /** A receipt of the account: as it was seen last at once, and then the latest copy. */
 export function useCloudReceipt(
-  session: AuthSession,
+  { access_token: token, user: { id: owner } }: AuthSession,
   id: string,
   wanted: (receipt: CloudReceipt) => boolean,
 ) {
-  const owner = session.user.id;
   const [receipt, setReceipt] = useState(() => recallReceipt(owner, id));
   /** How asking for the latest copy went. */
   const [latest, setLatest] = useState<'asking' | 'known' | 'failed'>('asking');
-  const token = useEffectEvent(() => session.access_token);
   const leaving = receipt !== null && !wanted(receipt);
 
   const learn = useCallback(
@@ -27,11 +25,12 @@ export function useCloudReceipt(
     [owner],
   );
 
+  // A new token asks again: the old one may have been refused.
   useEffect(() => {
     if (leaving || !tandryApi) return;
     const interest = new AbortController();
     const { signal } = interest;
-    tandryApi.getReceipt<{ receipt: CloudReceipt }>(token(), id, signal).then(
+    tandryApi.getReceipt<{ receipt: CloudReceipt }>(token, id, signal).then(
       (reply) => {
         if (signal.aborted) return;
         learn(reply.receipt);
@@ -40,7 +39,7 @@ export function useCloudReceipt(
       () => signal.aborted || setLatest('failed'),
     );
     return () => interest.abort();
-  }, [id, leaving, learn]);
+  }, [id, token, leaving, learn]);
 
   return { receipt, latest, learn };
 }

@@ -6,6 +6,7 @@ import { ApiError } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
 import type { CloudReceipt } from '../library/cloudReceipt';
+import { correctReceipt } from '../library/correctReceipt';
 import { type ReviewForm, reviewFormOf, reviewRequest } from './receiptReview';
 
 interface ReviewSurroundings {
@@ -51,10 +52,7 @@ export function useReceiptReview({ session, onSaved, leaves }: ReviewSurrounding
       }
       setMessage(null);
       try {
-        const { access_token: token } = session;
-        const { id } = review.seen;
-        const reply = await tandryApi.updateReceipt<{ receipt: CloudReceipt }>(token, id, request);
-        onSaved(reply.receipt);
+        onSaved(await correctReceipt(tandryApi, session.access_token, review.seen.id, request));
       } catch (error) {
         const changed = error instanceof ApiError && error.status === 409;
         setMessage(

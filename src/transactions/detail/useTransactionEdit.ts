@@ -5,6 +5,7 @@ import { isAmount } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
 import type { CloudReceipt, ReceiptUpdateRequest } from '@/src/receipts/library/cloudReceipt';
+import { correctReceipt } from '@/src/receipts/library/correctReceipt';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { useCurrentId } from '@/src/sync/queue/currentId';
@@ -105,8 +106,7 @@ export function useTransactionEdit(transaction: Transaction, { stored, learn }: 
     await update(transaction.id, request);
     if (!receipt || !session || !tandryApi) return;
     const { id, ...body } = receipt;
-    const reply = await tandryApi.updateReceipt<{ receipt: CloudReceipt }>(session.access_token, id, body);
-    learn(reply.receipt);
+    learn(await correctReceipt(tandryApi, session.access_token, id, body));
   };
 
   const save = () =>
