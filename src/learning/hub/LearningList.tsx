@@ -58,34 +58,41 @@ function Page({
   const { progress, draft, dueReviews, ready, failed } = records;
   const { today, states } = standing;
   const state = (today && states.get(today.lessonId)) ?? 'done';
-  const disabled = busy || !ready;
   return (
     <SafeAreaView style={styles.screen}>
       <TopAppBar title={t('title')} backDisabled={busy} onBack={onBack} style={styles.bar} />
       <TandryScrollView contentContainerStyle={styles.page}>
         {failed ? <StorageNotice busy={busy} onRetry={onRetry} /> : null}
-        {failed || progress ? null : (
+        {/* Whoever has learned must not read for a moment that nothing is done. */}
+        {progress && ready ? (
+          <>
+            <TodayLessonCard
+              lesson={today}
+              state={state}
+              draftCard={today && state === 'inProgress' ? resume(today, draft).index + 1 : undefined}
+              draftTotal={today?.blocks.length}
+              disabled={busy}
+              onStart={(press) => today && onOpen(today, press)}
+            />
+            <LearningProgressCard done={done} total={lessons.length} xp={xp} />
+            <DueReviews reviews={dueReviews} lessons={lessons} disabled={busy} onOpen={onOpen} />
+            <View style={styles.path}>
+              <LessonPath stages={stages} lessons={lessons} states={states} disabled={busy} onOpen={onOpen} />
+            </View>
+            <LearningAchievements owner={owner} progress={progress} />
+          </>
+        ) : null}
+        {ready || failed ? (
+          <>
+            <WeeklyPractice owner={owner} />
+            <LearningAiCard />
+            <TandryText style={styles.small}>{t('intro')}</TandryText>
+          </>
+        ) : (
           <TandryText accessibilityLiveRegion="polite" style={styles.small}>
             {t('loading')}
           </TandryText>
         )}
-        <TodayLessonCard
-          lesson={today}
-          state={state}
-          draftCard={today && state === 'inProgress' ? resume(today, draft).index + 1 : undefined}
-          draftTotal={today?.blocks.length}
-          disabled={disabled}
-          onStart={(press) => today && onOpen(today, press)}
-        />
-        <LearningProgressCard done={done} total={lessons.length} xp={xp} />
-        <DueReviews reviews={dueReviews} lessons={lessons} disabled={disabled} onOpen={onOpen} />
-        <View style={styles.path}>
-          <LessonPath stages={stages} lessons={lessons} states={states} disabled={disabled} onOpen={onOpen} />
-        </View>
-        {progress ? <LearningAchievements owner={owner} progress={progress} /> : null}
-        <WeeklyPractice owner={owner} />
-        <LearningAiCard />
-        <TandryText style={styles.small}>{t('intro')}</TandryText>
       </TandryScrollView>
     </SafeAreaView>
   );

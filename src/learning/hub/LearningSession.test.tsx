@@ -16,10 +16,10 @@ jest.mock('expo-router', () => ({
 configure({ asyncUtilTimeout: 4000 });
 jest.setTimeout(20_000);
 
-const open = () =>
+const open = (owner = guestOwnerId) =>
   renderScreen(
     <UsedBy localMode>
-      <LearningSession owner={guestOwnerId} />
+      <LearningSession owner={owner} />
     </UsedBy>,
   );
 let time = 0;
@@ -34,11 +34,12 @@ const breakStorage = () => failDatabase(() => new Error('The disk is full.'));
 
 afterEach(() => failDatabase(null));
 
-test('without its storage the room is shut, and opens again', async () => {
+test('without its storage the room is shut and claims nothing, and opens again', async () => {
   breakStorage();
   await open();
   await screen.findAllByText(failure);
-  expect(screen.getByRole('button', { name: 'Bắt đầu học' })).toBeDisabled();
+  expect(screen.queryByRole('button', { name: 'Bắt đầu học' })).toBeNull();
+  expect(screen.queryByText('0/30 bài đã xong')).toBeNull();
   failDatabase(null);
   await press('Thử tải lại tiến trình');
   expect(await screen.findByRole('button', { name: 'Bắt đầu học', disabled: false })).toBeEnabled();
@@ -62,4 +63,23 @@ test('a lesson whose end could not be stored is not lost, and counts once', asyn
   await screen.unmount();
   expect(await learningDrafts.load(guestOwnerId)).toBeNull();
   expect((await learningProgress.load(guestOwnerId)).completed).toMatchObject([lesson]);
+});
+
+test('answers given without the storage are kept once it is back', async () => {
+  const lesson = { lessonId: 'tandry.vi.financial.v1.13', version: 1 };
+  await learningDrafts.save('somebody', { ...lesson, answers: [0, null, null] });
+  await open('somebody');
+  await press('Học tiếp');
+  breakStorage();
+  for (const question of ['Câu hỏi 2/3', 'Câu hỏi 3/3']) {
+    await screen.findByText(new RegExp(`^${question} ·`));
+    await fireEvent.press(screen.getAllByRole('radio')[1]!);
+    await press('Tiếp tục');
+  }
+  await screen.findAllByText(failure);
+  failDatabase(null);
+  await press('Thử tải lại tiến trình');
+  await waitFor(() => expect(screen.queryByText(failure)).toBeNull());
+  await screen.unmount();
+  expect(await learningDrafts.load('somebody')).toEqual({ ...lesson, answers: [0, 1, 1] });
 });

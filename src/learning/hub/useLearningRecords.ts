@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { featureFlags } from '@/src/config/featureFlags';
 import { useNow } from '@/src/design/useNow';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
@@ -40,22 +40,21 @@ export function useLearningRecords(owner: string) {
   // The store answers in the order in which it was asked: what is drawn last is the newest.
   const readProgress = useCallback(async () => setProgress(await learningProgress.load(owner)), [owner]);
 
-  const reload = useCallback(
-    () =>
-      attempt(async () => {
-        const stored = await learningDrafts.load(owner);
-        await readProgress();
-        // Answers that could not be saved are still worth more than those of before.
-        setDraft((held) => (held === undefined ? stored : held));
-        setFailed(false);
-      }),
-    [owner, readProgress, attempt],
-  );
+  const reload = () =>
+    attempt(async () => {
+      const stored = await learningDrafts.load(owner);
+      await readProgress();
+      // Answers that could not be saved are still worth more than those of before.
+      if (draft) await learningDrafts.save(owner, draft);
+      else if (draft === undefined) setDraft(stored);
+      setFailed(false);
+    });
 
+  const begin = useEffectEvent(reload);
   useEffect(() => {
-    void reload();
+    void begin();
     return learningProgress.subscribe(owner, () => void attempt(readProgress));
-  }, [owner, reload, readProgress, attempt]);
+  }, [owner, readProgress, attempt]);
 
   return {
     progress,
@@ -67,10 +66,9 @@ export function useLearningRecords(owner: string) {
 
     /** Keeps nobody waiting: quick answers are written in their order. */
     keepAnswers(lesson: BlockLesson, answers: BlockAnswers) {
-      if (failed) return;
       const next = draftOf(lesson, answers);
       setDraft(next);
-      void attempt(() => learningDrafts.save(owner, next));
+      if (!failed) void attempt(() => learningDrafts.save(owner, next));
     },
 
     /** Records the end of a lesson, or of its review, and gives the XP that it earned; nothing if it is not stored. */
