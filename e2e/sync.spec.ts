@@ -69,9 +69,13 @@ test('a change made on two phones waits until the person has chosen', async ({ p
   const waiting = page.getByRole('button', { name: '1 thay đổi đã lưu, chờ đồng bộ' });
   await expect(waiting).toBeVisible();
   server.bringBack();
-  await waiting.click();
-
-  await page.getByRole('button', { name: /^1 thay đổi cần kiểm tra/ }).click();
+  // The app may send it by itself before anybody can press.
+  const refused = page.getByRole('button', { name: /^1 thay đổi cần kiểm tra/ });
+  await expect(async () => {
+    if (await waiting.isVisible()) await waiting.click({ timeout: 1000 });
+    await expect(refused).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  await refused.click();
   await page.getByRole('button', { name: 'Xem và chỉnh sửa' }).click();
   const change = page.getByLabel('Dữ liệu thay đổi: Cập nhật tài khoản');
   await change.fill((await change.inputValue()).replace('"expectedVersion": 1', '"expectedVersion": 2'));

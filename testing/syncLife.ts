@@ -1,11 +1,10 @@
-import type { Transaction } from '@/src/ledger/records';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import type { Containers, OpenApp } from './openApp';
 import { stopApp } from './phone';
 import { between, pick } from './random';
 import type { StandInServer } from './server/startServer';
-import { type Belief, type Beliefs, complaints, nameOf } from './syncBeliefs';
+import { type Belief, type Beliefs, complaints, type Named, nameOf, storedRecords } from './syncBeliefs';
 import { until } from './until';
 
 export interface Life {
@@ -66,8 +65,8 @@ export async function startAnew(life: Life): Promise<void> {
         .snapshot()
         ?.map(({ payload }) => payload.id),
     );
-    for (const entry of server.stored('transactions', account).filter(({ id }) => waiting.has(id))) {
-      Object.assign(beliefs.get(nameOf(entry)) ?? {}, { touchedElsewhere: true });
+    for (const record of storedRecords(server, account).filter(({ id }) => waiting.has(id))) {
+      Object.assign(beliefs.get(nameOf(record)) ?? {}, { touchedElsewhere: true });
     }
   }
   life.app.close();
@@ -128,15 +127,13 @@ export const someTime = (random: () => number) =>
   new Date(Date.UTC(2026, 2, 31, 5) - between(random, 0, 10) * day).toISOString();
 
 /** By name: the ids, and with them the order of the lists, are other ones each time that the same seed is played. */
-export const inOrder = <Item extends Transaction | { name: string }>(list: Item[]): Item[] => {
-  const names = new Map(list.map((item) => [item, 'name' in item ? item.name : nameOf(item)]));
+export const inOrder = <Item extends Named>(list: Item[]): Item[] => {
+  const names = new Map(list.map((item) => [item, nameOf(item)]));
   return [...list].sort((one, other) => (names.get(one)! < names.get(other)! ? -1 : 1));
 };
 
-export const anyOf = <Item extends Transaction | { name: string }>(
-  { random }: Life,
-  list: Item[],
-): Item | null => (list.length > 0 ? pick(random, inOrder(list)) : null);
+export const anyOf = <Item extends Named>({ random }: Life, list: Item[]): Item | null =>
+  list.length > 0 ? pick(random, inOrder(list)) : null;
 
 /** Does what the person asked for. What waits in the queue counts as done; gives false for a refusal. */
 export async function done(step: () => Promise<unknown>): Promise<boolean> {

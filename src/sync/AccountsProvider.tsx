@@ -13,6 +13,8 @@ const accounts: CollectionLoad<'accounts', Account, AccountCreateRequest> = {
   make: createOptimisticAccount,
   place: atTheEnd,
   withCreated: restorePendingAccounts,
+  // Without it, nobody could tell in which currency its transactions are.
+  archived: (wallet) => ({ ...wallet, archived: true }),
   changed: 'Tài khoản đã thay đổi. Hãy tải lại.',
   loadFailed: 'Không tải được danh sách tài khoản.',
 };

@@ -36,6 +36,13 @@ test('changes made meanwhile stay, whatever arrives', async () => {
   await until(async () => (await cached())?.length === 2);
 });
 
+test('an answer without the list in it changes nothing', async () => {
+  const cell = openCell();
+  await cell.restore();
+  expect(() => cell.ask()(undefined as never)).toThrow('Unreadable answer');
+  expect(cell.read().value).toEqual([cash]);
+});
+
 test('what is made here alone does not make a list known, and is not kept as one', async () => {
   const cell = createCachedCell<Account[]>('minh', 'accounts', []);
   await cell.restore();

@@ -59,10 +59,12 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
     const question = questions;
     const seen = changes.length;
     return (answer) => {
+      // A page that a hotspot or a proxy shows in place of the server has no such value in it.
+      if (answer === undefined) throw new Error('Unreadable answer');
       if (question < answered) return;
       answered = question;
       show(
-        changes.slice(seen).reduce((value, change) => change(value), answer),
+        changes.slice(seen).reduce<Value>((value, change) => change(value), answer),
         true,
       );
     };

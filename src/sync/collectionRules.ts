@@ -19,6 +19,8 @@ export interface CollectionRules<Item extends CollectionRecord, Create> {
    * without a connection gets it back, where others are told that it waits.
    */
   withCreated?(list: Item[], waiting: QueuedMutation[]): Item[];
+  /** Only for records that others go on naming: what stays of one that was archived. */
+  archived?(record: Item): Item;
   /** What the person reads in device-only mode when the record is no longer the one that was edited. */
   changed: string;
   /** Refuses a device-only record, new or edited, that doesn't fit the rest of the document. */

@@ -1,4 +1,5 @@
 import { i18n } from '@/src/i18n/translator';
+import { activeWallets } from '@/src/ledger/activeWallets';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import type { OpenApp } from '@/testing/openApp';
@@ -146,7 +147,7 @@ describe('without a connection', () => {
       const error = await change().catch((thrown) => thrown);
       expect(isOfflineQueuedError(error) && error.kind).toBe(kind);
     }
-    await until(() => app.now.accounts.accounts.length === 1);
+    await until(() => activeWallets(app.now.accounts.accounts).length === 1);
     expect(app.now.transactions.transactions).toMatchObject([
       { kind: 'transfer', accountId: wallet.id, destinationAccountId: other.id },
       { title: 'Hoàn tiền: Bún chả', note: 'đá', refundOfTransactionId: edited.id },
@@ -180,6 +181,22 @@ test('nothing overtakes what waits, also when the connection is back', async () 
   expect(server.stored('transactions', account)).toMatchObject([{ note: 'với Minh', version: 3 }]);
   const [, tet] = server.stored('wallets', account);
   expect(server.stored('transactions', account)[0]!.accountId).toBe(tet!.id);
+});
+
+test('an archived wallet goes on telling the currency of what was recorded in it, on both phones', async () => {
+  const { account, app, wallet, meal } = await somebody();
+  await app.now.transactions.create(meal);
+  const other = await open(account);
+  await app.now.accounts.archive(wallet.id, wallet.version);
+  for (const phone of [app, other]) {
+    await phone.now.accounts.refresh();
+    await until(() => phone.now.accounts.accounts[0]?.archived);
+    expect(phone.now.accounts.accounts).toMatchObject([{ id: wallet.id, currencyCode: 'VND' }]);
+  }
+  // The server doesn't list it, so this is what the device has kept.
+  other.close();
+  const again = await open(account);
+  expect(again.now.accounts.accounts).toMatchObject([{ id: wallet.id, archived: true }]);
 });
 
 test('two changes of one entry in the same moment reach the server one after the other', async () => {

@@ -1,4 +1,5 @@
 import { keepUnchanged } from '@/src/ledger/keepUnchanged';
+import { without } from '@/src/ledger/recordLists';
 import { createCachedCell } from './cachedCell';
 import type { CollectionRecord, CollectionRules } from './collectionRules';
 import { looksLike } from './doubles';
@@ -45,7 +46,16 @@ export function createRecordList<Item extends CollectionRecord, Create>(
       };
     },
 
-    ask: cell.ask,
+    /** To be called when the server is asked for the list; gives the way to hand in the answer. */
+    ask(): (answer: Item[]) => void {
+      const before = cell.read().value;
+      const answer = cell.ask();
+      return (list) => {
+        // The server lists none that was archived.
+        const gone = rules.archived ? without(before, ...list.map(({ id }) => id)).map(rules.archived) : [];
+        answer(gone.length > 0 ? [...list, ...gone] : list);
+      };
+    },
 
     /** Shows what the device has kept, and follows what comes back for its changes. Gives the way to stop. */
     start(): () => void {

@@ -7,7 +7,7 @@ import type { QueuedMutation } from './queue/mutationQueue';
 
 /** A list of the server's records, with what came back for changes of this phone. */
 export function withAnswers<Item extends CollectionRecord, Create>(
-  { record, place }: CollectionRules<Item, Create>,
+  { record, place, archived }: CollectionRules<Item, Create>,
   list: Item[],
   answers: Answer[],
 ): Item[] {
@@ -25,7 +25,7 @@ export function withAnswers<Item extends CollectionRecord, Create>(
   const news = made.filter(({ id, version }) => !list.some((old) => old.id === id && old.version >= version));
   return (news.length > 0 ? place(list, ...news) : list).flatMap((old) => {
     const answer = changed.get(old.id);
-    if (answer === null) return [];
+    if (answer === null) return archived ? [archived(old)] : [];
     return answer && answer.version >= old.version ? [answer] : [old];
   });
 }
@@ -59,5 +59,9 @@ export function withWaiting<Item extends CollectionRecord, Create>(
   }
   const edited = (item: Item): Item => (edits.get(item.id) ? { ...item, ...edits.get(item.id) } : item);
   const records = withoutDoubles(withCreated, waiting, ids, edited);
-  return edits.size > 0 ? records.filter(({ id }) => edits.get(id) !== null).map(edited) : records;
+  if (edits.size === 0) return records;
+  return records.flatMap((item) => {
+    if (edits.get(item.id) !== null) return [edited(item)];
+    return rules.archived ? [rules.archived(item)] : [];
+  });
 }

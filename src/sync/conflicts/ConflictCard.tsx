@@ -10,10 +10,12 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaRadii, figmaType, paperControl, paperSpace } from '@/src/design/tokens';
 import { formatInstant } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
+import { makesRecord } from '../queue/currentId';
 import { type MutationConflict, removeMutationConflict, retryMutationConflict } from '../queue/mutationQueue';
 import type { ConflictDesk } from './conflictDesk';
-import { canBeSent, parseEditedConflictPayload } from './editedPayload';
+import { canReplace, parseEditedConflictPayload } from './editedPayload';
 import { TransactionMergeEditor } from './TransactionMergeEditor';
+import { useConflictName } from './useConflictName';
 
 interface ConflictCardProps {
   conflict: MutationConflict;
@@ -29,6 +31,7 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
   const { t } = useTranslation('conflicts');
   const { language } = useAppTheme();
   const { styles } = useMobileStyles(makeStyles);
+  const nameOf = useConflictName();
   /** Stays while the card is closed. */
   const [draft, setDraft] = useState(() => JSON.stringify(conflict.payload, null, 2));
   const kind = t(`kind.${conflict.kind}`, { defaultValue: t('change') });
@@ -38,7 +41,7 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
   const queueAgain = () => {
     try {
       const payload = parseEditedConflictPayload(draft);
-      if (!canBeSent(payload, conflict.payload)) throw new Error('Incomplete conflict payload.');
+      if (!canReplace(payload, conflict.payload)) throw new Error('Unreadable conflict payload.');
       const step = () => retryMutationConflict(conflict, payload);
       void desk.settle(conflict, step, { done: 'queued', failed: 'retryError' });
     } catch {
@@ -72,7 +75,9 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
     <View style={styles.card}>
       <Overline>{kind}</Overline>
       <View style={styles.facts}>
-        <TandryText style={styles.record}>{conflict.entityKey ?? t('newChange')}</TandryText>
+        <TandryText style={styles.record}>
+          {nameOf(conflict) ?? (makesRecord(conflict.kind) ? t('newChange') : conflict.entityKey)}
+        </TandryText>
         <TandryText style={styles.text}>{t(conflict.damaged ? 'damaged' : 'reason')}</TandryText>
         <TandryText style={styles.text}>
           {Number.isNaN(Date.parse(conflict.failedAt))

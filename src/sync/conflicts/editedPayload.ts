@@ -1,3 +1,5 @@
+import { fieldsOf } from '@/src/ledger/documentChecks';
+import { isAmount, isMoney } from '@/src/ledger/money';
 import type { MutationPayload } from '../queue/mutationQueue';
 
 /** A change that somebody has edited as text. */
@@ -13,9 +15,25 @@ export function parseEditedConflictPayload(text: string): MutationPayload {
   throw new Error('Conflict payload must be a JSON object.');
 }
 
-/** A change that no longer says which record it means could never be sent, and would hold up all that wait behind it. */
-export function canBeSent(edited: MutationPayload, original: MutationPayload): boolean {
-  const hasId = typeof edited.id === 'string' && edited.id !== '';
-  const hasVersion = Number.isFinite(edited.expectedVersion);
-  return (hasId || !('id' in original)) && (hasVersion || !('expectedVersion' in original));
+/** What a record can do without. */
+const optional = ['categoryId', 'walletId', 'color', 'icon'];
+
+/**
+ * Whether an edited change can wait in place of the original. The lists show what waits before the server has had its
+ * say, and none of them could read a record that lacks a field, or holds a word for an amount.
+ */
+export function canReplace(edited: unknown, original: unknown, name = ''): boolean {
+  if (Array.isArray(original)) {
+    return Array.isArray(edited) && edited.every((item) => canReplace(item, original[0]));
+  }
+  if (optional.includes(name)) return typeof (edited ?? '') === 'string';
+  if (typeof original === 'object') {
+    const fields = fieldsOf(edited);
+    return Object.entries(fieldsOf(original)).every(([key, value]) => canReplace(fields[key], value, key));
+  }
+  if (typeof original === 'number') return name === 'amount' ? isAmount(edited) : isMoney(edited);
+  if (typeof edited !== 'string') return typeof edited === typeof original;
+  if (name === 'currencyCode') return /^[A-Z]{3}$/.test(edited);
+  if (name.endsWith('At')) return !Number.isNaN(Date.parse(edited));
+  return typeof original === 'string' && (edited !== '' || name === 'note');
 }

@@ -221,10 +221,14 @@ test('a change stays in the queue until its answer is stored, and is sent again 
   expect(requests.map(({ key }) => key)).toEqual(['key', 'key']);
 });
 
-test('without a connection the first change waits, and all others behind it', async () => {
+test.each<[string, number | 'offline', unknown]>([
+  ['without a connection', 'offline', {}],
+  ['while a hotspot answers in place of the server', 200, '<html>'],
+])('%s the first change waits, and all others behind it', async (_when, status, said) => {
   await enqueue('bill.create', { request });
   await enqueue('budget.create', { request });
-  answer = () => 'offline';
+  answer = () => status;
+  reply = () => said as object;
   expect(await flush()).toEqual({ completed: 0, conflicts: 0, remaining: 2 });
   expect(calls()).toEqual(['POST /v1/bills']);
   expect(await listPendingMutations(owner)).toMatchObject([{ attempts: 1 }, { attempts: 0 }]);

@@ -95,7 +95,7 @@ async function bring(
   const payload = upToDate(resolveMutationDependencies(kind, mutation.payload, heardIds), heardIds);
   const change = { ...mutation, payload };
   try {
-    return { kind, payload, reply: (await sendMutation(client, accessToken, change)) as object };
+    return { kind, payload, reply: await sendMutation(client, accessToken, change) };
   } catch (failure) {
     const reply = await findDone(client, accessToken, change, failure).catch(waitForServer);
     if (reply) return { kind, payload, reply };

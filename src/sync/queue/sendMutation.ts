@@ -69,12 +69,16 @@ const sendByKind = {
 
 export type MutationKind = keyof typeof sendByKind;
 
+/** Gives what the server says to the change; that may be nothing. */
 export async function sendMutation(
   api: TandryApiClient,
   token: string,
   { kind, payload, idempotencyKey }: Pick<QueuedMutation, 'kind' | 'payload' | 'idempotencyKey'>,
-): Promise<unknown> {
+): Promise<object> {
   const send = (sendByKind as Record<string, Send | undefined>)[kind];
   if (!send) throw new UnsendableChange('Unsupported queued mutation.');
-  return send(api, token, new QueuedRequest(payload, idempotencyKey));
+  const reply = (await send(api, token, new QueuedRequest(payload, idempotencyKey))) || {};
+  // A page that a hotspot or a proxy shows in place of the server: the change may never have arrived.
+  if (typeof reply !== 'object') throw new Error('Unreadable answer');
+  return reply;
 }

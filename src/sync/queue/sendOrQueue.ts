@@ -48,7 +48,7 @@ async function bring(session: AuthSession, { kind, payload }: Change): Promise<o
   };
   if (!hasToWait(mutation, queue.snapshot() ?? [])) {
     try {
-      const reply = (await sendMutation(tandryApi!, session.access_token, mutation)) as object;
+      const reply = await sendMutation(tandryApi!, session.access_token, mutation);
       hear(mutation, reply);
       // The server has it: whether the device can keep it too changes nothing about that.
       tellAnswers(userId, [{ kind, payload: mutation.payload, reply }]).catch(() => {});
