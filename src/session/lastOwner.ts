@@ -1,8 +1,8 @@
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { askedAhead } from '@/src/platform/askedAhead';
 import { getSecret } from '@/src/platform/secrets';
-import { outOfReach } from './outOfReach';
 import { readSession } from './recoverDeviceSession';
+import { awaitRenewal } from './renewedToken';
 import { secureAuthStorage } from './secureAuthStorage';
 import { authStorageKey, backendAuth } from './supabase';
 import type { AuthSession } from './useAuth';
@@ -25,15 +25,17 @@ export async function lastOwner(): Promise<string | null> {
 /** The client renews what ends sooner than this. */
 const almostOverMs = 120_000;
 
-/** What the backend's client says about the stored session. Where it would only repeat it, it isn't asked. */
+/** The session to start with. One that is over counts as well, and is renewed while the first screens are drawn. */
 export async function deviceSession(): Promise<{ data: { session: AuthSession | null }; error: unknown }> {
   const stored = await storedSession.take();
   const session = readSession(stored);
-  const lasts = session !== null && session.expires_at! * 1000 - Date.now() > almostOverMs;
-  const asStored = { data: { session }, error: null };
-  if (stored === null || lasts) return asStored;
-  // A browser loads the client as a script of its own. As long as that fails, nobody has said that the session is over.
-  const auth = await backendAuth().catch(() => null);
-  // Whoever opens the app without a connection doesn't wait until the client gives up.
-  return auth ? Promise.race([auth.getSession(), outOfReach.then(() => asStored)]) : asStored;
+  if (stored !== null && !session) return (await backendAuth()).getSession();
+  if (session && session.expires_at! * 1000 - Date.now() < almostOverMs) {
+    const renewed = backendAuth().then((auth) => auth.getSession());
+    awaitRenewal(
+      session.access_token,
+      renewed.then(({ data }) => data.session?.access_token ?? null),
+    );
+  }
+  return { data: { session }, error: null };
 }

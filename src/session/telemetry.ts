@@ -3,6 +3,9 @@ import { appVersion } from '@/src/platform/device';
 import { request } from '@/src/platform/http';
 import { randomUuid } from '@/src/platform/sealing';
 import type { HttpTransport } from './apiClient';
+import { withRenewedToken } from './renewedToken';
+
+const send = withRenewedToken(request);
 
 export type TelemetryEvent = 'first_open' | 'app_open' | 'meaningful_action';
 
@@ -27,7 +30,7 @@ export function sendTelemetry(event: TelemetryEvent, token?: string) {
   const now = Date.now();
   if (now - consent.at > SESSION_PAUSE_MS) consent.sessionId = randomUuid();
   consent.at = now;
-  request(`${config.apiUrl}/v1/telemetry`, {
+  send(`${config.apiUrl}/v1/telemetry`, {
     method: 'POST',
     headers: { authorization: `Bearer ${consent.token}`, 'content-type': 'application/json' },
     body: JSON.stringify({
@@ -43,7 +46,7 @@ export function sendTelemetry(event: TelemetryEvent, token?: string) {
 
 /** The transport of `tandryApi`: notices when a person changed something of their own. */
 export const instrumentedFetch: HttpTransport = async (url, options) => {
-  const reply = await request(url, options);
+  const reply = await send(url, options);
   const written = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(options?.method ?? '');
   const succeeded = reply.status >= 200 && reply.status < 300;
   const now = Date.now();

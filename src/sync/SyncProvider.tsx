@@ -3,6 +3,7 @@ import {
   type ReactNode,
   useCallback,
   useEffect,
+  useEffectEvent,
   useMemo,
   useState,
   useSyncExternalStore,
@@ -13,6 +14,7 @@ import { useAccounts } from './AccountsProvider';
 import { useBills } from './BillsProvider';
 import { useBudgets } from './BudgetsProvider';
 import { useProfile } from './ProfileProvider';
+import type { FinanceSlices } from './refreshFinanceSlices';
 import { useSubscriptions } from './SubscriptionsProvider';
 import { createSyncLoop, type SyncState } from './syncLoop';
 import { useTransactions } from './TransactionsProvider';
@@ -34,9 +36,11 @@ export function SyncProvider({ children }: { children: ReactNode }) {
   const [loop] = useState(createSyncLoop);
   const state = useSyncExternalStore(loop.subscribe, loop.snapshot);
 
+  // A container that can load more by now does so by itself: that is no reason to begin anew.
+  const latest = useEffectEvent(() => slices);
   useEffect(() => {
-    if (session && tandryApi) return loop.start({ api: tandryApi, session, slices });
-  }, [loop, session, slices]);
+    if (session && tandryApi) return loop.start({ api: tandryApi, session, slices: () => latest() });
+  }, [loop, session]);
 
   const token = session?.access_token;
   useEffect(() => {
@@ -48,17 +52,14 @@ export function SyncProvider({ children }: { children: ReactNode }) {
   return <SyncContext value={value}>{children}</SyncContext>;
 }
 
-function useFinanceSlices() {
+function useFinanceSlices(): FinanceSlices {
   const { refresh: profile } = useProfile();
   const { refresh: accounts } = useAccounts();
   const { refresh: transactions } = useTransactions();
   const { refresh: budgets } = useBudgets();
   const { refresh: bills } = useBills();
   const { refresh: subscriptions } = useSubscriptions();
-  return useMemo(
-    () => ({ profile, accounts, transactions, budgets, bills, subscriptions }),
-    [profile, accounts, transactions, budgets, bills, subscriptions],
-  );
+  return { profile, accounts, transactions, budgets, bills, subscriptions };
 }
 
 export const useSync = (): Sync => useContainer(SyncContext, 'Sync');

@@ -211,9 +211,12 @@ test('two changes of one entry in the same moment reach the server one after the
   expect(server.stored('transactions', account)).toMatchObject([{ title: 'Phở gà', note: 'với Lan' }]);
 });
 
-test('an entry that is saved while the session is being renewed is not lost', async () => {
+test.each([
+  ['while the session is being renewed', 401],
+  ['when only a gateway answers', 'gateway-timeout'],
+] as const)('an entry that is saved %s is neither lost nor booked twice', async (_when, trouble) => {
   const { account, app, meal } = await somebody();
-  server.misbehave({ on: 'POST /v1/transactions', trouble: 401 });
+  server.misbehave({ on: 'POST /v1/transactions', trouble });
   await app.now.transactions.create(meal);
   await until(() => titles(app).length === 1);
   await sendAll(app);

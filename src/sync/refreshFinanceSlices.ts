@@ -1,5 +1,5 @@
 import type { FinanceTable } from './financeFeed';
-import type { RefreshOptions } from './useServerLoad';
+import { NothingToLoad, type RefreshOptions } from './useServerLoad';
 
 type Slice = 'profile' | 'accounts' | 'transactions' | 'budgets' | 'bills' | 'subscriptions';
 
@@ -18,7 +18,7 @@ const slicesOf: Record<FinanceTable, Slice[]> = {
 
 /**
  * Loads anew what a change of these tables touches; without tables, or with one that is not known, everything. Fails when
- * a part of it did, once all have ended.
+ * a part of it did, once all have ended. What has nothing to load yet comes by itself later on.
  */
 export async function refreshFinanceSlices(refresh: FinanceSlices, tables: string[] = []): Promise<void> {
   const touched = tables.map((table) => slicesOf[table as FinanceTable]);
@@ -27,5 +27,7 @@ export async function refreshFinanceSlices(refresh: FinanceSlices, tables: strin
   const ends = await Promise.allSettled(
     [...new Set(slices)].map((slice) => refresh[slice]({ throwOnError: true })),
   );
-  for (const end of ends) if (end.status === 'rejected') throw end.reason;
+  for (const end of ends) {
+    if (end.status === 'rejected' && !(end.reason instanceof NothingToLoad)) throw end.reason;
+  }
 }

@@ -40,7 +40,7 @@ beforeEach(async () => {
   });
   refresh = Object.fromEntries(slices.map((slice) => [slice, jest.fn(async () => {})])) as typeof refresh;
   loop = createSyncLoop();
-  stop = loop.start({ api: {} as TandryApiClient, session, slices: refresh });
+  stop = loop.start({ api: {} as TandryApiClient, session, slices: () => refresh });
   await pass(0);
 });
 afterEach(() => {

@@ -28,7 +28,8 @@ export interface SyncState {
 interface Account {
   api: TandryApiClient;
   session: AuthSession;
-  slices: FinanceSlices;
+  /** As they are by then. */
+  slices(): FinanceSlices;
 }
 
 /** Decides when the queue is sent and when the lists are loaded anew, for as long as it is started. */
@@ -79,7 +80,7 @@ export function createSyncLoop() {
   async function refresh(tables?: string[]): Promise<void> {
     if (!account) return;
     try {
-      await refreshFinanceSlices(account.slices, tables);
+      await refreshFinanceSlices(account.slices(), tables);
       if (tables) return;
       refreshedAt = Date.now();
       missed = false;
@@ -183,8 +184,11 @@ export function createSyncLoop() {
 
   /** The session has a new token: what was refused for the old one is tried again. */
   function renew(): void {
-    quietly(flush());
-    if (missed || refreshing) quietly(refreshRemote());
+    const catchUp = async () => {
+      await refreshing;
+      if (missed) await refreshRemote();
+    };
+    quietly(flush(), catchUp());
   }
 
   return { snapshot, subscribe, start, renew, flush, refreshRemote };

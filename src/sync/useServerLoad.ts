@@ -44,6 +44,9 @@ function loadReducer(state: LoadState, happening: LoadHappening): LoadState {
   }
 }
 
+/** Nobody is signed in, or this person has no such records yet. */
+export class NothingToLoad extends Error {}
+
 export interface LoadRules {
   /** What the person reads when the server gave no better reason for a failure. */
   loadFailed: string;
@@ -79,7 +82,7 @@ export function useServerLoad(
       // What the device has kept is read in the owner's turns, and comes first: asking the server seven things would hold
       // it up, and until it is there, an empty list says nothing.
       if (session) kept.current ??= withLocalOwnerAccess(session.user.id, async () => {}).catch(() => {});
-      if (!session || !tandryApi || !load) throw new Error('Restore reload unavailable');
+      if (!session || !tandryApi || !load) throw new NothingToLoad('Restore reload unavailable');
       latest.current += 1;
       const number = latest.current;
       const end = (happening: LoadHappening) => {

@@ -36,6 +36,7 @@ export async function answer(
 
   if (trouble === 'keep-answer') return;
   if (trouble === 'lose-answer') return breakOff(request);
+  if (trouble === 'gateway-timeout') return void response.writeHead(504).end('<h1>504 Gateway Time-out</h1>');
   if (typeof trouble === 'object' && trouble) await pause(trouble.late);
   const content = Buffer.from(body);
   response.writeHead(status, { ...headers, 'content-length': content.length });

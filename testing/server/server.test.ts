@@ -311,6 +311,7 @@ test.each([
   ['lose-answer', 0, 1],
   ['keep-answer', 0, 1],
   ['cut-answer', undefined, 1],
+  ['gateway-timeout', 504, 1],
   [500, 500, 0],
 ] as const)(
   'told to %s, a request fails with status %s and leaves %s records',

@@ -12,6 +12,8 @@ export type Trouble =
   | 'keep-answer'
   /** The work is done, and the answer breaks off half-way. */
   | 'cut-answer'
+  /** The work is done, but a gateway gives up on the server before, and answers in its place. */
+  | 'gateway-timeout'
   /** All is well, but the feed of changes breaks. */
   | 'drop-feed'
   /** All is well, but late, by so many milliseconds. */

@@ -62,12 +62,12 @@ async function bring(session: AuthSession, { kind, payload }: Change): Promise<o
   return null;
 }
 
-/**
- * No answer, one that broke off, or none because the session was just being renewed. If the server has done it all the
- * same, it will tell when the change comes again.
- */
+/** No answer, a gateway's in place of the server's, or a refusal because the session was just being renewed. */
+const answeredOnTheWay = [0, 401, 502, 503, 504];
+
+/** If the server has done it all the same, it will tell when the change comes again. */
 function mayHaveFailedOnTheWay(error: unknown): boolean {
-  if (error instanceof ApiError) return error.status === 0 || error.status === 401;
+  if (error instanceof ApiError) return answeredOnTheWay.includes(error.status);
   return !(error instanceof UnsendableChange) && !(error instanceof Error && error.name === 'AbortError');
 }
 

@@ -1,0 +1,33 @@
+import type { Reply } from '@/src/platform/http';
+import { awaitRenewal, withRenewedToken } from './renewedToken';
+
+test('only what is asked with the old token waits for the new one, and not for ever', async () => {
+  jest.useFakeTimers();
+  const sent: string[] = [];
+  const ask = withRenewedToken(async (_url, options) => {
+    sent.push(options?.headers?.authorization ?? 'nobody');
+    return {} as Reply;
+  });
+  const asking = (token: string) => ask('/v1/me', { headers: { authorization: `Bearer ${token}` } });
+
+  let renew = (_token: string | null) => {};
+  awaitRenewal(
+    'old',
+    new Promise((resolve) => {
+      renew = resolve;
+    }),
+  );
+  const waiting = asking('old');
+  await Promise.all([asking('other'), ask('/release.json')]);
+  expect(sent).toEqual(['Bearer other', 'nobody']);
+  renew('new');
+  await waiting;
+  expect(sent.at(-1)).toBe('Bearer new');
+
+  awaitRenewal('lost', new Promise(() => {}));
+  const unanswered = asking('lost');
+  await jest.advanceTimersByTimeAsync(8_000);
+  await unanswered;
+  expect(sent.at(-1)).toBe('Bearer lost');
+  jest.useRealTimers();
+});
