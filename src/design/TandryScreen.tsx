@@ -28,5 +28,6 @@ export function TandryScreen({ children, onRefresh, ref }: TandryScreenProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     frame: { flex: 1, backgroundColor: colors.canvas },
-    column: { paddingHorizontal: spacing.screen, paddingTop: 8, paddingBottom: 24 },
+    // As high as the screen at least: what belongs at its foot stands there.
+    column: { flexGrow: 1, paddingHorizontal: spacing.screen, paddingTop: 8, paddingBottom: 24 },
   });

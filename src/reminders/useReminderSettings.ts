@@ -1,7 +1,8 @@
 import { useFocusEffect } from 'expo-router';
-import { useCallback, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { onForegroundChange } from '@/src/platform/device';
 import { notificationPermission } from '@/src/platform/notifications';
 import type { ReminderItem } from './collectReminders';
 import { markReminderRead, readReminderIds, remindersEnabled, setRemindersEnabled } from './reminderSettings';
@@ -42,6 +43,16 @@ export function useReminderSettings(owner: string) {
     };
   }, [owner]);
   useFocusEffect(load);
+
+  useEffect(
+    () =>
+      onForegroundChange(async (foreground) => {
+        // The person may come back from the very settings that the sentence names.
+        if (!foreground || !(await notificationPermission())) return;
+        setMessage((shown) => (shown === notAllowed ? null : shown));
+      }),
+    [],
+  );
 
   return {
     enabled,

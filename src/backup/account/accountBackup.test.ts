@@ -74,6 +74,9 @@ test('uploaded photos go again when the server refuses the data, and stay when i
     });
   await expect(restore({ version: 7 })).rejects.toThrow('This is no export');
   expect(lan.photos()).toEqual(before);
+  server.misbehave({ on: 'POST /storage/v1/object/*', trouble: 'lose-answer' });
+  await expect(restore({})).rejects.toThrow();
+  expect(lan.photos()).toEqual(before);
 
   await expect(
     backup.restoreEncryptedBackup(lan.token, lan.id, lan.revision + 1, payload),

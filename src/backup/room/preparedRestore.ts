@@ -1,4 +1,5 @@
 import type { GuestFinance } from '@/src/ledger/guestFinance';
+import { randomUuid } from '@/src/platform/sealing';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
@@ -50,7 +51,9 @@ async function openForDevice(text: string, password: string): Promise<GuestBacku
     return await decryptGuestBackup(text, password);
   } catch (failure) {
     if ((failure as Error).message !== otherFormat) throw failure;
-    return convertLegacyBackupToGuest(await decryptEncryptedBackup(text, password));
+    const { keepsakes, ...rest } = convertLegacyBackupToGuest(await decryptEncryptedBackup(text, password));
+    // On a device, each id is one owner's: the account could no longer change its own keepsakes here.
+    return { ...rest, keepsakes: keepsakes.map((item) => ({ ...item, id: randomUuid() })) };
   }
 }
 

@@ -1,7 +1,14 @@
+import { loadKeepsakeCollection } from '@/src/keepsakes/cloudKeepsakes';
+import { listKeepsakes } from '@/src/keepsakes/keepsakeStore';
 import { pendingMutationCount } from '@/src/sync/queue/mutationQueue';
+import { aSession, lan } from '@/testing/signedIn';
 import { sendWaitingChanges } from './sendWaitingChanges';
 
-jest.mock('@/src/sync/queue/mutationQueue', () => ({ pendingMutationCount: jest.fn() }));
+jest.mock('@/src/sync/queue/mutationQueue', () => ({ pendingMutationCount: jest.fn(async () => 0) }));
+jest.mock('@/src/keepsakes/keepsakeStore', () => ({ listKeepsakes: jest.fn(async () => []) }));
+jest.mock('@/src/keepsakes/cloudKeepsakes', () => ({ loadKeepsakeCollection: jest.fn() }));
+
+const session = aSession(lan, 'token');
 
 test.each([
   [[0], 'goes on'],
@@ -10,8 +17,15 @@ test.each([
 ])('with %j changes left after each try, a backup %s', async (counts, outcome) => {
   for (const count of counts) jest.mocked(pendingMutationCount).mockResolvedValueOnce(count);
   const flush = jest.fn(async () => {});
-  const sent = sendWaitingChanges(flush, 'lan');
+  const sent = sendWaitingChanges(flush, session);
   if (outcome === 'stops') await expect(sent).rejects.toThrow('Còn thay đổi chưa gửi được.');
   else await sent;
   expect(flush).toHaveBeenCalledTimes(counts.length);
+});
+
+test('a keepsake that waits is sent too, and prevents no backup when it can’t be', async () => {
+  jest.mocked(listKeepsakes).mockResolvedValue([{} as never]);
+  jest.mocked(loadKeepsakeCollection).mockRejectedValue(new Error('Its photo is gone'));
+  await sendWaitingChanges(async () => {}, session);
+  expect(loadKeepsakeCollection).toHaveBeenCalledWith('token', lan);
 });

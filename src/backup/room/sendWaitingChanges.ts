@@ -1,3 +1,6 @@
+import { loadKeepsakeCollection } from '@/src/keepsakes/cloudKeepsakes';
+import { listKeepsakes } from '@/src/keepsakes/keepsakeStore';
+import type { AuthSession } from '@/src/session/useAuth';
 import { pendingMutationCount } from '@/src/sync/queue/mutationQueue';
 
 const pauseMs = 1000;
@@ -6,15 +9,19 @@ const pauseMs = 1000;
  * What the server has not seen yet would be in no backup, and would be sent into restored data after a restore. So it goes
  * first; fails when it can't be sent.
  */
-export async function sendWaitingChanges(flush: () => Promise<void>, userId: string): Promise<void> {
+export async function sendWaitingChanges(flush: () => Promise<void>, session: AuthSession): Promise<void> {
+  const userId = session.user.id;
   let before = Number.POSITIVE_INFINITY;
   for (;;) {
     await flush();
     const waiting = await pendingMutationCount(userId);
-    if (waiting === 0) return;
+    if (waiting === 0) break;
     if (waiting >= before) throw new Error('Còn thay đổi chưa gửi được. Hãy kết nối mạng rồi thử lại.');
     before = waiting;
     // A flush that was under way already may still be at it, and one ends at each change that is refused.
     await new Promise((resolve) => setTimeout(resolve, pauseMs));
   }
+  // Keepsakes wait in a store of their own. One whose photo can't be read any more must not prevent every backup.
+  const keepsakes = await listKeepsakes(userId);
+  if (keepsakes.length > 0) await loadKeepsakeCollection(session.access_token, userId).catch(() => {});
 }

@@ -33,7 +33,7 @@ export function useBackupMaking() {
   const write = async (kind: BackupKind, password: string) => {
     if (!session) return exportGuestBackup(data, password);
     const { id } = session.user;
-    await sendWaitingChanges(flush, id);
+    await sendWaitingChanges(flush, session);
     // The token may be renewed while changes are sent.
     const { access_token: token } = session;
     if (kind === 'json') return exportAndShareFinance(token, id);

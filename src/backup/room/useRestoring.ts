@@ -42,7 +42,7 @@ export function useRestoring() {
     if (!session || !tandryApi) {
       return prepareDeviceRestore(file, password, (finance) => replace(finance, { evenUnread: true }));
     }
-    await sendWaitingChanges(flush, session.user.id);
+    await sendWaitingChanges(flush, session);
     return prepareAccountRestore(file, password, tandryApi, session);
   };
 
@@ -77,7 +77,7 @@ export function useRestoring() {
       const outcome = await runner.current({
         isCurrent: isOpen,
         async restore() {
-          if (session) await sendWaitingChanges(flush, session.user.id);
+          if (session) await sendWaitingChanges(flush, session);
           await prepared.restore();
         },
         // Without an account, the lists are read from the very document that was replaced.

@@ -27,6 +27,8 @@ export function DeleteAccountScreen() {
   if (!session && !deleted) return <Redirect href={routes.login} />;
 
   const ready = deleted || isConfirmation(typed);
+  const action = t(deleted ? 'finishSignOut' : 'remove');
+  const doing = t(deleted ? 'signingOut' : 'deleting');
   return (
     <TandryScreen>
       <View style={styles.page}>
@@ -81,18 +83,16 @@ export function DeleteAccountScreen() {
         ) : null}
         <View style={styles.foot}>
           <AccessiblePressable
-            accessibilityLabel={t(deleted ? 'finishSignOut' : 'remove')}
+            accessibilityLabel={busy ? doing : action}
+            accessibilityState={{ busy }}
             disabled={busy || !ready}
             onPress={remove}
             style={[styles.remove, !busy && !ready && styles.waiting]}
           >
             {busy ? (
-              <ActivityIndicator
-                color={colors.expense}
-                accessibilityLabel={t(deleted ? 'signingOut' : 'deleting')}
-              />
+              <ActivityIndicator color={colors.expense} />
             ) : (
-              <TandryText style={styles.removeLabel}>{t(deleted ? 'finishSignOut' : 'remove')}</TandryText>
+              <TandryText style={styles.removeLabel}>{action}</TandryText>
             )}
           </AccessiblePressable>
           <FigmaButton variant="text" size="medium" label={t('back')} disabled={busy} onPress={router.back} />

@@ -5,7 +5,7 @@ import { useBackHeld } from '@/src/design/useBackHeld';
 import { useIsOpen } from '@/src/design/useIsOpen';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { tandryApi } from '@/src/session/tandryApi';
-import { useAuth } from '@/src/session/useAuth';
+import { type AuthSession, useAuth } from '@/src/session/useAuth';
 import { useOwnerCacheRecovery } from '@/src/shell/gates/OwnerCacheBoundary';
 import { deleteAccountWithLocalRetirement } from './deleteAccount';
 import { retireAccountLocalData } from './retireAccountLocalData';
@@ -55,12 +55,14 @@ export function useAccountDeletion() {
     return 'left';
   };
 
-  const removeAccount = async (owner: string, accessToken: string) => {
+  const removeAccount = async (account: AuthSession) => {
+    const owner = account.user.id;
     const outcome = await deleteAccountWithLocalRetirement({
       isCurrent: () => isOpen() && present.current === owner,
       retireLocal: () => retireAccountLocalData(owner),
       async deleteRemote() {
-        const reply = await tandryApi!.deleteAccount<{ deleted?: boolean } | null>(accessToken);
+        // The token may have been renewed since the press.
+        const reply = await tandryApi!.deleteAccount<{ deleted?: boolean } | null>(account.access_token);
         if (reply?.deleted !== true) throw new Error('Unconfirmed account deletion');
       },
       signOut,
@@ -91,7 +93,7 @@ export function useAccountDeletion() {
     if (!deleted && !(session && tandryApi)) return setStatus('unavailable');
     void run('remove', async () => {
       setStatus(null);
-      return deleted ? finishSignOut() : removeAccount(session!.user.id, session!.access_token);
+      return deleted ? finishSignOut() : removeAccount(session!);
     });
   };
 

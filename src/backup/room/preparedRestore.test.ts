@@ -1,0 +1,31 @@
+import type { Keepsake } from '@/src/keepsakes/keepsake';
+import { listKeepsakes, saveKeepsake } from '@/src/keepsakes/keepsakeStore';
+import { guestOwnerId } from '@/src/ledger/guestFinance';
+import { lan } from '@/testing/signedIn';
+import { sealBackupEnvelope } from '../envelope/backupEnvelope';
+import { prepareDeviceRestore } from './preparedRestore';
+
+const password = 'mười hai chữ';
+const phone = {
+  ...{ id: 'phone', title: 'Điện thoại', amount: 1, date: '2026-03-02', note: '', category: 'Khác' },
+  ...{ warrantyUntil: null, returnUntil: null },
+};
+const inAccount: Keepsake = { ...phone, userId: lan, photoUri: null, mediaPath: null };
+
+test('the keepsakes of an account come to the device, and can still be changed in the account', async () => {
+  const none = { budgets: [], bills: [], subscriptions: [], closedMonths: [], customCategories: [] };
+  const profile = { version: 2, name: 'Lan', onboarded: false, hideBalance: false, preferences: {} };
+  const data = { ...profile, ...none, wallets: [], entries: [], keepsakes: [phone] };
+  const [salt, nonce] = [new Uint8Array(32), new Uint8Array(12)];
+  const text = await sealBackupEnvelope('tandry-backup-v1', { data, media: {} }, password, salt, nonce);
+
+  await saveKeepsake(inAccount);
+  const replace = jest.fn();
+  const file = { name: 'lan.tandry', text, isSealed: true };
+  await (await prepareDeviceRestore(file, password, replace)).restore();
+  // Without an account, nobody gets past the first steps.
+  expect(replace.mock.lastCall[0].profile).toMatchObject({ displayName: 'Lan', onboardingCompleted: true });
+  expect(await listKeepsakes(guestOwnerId)).toMatchObject([{ title: 'Điện thoại' }]);
+  await saveKeepsake({ ...inAccount, title: 'Điện thoại cũ' });
+  expect(await listKeepsakes(lan)).toMatchObject([{ id: 'phone', title: 'Điện thoại cũ' }]);
+});
