@@ -161,6 +161,15 @@ test('news that nobody told of is asked for: after a gap in the feed, and after 
   loop.renew();
   await pass(0);
   expect(happened()).toEqual({ flushes: 1, refreshed: [] });
+
+  refresh.budgets.mockRejectedValueOnce(new Error('500'));
+  theFeed.onChange(['budgets']);
+  await pass(0);
+  happened();
+  await pass(30_000);
+  expect(happened()).toEqual({ flushes: 1, refreshed: slices });
+  await pass(30_000);
+  expect(happened()).toEqual({ flushes: 1, refreshed: [] });
 });
 
 test('a failure reaches whoever asked, and the next flush runs', async () => {

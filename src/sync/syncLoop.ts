@@ -134,6 +134,8 @@ export function createSyncLoop() {
     const wakeup = createQueueWakeup(() => quietly(flush()));
     sendSoon = (pendingCount) => wakeup.request(pendingCount, false);
     const isConnected = () => snapshot().realtimeConnection === 'connected';
+    /** The lists may be old, and nobody will tell. */
+    const isBehind = () => missed || !isConnected();
 
     const followQueue = async () => {
       const wasFlushing = flushing;
@@ -151,7 +153,7 @@ export function createSyncLoop() {
       onForegroundChange((foreground) => {
         if (!foreground) return;
         quietly(flush());
-        if (!isConnected() || Date.now() - refreshedAt > staleMs) quietly(refreshRemote());
+        if (isBehind() || Date.now() - refreshedAt > staleMs) quietly(refreshRemote());
       }),
       subscribeToFinanceChanges({
         userId,
@@ -169,7 +171,7 @@ export function createSyncLoop() {
     const first = setTimeout(() => quietly(flush(), refreshRemote()), 0);
     const interval = setInterval(() => {
       quietly(flush());
-      if (!isConnected()) quietly(refreshRemote());
+      if (isBehind()) quietly(refreshRemote());
     }, everyMs);
     quietly(count(userId));
 

@@ -27,6 +27,7 @@ const mockBudgets = {
     aBudget({ id: 'fun', name: 'Giải trí', categoryId: 'fun', defaultLimit: 100, version: 4 }),
     aBudget({ name: 'Cũ', active: false }),
   ],
+  known: true,
   create: jest.fn(),
   update: jest.fn(),
 };
@@ -40,13 +41,14 @@ let mockPending = 1;
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ pendingCount: mockPending }) }));
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ data: mockData }) }));
 
+const Opened = () => (
+  <UsedBy localMode>
+    <BudgetsScreen />
+  </UsedBy>
+);
 const open = (params: typeof mockParams = {}) => {
   mockParams = params;
-  return renderScreen(
-    <UsedBy localMode>
-      <BudgetsScreen />
-    </UsedBy>,
-  );
+  return renderScreen(<Opened />);
 };
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
@@ -69,6 +71,17 @@ test('the pocket that is used up most comes first, and its limit is changed as i
   await press('Lưu hạn mức');
   await screen.findByText('Đã lưu trên máy, chờ đồng bộ.');
   expect(mockBudgets.update.mock.calls).toEqual([['fun', { expectedVersion: 4, defaultLimit: 250 }]]);
+});
+
+test('no sum is told before it is known, in the cards and above them', async () => {
+  mockSplits.loading = true;
+  await open();
+  expect(screen.getAllByText('—')).toHaveLength(3);
+  mockBudgets.known = false;
+  await screen.rerender(<Opened />);
+  expect(screen.getAllByText('—')).toHaveLength(4);
+  mockSplits.loading = false;
+  mockBudgets.known = true;
 });
 
 test('a look that cannot be saved costs nothing but the look', async () => {

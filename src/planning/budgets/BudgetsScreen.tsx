@@ -50,10 +50,10 @@ function Budgets() {
   const { t: overview } = useTranslation('overview');
   const router = useRouter();
   const { create } = useLocalSearchParams();
-  const { budgets, loading, error, refresh } = useBudgets();
+  const { budgets, known, loading, error, refresh } = useBudgets();
   const { appearances } = usePocketAppearance();
   const { month, move, returnToNow } = useViewedMonth();
-  const { pockets, known, gaps } = usePocketsOf(month);
+  const { pockets, gaps } = usePocketsOf(month);
   const wordsOf = usePocketWords();
 
   const { busy, run } = useSingleAction();
@@ -98,7 +98,7 @@ function Budgets() {
           onNext={() => move(1)}
           onLabel={returnToNow}
         />
-        <PocketsSummary pockets={pockets} />
+        <PocketsSummary pockets={pockets} known={known} />
         <SectionHeader
           overline="Những chiếc túi"
           title="Sắp theo mức đã dùng"
@@ -124,7 +124,7 @@ function Budgets() {
                 key={budget.id}
                 name={budget.name}
                 appearance={lookOf(budget)}
-                {...wordsOf(known ? figures : { ...figures, spent: null })}
+                {...wordsOf(figures)}
                 accessibilityLabel={t('manageBudget', { name: budget.name })}
                 onPress={() => open({ kind: 'menu', id: budget.id })}
               />
@@ -162,7 +162,7 @@ function Budgets() {
 const CardSkeleton = () => <Skeleton width="48%" height={188} radius={figmaRadii.card} />;
 
 /** Those that are used up most come first. What could not be loaded stands in `gaps`, as keys of the budget texts. */
-function usePocketsOf(month: string): { pockets: Pocket[]; known: boolean; gaps: string[] } {
+function usePocketsOf(month: string): { pockets: Pocket[]; gaps: string[] } {
   const { plan, failed, read } = useMonthPlan(month);
   useFocusEffect(
     useCallback(() => {
@@ -174,9 +174,16 @@ function usePocketsOf(month: string): { pockets: Pocket[]; known: boolean; gaps:
   const { splits, loading, error } = useSpendingSplits(transactions, month);
   // Limits that may have moved since would mislead more than those of every month.
   const pockets = useMonthPockets(month, failed ? null : plan, splits);
-  const sorted = useMemo(() => [...pockets].sort((one, other) => other.percent - one.percent), [pockets]);
+  const counted = !loading && !error;
+  const sorted = useMemo(
+    () =>
+      [...pockets]
+        .sort((one, other) => other.percent - one.percent)
+        .map((pocket) => (counted ? pocket : { ...pocket, spent: null })),
+    [pockets, counted],
+  );
   const gaps = [...(failed ? ['periodFailed'] : []), ...(error ? ['splitsFailed'] : [])];
-  return { pockets: sorted, known: !loading && !error, gaps };
+  return { pockets: sorted, gaps };
 }
 
 const makeStyles = (colors: MobileColors) =>

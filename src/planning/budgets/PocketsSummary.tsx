@@ -8,11 +8,18 @@ import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
 import { isNearLimit, type PocketFigures, sumOfPockets } from '../pockets/pocketFigures';
 
+interface PocketsSummaryProps {
+  pockets: PocketFigures[];
+  /** False until it is certain which pockets there are. */
+  known: boolean;
+}
+
 /** All pockets together. */
-export function PocketsSummary({ pockets }: { pockets: PocketFigures[] }) {
+export function PocketsSummary({ pockets, known }: PocketsSummaryProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
-  const money = (amount: number) => formatMoney(amount, language, 'VND');
+  const money = (amount: number | null) =>
+    known && amount !== null ? formatMoney(amount, language, 'VND') : '—';
   const { limit, spent } = sumOfPockets(pockets);
   const used = limit > 0 && spent !== null ? Math.min(1, Math.max(0, spent / limit)) : 0;
   const near = pockets.filter(({ percent }) => isNearLimit(percent)).length;
@@ -21,7 +28,7 @@ export function PocketsSummary({ pockets }: { pockets: PocketFigures[] }) {
       <View style={styles.sums}>
         <View style={styles.sum}>
           <TandryText style={styles.caption}>Đã chi trong các túi</TandryText>
-          <TandryText style={styles.amount}>{spent === null ? '—' : money(spent)}</TandryText>
+          <TandryText style={styles.amount}>{money(spent)}</TandryText>
         </View>
         <View style={[styles.sum, styles.last]}>
           <TandryText style={styles.caption}>Tổng hạn mức</TandryText>

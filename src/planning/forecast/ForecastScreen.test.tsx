@@ -29,6 +29,7 @@ const life = () => ({
   profile: { profile: aProfile() },
 });
 let mockLife = life();
+jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({}) }));
 jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => mockLife.accounts }));
 jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockLife.transactions }));
 jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => mockLife.profile }));

@@ -26,6 +26,8 @@ export function useServerPlan(month: string): MonthPlanning {
   /** A transfer went out, and its outcome has not been seen yet. */
   const unseen = useRef(false);
 
+  const token = session?.access_token;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what was refused for an old token is asked with the new one.
   const read = useCallback(async () => {
     if (!session || !tandryApi) throw new Error('Missing planning owner');
     questions.current += 1;
@@ -45,7 +47,7 @@ export function useServerPlan(month: string): MonthPlanning {
       }
       throw error;
     }
-  }, [session, month]);
+  }, [session, token, month]);
 
   const send = async (request: Send) => {
     const api = tandryApi;

@@ -14,8 +14,8 @@ const words = {
 
 interface PlanningHeroProps {
   language: string;
-  planned: number;
-  /** Null while it cannot be counted. */
+  /** Null while it cannot be counted, like the two below. */
+  planned: number | null;
   spent: number | null;
   remaining: number | null;
   /** Of the current month; null for any other. */
@@ -36,8 +36,9 @@ export function PlanningHero({
   const { width, fontScale } = useWindowDimensions();
   const room = (columnWidth(width) - inset - artWidth) / fontScale;
   const copy = language.startsWith('vi') ? words.vi : words.en;
-  const used = planned > 0 && spent !== null ? Math.min(1, Math.max(0, spent / planned)) : 0;
-  const amount = remaining === null ? '—' : formatMoney(remaining);
+  const used = planned && spent !== null ? Math.min(1, Math.max(0, spent / planned)) : 0;
+  const figure = (sum: number | null) => (sum === null ? '—' : formatMoney(sum));
+  const amount = figure(remaining);
   const caption = remaining !== null && remaining < 0 ? copy.over : copy.remaining;
   return (
     <View
@@ -60,7 +61,7 @@ export function PlanningHero({
         <View style={[styles.used, { width: `${Math.round(used * 100)}%` }]} />
       </View>
       <TandryText style={[styles.caption, styles.besideArt]}>
-        {`${copy.spent} ${spent === null ? '—' : formatMoney(spent)} / ${formatMoney(planned)}`}
+        {`${copy.spent} ${figure(spent)} / ${figure(planned)}`}
       </TandryText>
       <PaperArt id="saveJar" style={styles.art} />
     </View>

@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { ApiError } from '@/src/session/apiClient';
+import type { AuthSession } from '@/src/session/useAuth';
 import { moveToForeground } from '@/testing/platform/device';
 import { aBudget, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
@@ -32,8 +33,9 @@ jest.mock('@/src/sync/TransactionsProvider', () => ({
 }));
 jest.mock('@/src/sync/useSpendingSplits', () => ({ useSpendingSplits: () => mockSplits }));
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => mockNothing }));
+let mockConnection: string;
 jest.mock('@/src/sync/SyncProvider', () => ({
-  useSync: () => ({ pendingCount: 0 }),
+  useSync: () => ({ pendingCount: 0, realtimeConnection: mockConnection }),
   usePullRefresh: () => jest.fn(),
 }));
 
@@ -42,12 +44,12 @@ const planOf = (...limits: [string, number][]): PlanningMonth => ({
   periods: limits.map(([budgetId, limit]) => ({ budgetId, month: '2026-09', limit, carriedAmount: 0 })),
   close: null,
 });
-const open = () =>
-  renderScreen(
-    <UsedBy session={aSession(lan)}>
-      <PlanningScreen />
-    </UsedBy>,
-  );
+const usedBy = (session: AuthSession) => (
+  <UsedBy session={session}>
+    <PlanningScreen />
+  </UsedBy>
+);
+const open = () => renderScreen(usedBy(aSession(lan)));
 const noConnection = new ApiError('Không thể kết nối đến Tandry API', 0);
 
 beforeEach(() => {
@@ -56,6 +58,7 @@ beforeEach(() => {
     doNotFake: ['queueMicrotask', 'setImmediate'],
   });
   jest.resetAllMocks();
+  mockConnection = 'disconnected';
   mockApi.getPlanning.mockResolvedValue(planOf());
 });
 afterEach(() => jest.useRealTimers());
@@ -91,16 +94,34 @@ test('a limit whose answer got lost moves once, however often the button is pres
   expect(mockApi.transferBudgetLimit).toHaveBeenCalledTimes(2);
 });
 
-test('who opens the plan without a connection has it soon after there is one', async () => {
+test.each([
+  ['as soon as changes are told again', 'connected', 0],
+  ['within half a minute', 'disconnected', 30_000],
+])('who opens the plan without a connection has it %s', async (_when, connection, ms) => {
   mockApi.getPlanning.mockRejectedValue(noConnection);
-  await open();
+  const session = aSession(lan);
+  const { rerender } = await renderScreen(usedBy(session));
   const method = () => screen.getByRole('radio', { name: 'Phong bì' });
   await screen.findByText(/^Chưa tải được kế hoạch tháng\./);
   expect(method()).toBeDisabled();
   mockApi.getPlanning.mockResolvedValue(planOf());
-  await act(() => jest.advanceTimersByTimeAsync(30_000));
+  mockConnection = connection;
+  await rerender(usedBy(session));
+  await act(() => jest.advanceTimersByTimeAsync(ms));
   expect(method()).toBeEnabled();
   expect(screen.queryByText(/^Chưa tải được kế hoạch tháng\./)).toBeNull();
+});
+
+test('a plan that was refused for an old token comes with the new one', async () => {
+  mockApi.getPlanning.mockRejectedValueOnce(new ApiError('Unauthorized', 401));
+  const session = aSession(lan, 'old');
+  const { rerender } = await renderScreen(usedBy(session));
+  await screen.findByText(/^Chưa tải được kế hoạch tháng\./);
+  // Renewed in place, as the app does it.
+  session.access_token = 'new';
+  await rerender(usedBy(session));
+  await waitFor(() => expect(screen.getByRole('radio', { name: 'Phong bì' })).toBeEnabled());
+  expect(mockApi.getPlanning).toHaveBeenLastCalledWith('new', '2026-09');
 });
 
 test('what cannot be moved is told as such', async () => {

@@ -101,7 +101,7 @@ function Planning() {
         />
         <PlanningHero
           language={language}
-          planned={sums.limit}
+          planned={known ? sums.limit : null}
           spent={spent}
           remaining={spent === null ? null : sums.limit - spent}
           daysLeft={today.startsWith(month) ? daysIn(month) - Number(today.slice(8)) : null}

@@ -84,7 +84,7 @@ export function SpendingHeader({ view, onChange, panelOpenAtFirst, today, figure
           onPress={() => setToolsOpen(!toolsOpen)}
         />
       </View>
-      {toolsOpen ? <ToolsMenu /> : null}
+      {toolsOpen ? <ToolsMenu onChoose={() => setToolsOpen(false)} /> : null}
       {searching ? (
         <SearchBox
           query={view.query}
@@ -143,7 +143,7 @@ export function SpendingHeader({ view, onChange, panelOpenAtFirst, today, figure
   );
 }
 
-function ToolsMenu() {
+function ToolsMenu({ onChoose }: { onChoose: () => void }) {
   const { tx } = useTransactionCopy();
   const { t } = useTranslation('overview');
   const router = useRouter();
@@ -156,7 +156,15 @@ function ToolsMenu() {
   return (
     <Surface>
       {tools.map(([icon, title, route]) => (
-        <MenuRow key={icon} icon={icon} title={title} onPress={() => router.push(route)} />
+        <MenuRow
+          key={icon}
+          icon={icon}
+          title={title}
+          onPress={() => {
+            onChoose();
+            router.push(route);
+          }}
+        />
       ))}
     </Surface>
   );
