@@ -15,15 +15,15 @@ onCoverChange(() => {
 });
 
 /**
- * The second tap of a double tap was meant for what lay there at the first: not for the question that came since, nor
- * for what the closing sheet laid bare.
+ * The second tap of a double tap was meant for what lay there at the first: not for the page or the question that came
+ * since, nor for what the closing sheet laid bare.
  */
-let tappedLayer: HTMLDialogElement | undefined;
+let tapped: HTMLDialogElement | string | undefined;
 
 const onClick = (event: MouseEvent) => {
-  const top = layers.at(-1);
-  if (event.detail < 2) tappedLayer = top;
-  else if (tappedLayer !== top) event.stopImmediatePropagation();
+  const top = layers.at(-1) ?? location.pathname;
+  if (event.detail < 2) tapped = top;
+  else if (tapped !== top) event.stopImmediatePropagation();
 };
 document.addEventListener('click', onClick, { capture: true });
 

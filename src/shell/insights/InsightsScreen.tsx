@@ -19,12 +19,14 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
+import { useRecordsInDong } from '@/src/planning/pockets/useMonthPockets';
 import { useAuth } from '@/src/session/useAuth';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
 import { useSpendingSplits } from '@/src/sync/useSpendingSplits';
+import { useSumsKnown } from '@/src/sync/useSumsKnown';
 import { useTransactionHistory } from '@/src/sync/useTransactionHistory';
 import { CategoryChart } from './CategoryChart';
 import { categoryBars, monthInsights, weekOf } from './monthInsights';
@@ -60,10 +62,12 @@ const numberOf = (month: string) => Number(month.slice(5));
 function MonthOfMoney({ month, isCurrent }: { month: string; isCurrent: boolean }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const { transactions, error, refresh } = useTransactionHistory();
-  const { categories, known } = useTransactions();
+  const { transactions: history, error, refresh } = useTransactionHistory();
+  const transactions = useRecordsInDong();
+  const { categories } = useTransactions();
+  const known = useSumsKnown();
   const { error: unreadable } = useGuestFinance();
-  const splits = useSpendingSplits(transactions, month);
+  const splits = useSpendingSplits(history, month);
   const hidden = useProfile().profile?.hideBalance ?? false;
 
   const insights = useMemo(

@@ -24,7 +24,7 @@ import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
 import { type CopyKey, useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { FilterPanel } from './FilterPanel';
-import { type ListView, moveMonth, pressMonth, switchView } from './listView';
+import { type ListView, moveMonth, pressDay, pressMonth, switchView } from './listView';
 import { SearchBox } from './SearchBox';
 import { SpendingCalendar } from './SpendingCalendar';
 import { SpendingSummary, SpendingSummarySkeleton } from './SpendingSummary';
@@ -136,7 +136,7 @@ export function SpendingHeader({ view, onChange, panelOpenAtFirst, today, figure
           selected={view.selectedDay}
           expenseDays={figures.expenseDays}
           incomeDays={figures.incomeDays}
-          onSelect={(selectedDay) => onChange({ selectedDay })}
+          onSelect={(selected) => onChange(pressDay(selected))}
         />
       ) : null}
     </View>

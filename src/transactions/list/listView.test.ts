@@ -4,6 +4,7 @@ import {
   type ListView,
   moveMonth,
   openedWith,
+  pressDay,
   pressMonth,
   switchView,
   typeMonth,
@@ -40,6 +41,13 @@ test.each<[string, ListView, Partial<ListView>, Partial<ListView>]>([
   ['to all time', january, pressMonth(january, now), { month: '', calendar: false, selectedDay: null }],
   ['and back', all, pressMonth(all, now), { month: now, day: '' }],
   ['a calendar of all time', all, switchView(all, true, now), { month: now, day: '', calendar: true }],
+  [
+    'a day of the month before',
+    january,
+    pressDay('2023-12-31'),
+    { month: '2023-12', calendar: true, selectedDay: '2023-12-31' },
+  ],
+  ['no day', january, pressDay(null), { month: '2024-01', selectedDay: null }],
   [
     'a list of a month',
     january,

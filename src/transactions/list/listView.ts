@@ -65,6 +65,12 @@ export const switchView = (
   ...(calendar && !month && { month: currentMonth, day: '' }),
 });
 
+/** The calendar shows days around its month too: one of them is seen in its own month. */
+export const pressDay = (selectedDay: string | null): Partial<ListView> => ({
+  selectedDay,
+  ...(selectedDay && { month: selectedDay.slice(0, 7) }),
+});
+
 export const typeMonth = (month: string): Partial<ListView> => ({ month, day: '' });
 
 /** The month stays. */
