@@ -172,6 +172,16 @@ test('news that nobody told of is asked for: after a gap in the feed, and after 
   expect(happened()).toEqual({ flushes: 1, refreshed: [] });
 });
 
+test('after a start without a connection the lists are loaded once more when the feed is there', async () => {
+  refresh.accounts.mockRejectedValueOnce(new Error('offline'));
+  await loop.refreshRemote();
+  await pass(30_000);
+  happened();
+  theFeed.onConnectionChange?.('connected');
+  await pass(0);
+  expect(happened().refreshed).toEqual(slices);
+});
+
 test('a failure reaches whoever asked, and the next flush runs', async () => {
   flush.mockRejectedValueOnce(new Error('damaged'));
   await expect(loop.flush()).rejects.toThrow('damaged');

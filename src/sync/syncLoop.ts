@@ -51,7 +51,7 @@ export function createSyncLoop() {
   let refreshedAt = 0;
   /** The last refresh brought nothing. */
   let missed = false;
-  /** The feed was there, and is gone: what happens elsewhere now it will not tell later. */
+  /** There was no connection: what happens elsewhere until the feed is there, it will not tell later. */
   let away = false;
   let sendSoon = (_pendingCount: number) => {};
 
@@ -86,6 +86,7 @@ export function createSyncLoop() {
       missed = false;
     } catch {
       missed = true;
+      away = true;
     }
   }
 
