@@ -33,8 +33,8 @@ export async function deviceSession(): Promise<{ data: { session: AuthSession | 
   if (session && session.expires_at! * 1000 - Date.now() < almostOverMs) {
     const renewed = backendAuth().then((auth) => auth.getSession());
     awaitRenewal(
-      session.access_token,
-      renewed.then(({ data }) => data.session?.access_token ?? null),
+      session,
+      renewed.then(({ data }) => data.session),
     );
   }
   return { data: { session }, error: null };

@@ -1,7 +1,9 @@
 import type { Reply } from '@/src/platform/http';
+import { aSession, lan, minh } from '@/testing/signedIn';
 import { awaitRenewal, withRenewedToken } from './renewedToken';
+import type { AuthSession } from './useAuth';
 
-test('only what is asked with the old token waits for the new one, and not for ever', async () => {
+test('only what is asked with the old token waits for the new one of the same person, and not for ever', async () => {
   jest.useFakeTimers();
   const sent: string[] = [];
   const ask = withRenewedToken(async (_url, options) => {
@@ -10,9 +12,9 @@ test('only what is asked with the old token waits for the new one, and not for e
   });
   const asking = (token: string) => ask('/v1/me', { headers: { authorization: `Bearer ${token}` } });
 
-  let renew = (_token: string | null) => {};
+  let renew = (_session: AuthSession) => {};
   awaitRenewal(
-    'old',
+    aSession(lan, 'old'),
     new Promise((resolve) => {
       renew = resolve;
     }),
@@ -20,11 +22,15 @@ test('only what is asked with the old token waits for the new one, and not for e
   const waiting = asking('old');
   await Promise.all([asking('other'), ask('/release.json')]);
   expect(sent).toEqual(['Bearer other', 'nobody']);
-  renew('new');
+  renew(aSession(lan, 'new'));
   await waiting;
   expect(sent.at(-1)).toBe('Bearer new');
 
-  awaitRenewal('lost', new Promise(() => {}));
+  awaitRenewal(aSession(lan, 'left'), Promise.resolve(aSession(minh)));
+  await asking('left');
+  expect(sent.at(-1)).toBe('Bearer left');
+
+  awaitRenewal(aSession(lan, 'lost'), new Promise(() => {}));
   const unanswered = asking('lost');
   await jest.advanceTimersByTimeAsync(8_000);
   await unanswered;

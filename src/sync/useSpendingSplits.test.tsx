@@ -99,9 +99,12 @@ test('who has none from before gets them soon after there is a connection', asyn
   mockListSplits.mockRejectedValue(offline);
   jest.useFakeTimers({ doNotFake: ['queueMicrotask', 'setImmediate'] });
   const { result } = await open([aTransaction({ id: 'new', ...at('03-09') })]);
-  await waitFor(() => expect(result.current.error).not.toBeNull());
+  // The device's storage takes its own time, which no clock of the test moves on.
+  const goOn = () => act(() => new Promise<void>(setImmediate));
+  while (!result.current.error) await goOn();
   mockListSplits.mockResolvedValue({ splits: [aSplit({ transactionId: 'new' })] });
   await act(() => jest.advanceTimersByTimeAsync(30_000));
-  await waitFor(() => expect(result.current).toMatchObject({ splits: [{}], error: null }));
+  while (result.current.error) await goOn();
+  expect(result.current.splits).toMatchObject([{ transactionId: 'new' }]);
   jest.useRealTimers();
 });

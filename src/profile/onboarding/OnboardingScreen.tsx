@@ -1,9 +1,7 @@
 import { Redirect, useRouter } from 'expo-router';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { useMobileStyles } from '@/src/design/appearance';
-import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { WaitingScreen } from '@/src/design/WaitingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import type { OnboardingRequest } from '@/src/ledger/writeRequests';
 import { useAuth } from '@/src/session/useAuth';
@@ -13,7 +11,6 @@ import { OnboardingSteps } from './OnboardingSteps';
 
 /** The first minute with an account: who the person is, and a first wallet. */
 export function OnboardingScreen() {
-  const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const router = useRouter();
   const { loading: restoring, session } = useAuth();
@@ -28,20 +25,9 @@ export function OnboardingScreen() {
       router.dismissTo(routes.home);
     });
 
-  if (restoring || (session && loading)) {
-    return (
-      <View style={styles.waiting}>
-        <ActivityIndicator color={colors.primary} accessibilityLabel={t('Đang tải thiết lập')} />
-      </View>
-    );
-  }
+  if (restoring || (session && loading)) return <WaitingScreen label={t('Đang tải thiết lập')} />;
   if (!session) return <Redirect href={routes.login} />;
   // Whoever is finishing stays until the first wallet is there. A profile that could not be loaded may be an old one.
   if ((!known || profile?.onboardingCompleted) && !busy) return <Redirect href={routes.home} />;
   return <OnboardingSteps busy={busy !== null} onFinish={finish} />;
 }
-
-const makeStyles = (colors: MobileColors) =>
-  StyleSheet.create({
-    waiting: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.canvas },
-  });

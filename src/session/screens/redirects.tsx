@@ -1,8 +1,6 @@
 import { Redirect, useLocalSearchParams } from 'expo-router';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { useMobileStyles } from '@/src/design/appearance';
-import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
+import { WaitingScreen } from '@/src/design/WaitingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '../useAuth';
 
@@ -15,21 +13,9 @@ export function VerifyEmailScreen() {
 
 /** Where a sign-in link lands; what it carries is read elsewhere. */
 export function AuthCallbackScreen() {
-  const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
   const { loading, recovery, session } = useAuth();
-  if (loading) {
-    return (
-      <View style={styles.page}>
-        <ActivityIndicator color={colors.primary} accessibilityLabel={t('Đang xử lý đăng nhập')} />
-      </View>
-    );
-  }
+  if (loading) return <WaitingScreen label={t('Đang xử lý đăng nhập')} />;
   if (recovery) return <Redirect href={routes.resetPassword} />;
   return <Redirect href={session ? routes.home : routes.login} />;
 }
-
-const makeStyles = (colors: MobileColors) =>
-  StyleSheet.create({
-    page: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.canvas },
-  });

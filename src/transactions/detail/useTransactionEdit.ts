@@ -1,6 +1,5 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { EditRefusal } from '@/src/ledger/editRefusal';
 import { isAmount } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
@@ -12,7 +11,7 @@ import { useCurrentId } from '@/src/sync/queue/currentId';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { amountOutOfRange } from '../entry/entryRules';
-import { updateFailed } from '../whyNotWritten';
+import { updateFailed, whyFailed } from '../whyNotWritten';
 import { buildTransactionEditRequest } from './editRequest';
 import {
   type EditableReceiptLine,
@@ -122,8 +121,7 @@ export function useTransactionEdit(transaction: Transaction, { stored, learn }: 
         finish();
       } catch (error) {
         if (isOfflineQueuedError(error)) finishQueued(prepared.receipt);
-        else if (error instanceof EditRefusal) setMessage(error.message);
-        else setMessage(updateFailed);
+        else setMessage(whyFailed(error, updateFailed));
       }
     });
 

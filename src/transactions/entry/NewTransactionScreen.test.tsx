@@ -1,4 +1,5 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { EditRefusal } from '@/src/ledger/editRefusal';
 import type { Account, Transaction } from '@/src/ledger/records';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
 import type { AuthSession } from '@/src/session/useAuth';
@@ -95,6 +96,14 @@ test('a refused entry keeps what was typed and can be saved again; one that wait
   await save();
   await waitFor(() => expect(mockRouter.replace).toHaveBeenCalledWith('/transactions'));
   expect(mockCreate.mock.lastCall).toMatchObject([{ kind: 'income', categoryId: 'salary', amount: 7 }]);
+});
+
+test('a day in a closed month is told as such', async () => {
+  const closed = 'Không thể sửa giao dịch của tháng đã chốt.';
+  mockCreate.mockRejectedValue(new EditRefusal(closed));
+  await open({ amount: '7', title: 'Trà đá' });
+  await save();
+  await screen.findByText(closed);
 });
 
 test('without an account the first save makes the wallet; with one the person makes it', async () => {

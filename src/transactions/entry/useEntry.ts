@@ -17,6 +17,7 @@ import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import type { TransactionNotice } from '../transactionCopy';
 import { useLeaveFor } from '../useLeaveFor';
+import { whyFailed } from '../whyNotWritten';
 import { amountOf, type EntryKind, type EntryTexts, entryProblem } from './entryRules';
 import { useEntryWallet } from './useEntryWallet';
 import { useReceiptDraft } from './useReceiptDraft';
@@ -152,7 +153,9 @@ export function useEntry(params: EntryParams) {
       await create(request);
     } catch (error) {
       if (!isOfflineQueuedError(error)) {
-        return { notice: 'Không lưu được giao dịch. Hãy kiểm tra kết nối và thử lại.' };
+        return {
+          notice: whyFailed(error, 'Không lưu được giao dịch. Hãy kiểm tra kết nối và thử lại.'),
+        };
       }
       if (isOpen()) router.replace(routes.transactions);
       return { left: true };

@@ -25,6 +25,7 @@ import {
   saveReceiptOnDevice,
 } from '../receiptSave/saveReceipt';
 import type { TransactionNotice } from '../transactionCopy';
+import { whyFailed } from '../whyNotWritten';
 
 interface ReceiptSaveProps {
   /** The draft as the latest step left it. */
@@ -116,8 +117,8 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
       if (!localMode) void refresh();
       if (isOpen()) finishReceiptFlow(router, saved);
       return { left: true };
-    } catch {
-      return { notice: localMode ? onDevice : inAccount };
+    } catch (error) {
+      return { notice: whyFailed(error, localMode ? onDevice : inAccount) };
     }
   };
 

@@ -15,18 +15,18 @@ import { refundable } from '@/src/ledger/refunds';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useCurrentId } from '@/src/sync/queue/currentId';
-import { isWritten } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { AmountField } from '../AmountField';
 import { MissingTransaction } from '../detail/MissingTransaction';
 import { amountOf } from '../entry/entryRules';
 import { AmountPaper, ChildBar, ErrorLine, FigmaScreen, FormRow, HintLine, PaperCard } from '../flowKit';
+import { MessageScreen } from '../MessageScreen';
 import { PencilField } from '../PencilField';
-import { MessageScreen } from '../screenStates';
 import { TodayRow } from '../TodayRow';
 import { type TransactionNotice, useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { useLeaveFor } from '../useLeaveFor';
 import { useTextParams } from '../useTextParams';
+import { whyNotWritten } from '../whyNotWritten';
 import { ExpenseCard } from './ExpenseCard';
 
 const onlyExpenses = 'Chỉ khoản chi đang hoạt động mới có thể hoàn tiền.';
@@ -72,10 +72,12 @@ function RefundForm({ expense }: { expense: Transaction }) {
       }
       setNotice(null);
       const request = { amount: value, note: note.trim(), occurredAt: new Date().toISOString() };
-      if (!(await isWritten(createRefund(expense.id, request)))) {
-        setNotice('Không tạo được khoản hoàn. Số dư hoàn có thể đã thay đổi trên thiết bị khác.');
-        return;
-      }
+      const failure = await whyNotWritten(
+        createRefund(expense.id, request),
+        'Không tạo được khoản hoàn. Số dư hoàn có thể đã thay đổi trên thiết bị khác.',
+      );
+      setNotice(failure);
+      if (failure) return;
       leaveFor(routes.transactions);
       return 'left';
     });
