@@ -4,7 +4,7 @@ import { StyleSheet, Text } from 'react-native';
 import { useMobileStyles } from './appearance';
 import glyphs from './iconGlyphs.json';
 import { inkOf, keptStyle } from './keptStyle';
-import type { MobileColors } from './palettes';
+import { type MobileColors, readableInk } from './palettes';
 
 export type IconName = ComponentProps<typeof MaterialCommunityIcons>['name'];
 
@@ -12,7 +12,7 @@ const codes: Partial<Record<string, number>> = glyphs;
 
 /** A decorative glyph: what it means is said by the control around it. */
 export function AppIcon({ name, size = 24, color }: { name: IconName; size?: number; color?: string }) {
-  const { styles } = useMobileStyles(makeStyles);
+  const { colors, styles } = useMobileStyles(makeStyles);
   const code = codes[name];
   return (
     <Text
@@ -20,7 +20,7 @@ export function AppIcon({ name, size = 24, color }: { name: IconName; size?: num
       accessible={false}
       allowFontScaling={false}
       selectable={false}
-      style={[styles.icon, sized(size), inkOf(color)]}
+      style={[styles.icon, sized(size), inkOf(readableInk(color, colors))]}
     >
       {code ? String.fromCharCode(code) : ''}
     </Text>

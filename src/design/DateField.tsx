@@ -219,11 +219,13 @@ const makeStyles = (colors: MobileColors) =>
     // The arrows stay under the finger that goes from month to month.
     month: { minHeight: tallestMonth },
     confirm: {
-      height: 48,
+      minHeight: 48,
+      paddingVertical: 8,
+      paddingHorizontal: 20,
       borderRadius: 24,
       alignItems: 'center',
       justifyContent: 'center',
       backgroundColor: colors.primary,
     },
-    confirmLabel: { ...figmaType.button, color: colors.onPrimary },
+    confirmLabel: { ...figmaType.button, color: colors.onPrimary, textAlign: 'center' },
   });

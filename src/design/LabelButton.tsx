@@ -2,13 +2,14 @@ import { ActivityIndicator, type StyleProp, StyleSheet, type TextStyle } from 'r
 import { AccessiblePressable, type AccessiblePressableProps } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
 import { inkOf } from './keptStyle';
+import { lettersAreLarge } from './largeLetters';
 import { TandryText } from './TandryText';
 
 interface LabelButtonProps
   extends Pick<AccessiblePressableProps, 'onPress' | 'disabled' | 'accessibilityLabel' | 'style'> {
   label: string;
   labelStyle?: StyleProp<TextStyle>;
-  /** The label gets a little smaller rather than take a second line. */
+  /** The label gets a little smaller rather than take a second line, unless letters are large. */
   oneLine?: boolean;
   /** Of the label, the icon and the spinner. */
   ink: string;
@@ -43,7 +44,10 @@ export function LabelButton({
       ) : (
         icon && <AppIcon name={icon} size={18} color={ink} />
       )}
-      <TandryText {...(oneLine && fitting)} style={[styles.label, labelStyle, inkOf(ink)]}>
+      <TandryText
+        {...(oneLine && !lettersAreLarge() && fitting)}
+        style={[styles.label, labelStyle, inkOf(ink)]}
+      >
         {label}
       </TandryText>
     </AccessiblePressable>

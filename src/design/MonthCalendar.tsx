@@ -5,6 +5,7 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { calendarDate, daysIn, leadingBlanks } from './calendarDays';
 import type { MobileColors } from './palettes';
+import { largestGrowth } from './paperGrowth';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
@@ -95,9 +96,14 @@ export const MonthCalendar = memo(function MonthCalendar({
                 clipFeedback={false}
                 style={[styles.day, chosen && styles.chosen]}
               >
-                <TandryText style={[styles.number, chosen && styles.chosenNumber]}>{day}</TandryText>
+                <TandryText
+                  maxFontSizeMultiplier={largestGrowth}
+                  style={[styles.number, chosen && styles.chosenNumber]}
+                >
+                  {day}
+                </TandryText>
                 {warningDays.has(day) ? (
-                  <TandryText aria-hidden style={styles.warning}>
+                  <TandryText aria-hidden maxFontSizeMultiplier={1} style={styles.warning}>
                     {warningMark}
                   </TandryText>
                 ) : null}

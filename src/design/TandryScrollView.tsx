@@ -7,6 +7,7 @@ import {
   type ScrollViewProps,
   StyleSheet,
   useWindowDimensions,
+  type ViewStyle,
 } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useMobileStyles } from './appearance';
@@ -64,6 +65,7 @@ export function TandryScrollView({
         scrollEventThrottle={16}
         {...props}
         ref={scrollView}
+        style={[props.style, !horizontal && focusedAbove(bottomRoom)]}
         horizontal={horizontal}
         onScroll={(event) => {
           keyboard.onScroll(event);
@@ -115,6 +117,9 @@ function bottomPaddingOf(style: ScrollViewProps['contentContainerStyle']): numbe
 }
 
 const paddedBelow = keptStyle((paddingBottom: number) => ({ paddingBottom }));
+
+/** A browser scrolls to what the keyboard reaches: not to behind the dock. */
+const focusedAbove = keptStyle((scrollPaddingBottom: number) => ({ scrollPaddingBottom }) as ViewStyle);
 
 const makeStyles = () =>
   StyleSheet.create({

@@ -44,6 +44,17 @@ test.each([
   fontScale.mockRestore();
 });
 
+test.each([
+  [1.3, 1, { numberOfLines: 1 }],
+  [2, 3, { numberOfLines: 1 }],
+  [2, 1, { numberOfLines: 1, adjustsFontSizeToFit: true }],
+])('with system text at %f a text has %i lines when it asks for %j', async (scale, lines, props) => {
+  const fontScale = jest.spyOn(PixelRatio, 'getFontScale').mockReturnValue(scale);
+  await renderScreen(<TandryText {...props}>{balance}</TandryText>);
+  expect(screen.getByText(balance).props.numberOfLines).toBe(lines);
+  fontScale.mockRestore();
+});
+
 test('a text inside another adds only its own style', async () => {
   await renderScreen(
     <TandryText>

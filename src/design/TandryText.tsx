@@ -2,7 +2,8 @@ import { type ComponentRef, createContext, type Ref, use } from 'react';
 import { PixelRatio, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
 import { useMobileStyles } from './appearance';
 import { appFontsLoaded } from './fonts';
-import type { MobileColors } from './palettes';
+import { lettersAreLarge } from './largeLetters';
+import { type MobileColors, readableInk } from './palettes';
 import { paperTextStyle } from './paperTextStyle';
 
 const InsideText = createContext(false);
@@ -10,12 +11,25 @@ const InsideText = createContext(false);
 /** Every text of the app. Inside another one it only adds what its own style says. */
 export function TandryText({ style, ...props }: TextProps & { ref?: Ref<ComponentRef<typeof Text>> }) {
   const nested = use(InsideText);
-  const { styles } = useMobileStyles(makeStyles);
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const own = StyleSheet.flatten(style) ?? {};
+  const ink = readableInk(own.color, colors);
+  const colored = ink === own.color ? style : [style, { color: ink }];
   return (
     <InsideText value={true}>
-      <Text {...props} style={nested ? style : [styles.text, style, paperStyleOf(style)]} />
+      <Text
+        {...props}
+        numberOfLines={linesOf(props)}
+        style={nested ? colored : [styles.text, colored, paperStyleOf(own)]}
+      />
     </InsideText>
   );
+}
+
+/** A name that fits into a line must be readable in large letters too; a text that holds its size keeps its lines. */
+function linesOf({ numberOfLines, adjustsFontSizeToFit, maxFontSizeMultiplier }: TextProps) {
+  const holdsItsSize = adjustsFontSizeToFit || maxFontSizeMultiplier;
+  return numberOfLines && !holdsItsSize && lettersAreLarge() ? 3 * numberOfLines : numberOfLines;
 }
 
 const makeStyles = (colors: MobileColors) =>
@@ -24,8 +38,7 @@ const makeStyles = (colors: MobileColors) =>
 const paperStyles = new Map<string, TextStyle>();
 
 /** The paper style of a text, kept for all texts that look alike. */
-function paperStyleOf(style: TextProps['style']) {
-  const { fontFamily, fontWeight, fontSize, lineHeight } = StyleSheet.flatten(style) ?? {};
+function paperStyleOf({ fontFamily, fontWeight, fontSize, lineHeight }: TextStyle) {
   const fontsLoaded = appFontsLoaded();
   // A small system font must not shrink the text below its design size; a large one may grow it.
   const systemScale = PixelRatio.getFontScale();

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { AccessiblePressable, type AccessiblePressableProps } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
+import { lettersAreLarge } from './largeLetters';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { FlatField } from './TandryTextInput';
@@ -39,23 +40,25 @@ export function TileRow({
   ...props
 }: TileRowProps) {
   const { styles } = useMobileStyles(makeStyles);
+  const large = lettersAreLarge();
+  const rowStyle = [styles.row, large && styles.wrapping, style];
   const content = (
     <>
       {before}
       <View style={[styles.tile, tileStyle]}>{tile}</View>
-      <View style={styles.lines}>{children}</View>
+      <View style={[styles.lines, large && styles.widerLines]}>{children}</View>
       {end}
     </>
   );
   if (!onPress && !disabled) {
     return (
-      <View {...props} style={[styles.row, style]}>
+      <View {...props} style={rowStyle}>
         {content}
       </View>
     );
   }
   return (
-    <AccessiblePressable {...props} onPress={onPress} disabled={disabled} style={[styles.row, style]}>
+    <AccessiblePressable {...props} onPress={onPress} disabled={disabled} style={rowStyle}>
       {content}
     </AccessiblePressable>
   );
@@ -104,6 +107,9 @@ const makeStyles = (colors: MobileColors) =>
     },
     // A single line stands in the middle of the tile, also where many lines begin at its top.
     lines: { flex: 1, minWidth: 1, minHeight: paperControl.iconSize, justifyContent: 'center' },
+    // What leaves the lines less than half of the row goes below them.
+    wrapping: { flexWrap: 'wrap' },
+    widerLines: { flexBasis: '55%' },
     title: { ...figmaType.bodyStrong, color: colors.text },
     meta: { ...figmaType.bodySmall, color: colors.muted },
   });

@@ -5,6 +5,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
 import { IconButton } from './IconButton';
+import { lettersAreLarge } from './largeLetters';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
@@ -38,8 +39,9 @@ export function TitleBar({
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const router = useRouter();
+  const large = lettersAreLarge();
   return (
-    <View style={[styles.bar, style]}>
+    <View style={[styles.bar, large && styles.wrapping, style]}>
       {backIcon ? (
         <IconButton
           icon={backIcon}
@@ -49,7 +51,11 @@ export function TitleBar({
           onPress={onBack ?? router.back}
         />
       ) : null}
-      <TandryText accessibilityRole="header" numberOfLines={titleLines} style={[styles.title, titleStyle]}>
+      <TandryText
+        accessibilityRole="header"
+        numberOfLines={titleLines}
+        style={[styles.title, large && styles.wideTitle, titleStyle]}
+      >
         {title}
       </TandryText>
       {children}
@@ -60,5 +66,8 @@ export function TitleBar({
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     bar: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    // What leaves the title less than half of the bar goes below it.
+    wrapping: { flexWrap: 'wrap' },
+    wideTitle: { flexBasis: '50%' },
     title: { ...figmaType.titleSection, flex: 1, color: colors.text },
   });

@@ -3,6 +3,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from './appearance';
 import { fittingSize } from './fittingSize';
 import { backgroundOf, inkOf, keptStyle } from './keptStyle';
+import { lettersAreLarge } from './largeLetters';
 import type { MobileColors } from './palettes';
 import { SelectIndicator } from './SelectIndicator';
 import { TandryText } from './TandryText';
@@ -48,14 +49,15 @@ export function TransactionRow({
 }: TransactionRowProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { width } = useWindowDimensions();
-  const room = amountShare * (Math.min(width, 720) - 72);
+  const share = lettersAreLarge() ? 1 : amountShare;
+  const room = share * (Math.min(width, 720) - 72);
   return (
     <TileRow
       before={checked === undefined ? null : <SelectIndicator checked={checked} />}
       tile={tile}
       tileStyle={[styles.tile, large && styles.largeTile, backgroundOf(tileColor)]}
       end={
-        <View style={styles.end}>
+        <View style={[styles.end, share === 1 && styles.ownLine]}>
           {/* An amount cut short would read as another one: it gets smaller instead, also when the system font is large. */}
           <TandryText
             numberOfLines={1}
@@ -84,7 +86,7 @@ export function TransactionRow({
   );
 }
 
-/** The most of a row that its amount may take. */
+/** The most of a row that its amount may take; below the title it has all of it. */
 const amountShare = 0.42;
 
 const sized = keptStyle((fontSize: number) => ({ fontSize }));
@@ -94,6 +96,7 @@ const makeStyles = (colors: MobileColors) =>
     row: { minHeight: 44 },
     tile: { backgroundColor: colors.pocketCoral },
     largeTile: { width: 40, height: 40, borderRadius: 14 },
-    end: { alignItems: 'flex-end', gap: 2, maxWidth: `${100 * amountShare}%` },
+    end: { alignItems: 'flex-end', gap: 2, maxWidth: `${100 * amountShare}%`, marginLeft: 'auto' },
+    ownLine: { maxWidth: '100%' },
     amount: { ...figmaType.amountRow, color: colors.text, fontVariant: ['tabular-nums'], textAlign: 'right' },
   });

@@ -199,6 +199,13 @@ export const oceanDark: ThemePalette = {
   selectedText: '#DCEFFA',
 };
 
+/**
+ * What letters and glyphs of this colour are drawn in: a scheme's accent may be too pale to be read on its paper, that of
+ * its outlines never is.
+ */
+export const readableInk = <Ink>(color: Ink, { primary, primaryOutline }: ThemePalette) =>
+  color === primary ? primaryOutline : color;
+
 export const colorSchemes = {
   paper: { name: 'TanDry Paper', light: paperLight, dark: paperDark },
   nomad: { name: 'Nomad', light: nomadLight, dark: nomadDark },

@@ -66,12 +66,19 @@ const pictureOf = (label: string): Picture =>
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    row: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 56, paddingVertical: 8 },
+    row: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      gap: 12,
+      minHeight: 56,
+      paddingVertical: 8,
+    },
     tile: { width: 36, height: 36, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
-    words: { flex: 1, minWidth: 1 },
+    words: { flexGrow: 1, flexShrink: 1, flexBasis: '50%' },
     label: { ...figmaType.bodyStrong, color: colors.text },
     meta: { ...figmaType.bodySmall, color: colors.muted },
-    end: { alignItems: 'flex-end', gap: 6 },
+    end: { alignItems: 'flex-end', gap: 6, marginLeft: 'auto' },
     due: { ...figmaType.micro, color: colors.muted, fontVariant: ['tabular-nums'] },
     unread: { width: 8, height: 8, borderRadius: 4, backgroundColor: colors.primary },
   });

@@ -1,6 +1,6 @@
-import { StyleSheet, type TextStyle, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, type TextStyle, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { fittingSize } from '@/src/design/fittingSize';
+import { useFittingSize } from '@/src/design/fittingSize';
 import { inkOf } from '@/src/design/keptStyle';
 import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
@@ -40,10 +40,7 @@ export function AmountField({ currency, ink, sign, ...field }: AmountFieldProps)
 }
 
 /** The largest size at which an amount fits on its paper. */
-export function useHeroSize(text: string): number {
-  const { width } = useWindowDimensions();
-  return fittingSize(text, heroAmount.fontSize, Math.min(width, 720) - 96);
-}
+export const useHeroSize = (text: string): number => useFittingSize(text, heroAmount.fontSize, 56);
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

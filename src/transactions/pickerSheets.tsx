@@ -7,6 +7,7 @@ import { useMobileStyles } from '@/src/design/appearance';
 import { categoryTile } from '@/src/design/categoryTile';
 import { backgroundOf, keptStyle } from '@/src/design/keptStyle';
 import { keyboardDismissMode, useKeyboardHeight } from '@/src/design/keyboard';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import type { MobileColors, ThemePalette } from '@/src/design/palettes';
 import { ReceiptDivider } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
@@ -134,7 +135,7 @@ export function CategoryPickerSheet({
               onPress={() => onSelect(id)}
               accessibilityLabel={name}
               accessibilityState={{ selected }}
-              style={styles.category}
+              style={[styles.category, lettersAreLarge() && styles.wideCategory]}
             >
               <View style={[styles.square, selected && [styles.chosenSquare, backgroundOf(tint)]]}>
                 <AppIcon name={icon} size={20} color={colors.text} />
@@ -237,6 +238,7 @@ const makeStyles = (colors: MobileColors) =>
     searchField: { flex: 1, paddingHorizontal: 8 },
     grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
     category: { width: '25%', alignItems: 'center', gap: 6, paddingHorizontal: 4 },
+    wideCategory: { width: '33%' },
     square: {
       width: 52,
       height: 52,

@@ -3,6 +3,7 @@ import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { figmaShadow } from '@/src/design/figmaShadow';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
@@ -56,7 +57,7 @@ export function TodayLessonCard({
   return (
     <Hero>
       <TandryText style={styles.overline}>{t('todayLesson').toUpperCase()}</TandryText>
-      <TandryText accessibilityRole="header" style={styles.title}>
+      <TandryText accessibilityRole="header" style={[styles.title, lettersAreLarge() && styles.wholeLine]}>
         {lesson.title}
       </TandryText>
       <TandryText style={styles.meta}>
@@ -81,7 +82,7 @@ function Hero({ children }: { children: ReactNode }) {
   return (
     <View style={styles.card}>
       <View aria-hidden style={styles.stitches} />
-      <PaperArt id="moneyBloomScene" style={styles.art} />
+      {lettersAreLarge() ? null : <PaperArt id="moneyBloomScene" style={styles.art} />}
       {children}
     </View>
   );
@@ -113,6 +114,8 @@ const makeStyles = (colors: MobileColors) =>
     art: { position: 'absolute', top: 16, right: 16, width: artSize, height: artSize },
     overline: { ...figmaType.overline, marginRight: artSize, color: colors.onCamera },
     title: { ...figmaType.display, marginRight: artSize, color: colors.onCamera },
+    // Large letters need the room of the picture.
+    wholeLine: { marginRight: 0 },
     meta: { ...figmaType.bodySmall, color: colors.onCamera },
     button: { alignSelf: 'flex-start', marginTop: 8 },
   });

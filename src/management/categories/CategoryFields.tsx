@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
 import { backgroundOf } from '@/src/design/keptStyle';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { FieldLabel } from '@/src/design/Surface';
@@ -45,7 +46,7 @@ export function CategoryFields({ form, onChange, nameField }: CategoryFieldsProp
               accessibilityState={{ checked: chosen }}
               accessibilityLabel={label}
               onPress={() => onChange({ icon: id })}
-              style={[styles.icon, chosen && styles.chosenIcon]}
+              style={[styles.icon, lettersAreLarge() && styles.wideIcon, chosen && styles.chosenIcon]}
             >
               <View style={styles.badge}>
                 <PaperArt id={id} style={styles.art} />
@@ -93,6 +94,7 @@ const makeStyles = (colors: MobileColors) =>
       borderWidth: 1.5,
       borderColor: 'transparent',
     },
+    wideIcon: { width: '33%' },
     chosenIcon: { borderColor: colors.primaryOutline, backgroundColor: colors.selectedSurface },
     badge: {
       width: 52,

@@ -47,7 +47,13 @@ export function MonthlyCosts({ monthlyTotal, shares }: MonthlyCostsProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     sheet: { gap: 14, paddingTop: 16, paddingBottom: 22, paddingHorizontal: 16 },
-    figures: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between', gap: 12 },
+    figures: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'flex-end',
+      justifyContent: 'space-between',
+      columnGap: 12,
+    },
     month: { flexShrink: 1, gap: 2 },
     total: { ...figmaType.titleSection, color: colors.text, fontVariant: ['tabular-nums'] },
     year: { ...figmaType.bodySmall, flexShrink: 1, color: colors.muted, lineHeight: 26, textAlign: 'right' },

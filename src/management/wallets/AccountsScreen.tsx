@@ -109,7 +109,12 @@ function Wallets() {
             />
           );
         })}
-        <DashedAddCard layout="card" cardWidth={`${cardShare * 100}%`} label="Thêm ví" onPress={addWallet} />
+        <DashedAddCard
+          layout="card"
+          cardWidth={`${cardShare() * 100}%`}
+          label="Thêm ví"
+          onPress={addWallet}
+        />
       </View>
       <View style={styles.hint}>
         <AppIcon name="star-four-points-outline" size={16} color={colors.muted} />

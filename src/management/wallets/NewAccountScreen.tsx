@@ -3,13 +3,15 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
+import { useFittingSize } from '@/src/design/fittingSize';
 import { FieldDivider, FieldOverline, FieldRow, PaperCard, TypeTile } from '@/src/design/managementKit';
+import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';
 import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
-import { TandryTextInput } from '@/src/design/TandryTextInput';
+import { FlatField, TandryTextInput } from '@/src/design/TandryTextInput';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { useBackHeld } from '@/src/design/useBackHeld';
@@ -42,6 +44,7 @@ function NewWallet() {
     openingBalance: '0',
   });
   const [error, setError] = useState<string | null>(null);
+  const fontSize = useFittingSize(formatMoneyInput(form.openingBalance), figmaType.amountHero.fontSize, 44);
   const change = (fields: Partial<NewWalletForm>) => setForm((held) => ({ ...held, ...fields }));
 
   const createWallet = () =>
@@ -67,17 +70,19 @@ function NewWallet() {
       <View style={styles.column}>
         <ReceiptSheet style={styles.balance}>
           <FieldOverline>{t('Số dư ban đầu')}</FieldOverline>
-          <TandryTextInput
-            money
-            borderless
-            selectTextOnFocus
-            value={form.openingBalance}
-            onChangeText={(openingBalance) => change({ openingBalance })}
-            keyboardType="number-pad"
-            placeholder="0"
-            accessibilityLabel={t('Số dư ban đầu')}
-            style={styles.amount}
-          />
+          <FlatField>
+            <TandryTextInput
+              money
+              borderless
+              selectTextOnFocus
+              value={form.openingBalance}
+              onChangeText={(openingBalance) => change({ openingBalance })}
+              keyboardType="number-pad"
+              placeholder="0"
+              accessibilityLabel={t('Số dư ban đầu')}
+              style={[styles.amount, { fontSize }]}
+            />
+          </FlatField>
           <ReceiptDivider />
           <TandryText style={styles.note}>
             {t('Số dư này là điểm bắt đầu để TanDry tính tổng tiền hiện tại.')}

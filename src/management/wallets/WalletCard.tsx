@@ -5,12 +5,13 @@ import { useMobileStyles } from '@/src/design/appearance';
 import { columnWidth } from '@/src/design/columnWidth';
 import { fittingSize } from '@/src/design/fittingSize';
 import { backgroundOf } from '@/src/design/keptStyle';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 
-/** Of the row: two cards and some air between them. */
-export const cardShare = 0.465;
+/** Of the row: two cards and some air between them, or one card in large letters. */
+export const cardShare = () => (lettersAreLarge() ? 1 : 0.465);
 
 interface WalletCardProps {
   name: string;
@@ -27,15 +28,15 @@ interface WalletCardProps {
 export function WalletCard({ name, kindLabel, amount, meta, tone, icon, onPress }: WalletCardProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const room = (columnWidth(width) * cardShare - 32) / fontScale;
+  const room = (columnWidth(width) * cardShare() - 32) / fontScale;
   return (
     <AccessiblePressable
       onPress={onPress}
       accessibilityLabel={`${name}, ${amount}`}
       clipFeedback={false}
-      style={styles.card}
+      style={{ width: `${cardShare() * 100}%` }}
     >
-      <View style={[styles.tab, backgroundOf(tone)]}>
+      <View style={[styles.tab, lettersAreLarge() && styles.wideTab, backgroundOf(tone)]}>
         <TandryText numberOfLines={1} style={styles.name}>
           {name}
         </TandryText>
@@ -65,7 +66,6 @@ export function WalletCard({ name, kindLabel, amount, meta, tone, icon, onPress 
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    card: { width: `${cardShare * 100}%` },
     tab: {
       alignSelf: 'flex-start',
       maxWidth: 148,
@@ -77,6 +77,7 @@ const makeStyles = (colors: MobileColors) =>
       borderTopLeftRadius: 12,
       borderTopRightRadius: 12,
     },
+    wideTab: { maxWidth: '100%' },
     name: { ...figmaType.captionStrong, color: colors.text },
     body: {
       flexGrow: 1,

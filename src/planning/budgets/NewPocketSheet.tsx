@@ -1,8 +1,9 @@
 import { useRouter } from 'expo-router';
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { ActionSheet } from '@/src/design/ActionSheet';
 import { PrimaryAction } from '@/src/design/actions';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import { MenuRow } from '@/src/design/MenuRow';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
@@ -51,7 +52,6 @@ export function NewPocketSheet({
 }: NewPocketSheetProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
-  const { fontScale } = useWindowDimensions();
   const { t } = useTranslation('budgets');
   const { t: overview } = useTranslation('overview');
   const router = useRouter();
@@ -60,7 +60,7 @@ export function NewPocketSheet({
   const { categories, category } = useCategoryChoice(form.categoryId);
   const { error, fail, forget } = useSheetError(onNews);
   const limit = parsePaymentAmount(form.limit);
-  const half = fontScale > 1.3 ? null : styles.half;
+  const half = lettersAreLarge() ? null : styles.half;
 
   const add = async () => {
     forget();

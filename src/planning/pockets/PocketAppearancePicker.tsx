@@ -98,7 +98,9 @@ function Preview({ value, name, amount }: Pick<PocketAppearancePickerProps, 'val
       </View>
       <View style={[styles.body, paper]}>
         <PaperArt id={resolvePaperAsset(value.assetId)} style={styles.sticker} />
-        <TandryText style={styles.caption}>{t('pocketMonthly')}</TandryText>
+        <TandryText maxFontSizeMultiplier={1.2} style={styles.caption}>
+          {t('pocketMonthly')}
+        </TandryText>
         <TandryText
           numberOfLines={1}
           adjustsFontSizeToFit

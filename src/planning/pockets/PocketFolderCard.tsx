@@ -6,6 +6,7 @@ import { columnWidth } from '@/src/design/columnWidth';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { fittingSize } from '@/src/design/fittingSize';
 import { backgroundOf } from '@/src/design/keptStyle';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { resolvePaperAsset } from '@/src/design/paperAssets';
@@ -15,8 +16,8 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import type { PocketAppearance } from './pocketAppearance';
 import { isNearLimit } from './pocketFigures';
 
-/** Of the row: two cards and some air between them. */
-const cardShare = 0.48;
+/** Of the row: two cards and some air between them, or one card in large letters. */
+const cardShare = () => (lettersAreLarge() ? 1 : 0.48);
 const besideAmount = 27;
 
 interface PocketFolderCardProps {
@@ -50,7 +51,7 @@ export function PocketFolderCard({
   const { colors, theme, styles } = useMobileStyles(makeStyles);
   const growth = usePaperGrowth();
   const column = columnWidth(useWindowDimensions().width);
-  const across = width ? width * growth : column * cardShare;
+  const across = width ? width * growth : column * cardShare();
   const room = (across - besideAmount) / growth;
   const paper = colors[appearance.tone];
   const near = isNearLimit(percent);
@@ -59,7 +60,7 @@ export function PocketFolderCard({
       onPress={onPress}
       accessibilityLabel={accessibilityLabel}
       clipFeedback={false}
-      style={[styles.card, { width: width ? across : `${cardShare * 100}%` }]}
+      style={[styles.card, { width: width ? across : `${cardShare() * 100}%` }]}
     >
       <View style={[styles.tab, backgroundOf(paper)]}>
         <TandryText numberOfLines={1} maxFontSizeMultiplier={largestGrowth} style={styles.name}>

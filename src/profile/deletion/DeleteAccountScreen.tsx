@@ -121,10 +121,12 @@ const makeStyles = (colors: MobileColors) =>
       alignItems: 'center',
       justifyContent: 'center',
       minHeight: 52,
+      paddingVertical: 8,
+      paddingHorizontal: 20,
       borderWidth: 1.5,
       borderColor: colors.expense,
       borderRadius: 999,
     },
-    removeLabel: { ...figmaType.bodyStrong, color: colors.expense },
+    removeLabel: { ...figmaType.bodyStrong, color: colors.expense, textAlign: 'center' },
     waiting: { opacity: 0.45 },
   });

@@ -48,8 +48,8 @@ export function Avatar({ name }: { name: string }) {
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    header: { flexDirection: 'row', alignItems: 'center', gap: 12, paddingVertical: 4 },
-    words: { flex: 1, minWidth: 1 },
+    header: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, paddingVertical: 4 },
+    words: { flexGrow: 1, flexShrink: 1, flexBasis: '40%' },
     name: { ...figmaType.titleSection, color: colors.text },
     address: { ...figmaType.bodySmall, color: colors.muted },
     chip: { alignSelf: 'center' },

@@ -57,7 +57,13 @@ const makeStyles = (colors: MobileColors) =>
     title: { ...figmaType.display, color: colors.text, textAlign: 'center' },
     note: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
     chip: { marginTop: 4 },
-    line: { flexDirection: 'row', alignItems: 'baseline', gap: 12 },
-    label: { ...figmaType.bodyStrong, flex: 1, color: colors.text },
-    amount: { ...figmaType.bodyStrong, color: colors.text, fontVariant: ['tabular-nums'] },
+    line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
+    // A long amount in large letters goes below it.
+    label: { ...figmaType.bodyStrong, flexGrow: 1, flexShrink: 1, flexBasis: '40%', color: colors.text },
+    amount: {
+      ...figmaType.bodyStrong,
+      marginLeft: 'auto',
+      color: colors.text,
+      fontVariant: ['tabular-nums'],
+    },
   });

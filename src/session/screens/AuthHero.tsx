@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptEdge } from '@/src/design/ReceiptSheet';
@@ -12,16 +13,17 @@ import { useTranslation } from '@/src/i18n/translator';
 export function AuthHero({ title, subtitle }: { title: readonly string[]; subtitle: string }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
+  const large = lettersAreLarge();
   return (
     <View style={styles.hero}>
-      <View style={styles.words}>
+      <View style={[styles.words, large && styles.allWords]}>
         <TandryText style={styles.wordmark}>TanDry</TandryText>
         <TandryText accessibilityRole="header" style={styles.title}>
           {title.map((line) => t(line)).join('\n')}
         </TandryText>
         <TandryText style={styles.subtitle}>{t(subtitle)}</TandryText>
       </View>
-      <Keepsakes />
+      {large ? null : <Keepsakes />}
     </View>
   );
 }
@@ -56,6 +58,7 @@ const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     hero: { flexDirection: 'row', minHeight: 236 },
     words: { width: 180, justifyContent: 'center', gap: 8 },
+    allWords: { width: '100%' },
     wordmark: { ...figmaType.overline, color: colors.primary },
     title: { ...figmaType.amountHero, color: colors.text },
     subtitle: { ...figmaType.bodySmall, color: colors.muted },

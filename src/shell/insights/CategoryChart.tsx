@@ -69,9 +69,14 @@ const makeStyles = (colors: MobileColors) =>
     bar: { alignSelf: 'stretch', borderRadius: 12, borderWidth: 1, borderColor: colors.border },
     name: { ...figmaType.tab, color: colors.muted, textAlign: 'center' },
     legend: { gap: 10 },
-    row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+    row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 10 },
     swatch: { width: 14, height: 14, borderRadius: 5, borderWidth: 1, borderColor: colors.border },
-    rowName: { ...figmaType.bodyStrong, flex: 1, color: colors.text },
+    rowName: { ...figmaType.bodyStrong, flexGrow: 1, flexShrink: 1, flexBasis: '30%', color: colors.text },
     rowShare: { ...figmaType.bodySmall, color: colors.muted },
-    rowAmount: { ...figmaType.amountRow, color: colors.text, fontVariant: ['tabular-nums'] },
+    rowAmount: {
+      ...figmaType.amountRow,
+      marginLeft: 'auto',
+      color: colors.text,
+      fontVariant: ['tabular-nums'],
+    },
   });

@@ -6,6 +6,7 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { figmaShadow } from '@/src/design/figmaShadow';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { TandryList } from '@/src/design/TandryList';
@@ -105,13 +106,13 @@ function BulkEdit() {
           </View>
         }
         ListEmptyComponent={
-          loading ? (
+          loading || bulk.rows.length > 0 ? (
             <SpendingSkeleton />
           ) : (
             <ErrorLine>{tx('Tạo khoản thu hoặc chi trước khi chỉnh sửa hàng loạt.')}</ErrorLine>
           )
         }
-        ListFooterComponent={<View style={styles.underBar} />}
+        ListFooterComponent={<View style={lettersAreLarge() ? styles.underHighBar : styles.underBar} />}
       />
       <View style={[styles.bar, { bottom: Math.max(16, bottom) }]}>
         <FigmaButton
@@ -154,11 +155,14 @@ const makeStyles = (colors: MobileColors) =>
     },
     notice: { ...figmaType.bodySmall, color: colors.text },
     underBar: { height: 86 },
+    // Its two buttons lie one below the other.
+    underHighBar: { height: 166 },
     bar: {
       position: 'absolute',
       left: paperSpace.screen,
       right: paperSpace.screen,
       flexDirection: 'row',
+      flexWrap: 'wrap',
       alignItems: 'center',
       justifyContent: 'space-between',
       padding: 10,

@@ -5,6 +5,7 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { backgroundOf } from '@/src/design/keptStyle';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { TandryText } from '@/src/design/TandryText';
@@ -95,7 +96,7 @@ function Tile({ name, icon, tint, label = name, onPress }: TileProps) {
       accessibilityLabel={label}
       accessibilityState={{ selected }}
       onPress={onPress}
-      style={styles.tile}
+      style={[styles.tile, lettersAreLarge() && styles.wideTile]}
     >
       <View style={[styles.square, selected && [styles.chosenSquare, backgroundOf(tint)]]}>
         <AppIcon name={icon} size={22} color={colors.text} />
@@ -110,8 +111,9 @@ function Tile({ name, icon, tint, label = name, onPress }: TileProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     section: { gap: 12 },
-    grid: { flexDirection: 'row' },
+    grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: 12 },
     tile: { width: '25%', alignItems: 'center', gap: 6, paddingHorizontal: 2 },
+    wideTile: { width: '50%' },
     square: {
       width: 56,
       height: 56,

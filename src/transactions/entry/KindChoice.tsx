@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { TandryText } from '@/src/design/TandryText';
@@ -20,9 +21,10 @@ export function KindChoice({ kind, onChoose }: { kind: EntryKind; onChoose: (kin
   const { styles } = useMobileStyles(makeStyles);
   const copy = useFigmaCopy();
   const router = useRouter();
+  const line = lettersAreLarge() && styles.line;
   return (
-    <View style={styles.bar}>
-      <View accessibilityRole="radiogroup" style={styles.group}>
+    <View style={[styles.bar, line && styles.twoLines]}>
+      <View accessibilityRole="radiogroup" style={[styles.group, line]}>
         {kinds.map(([value, label]) => (
           <AccessiblePressable
             key={value}
@@ -37,7 +39,7 @@ export function KindChoice({ kind, onChoose }: { kind: EntryKind; onChoose: (kin
           </AccessiblePressable>
         ))}
       </View>
-      <AccessiblePressable onPress={() => router.push(routes.newTransfer)} style={styles.pill}>
+      <AccessiblePressable onPress={() => router.push(routes.newTransfer)} style={[styles.pill, line]}>
         <TandryText numberOfLines={1} style={styles.label}>
           {copy('transfer')}
         </TandryText>
@@ -55,7 +57,9 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.elevated,
     },
     group: { flex: 2, flexDirection: 'row' },
-    pill: { flex: 1, height: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 20 },
+    twoLines: { flexWrap: 'wrap', borderRadius: 24 },
+    line: { flexBasis: '100%' },
+    pill: { flex: 1, minHeight: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 20 },
     checked: { backgroundColor: colors.paper, ...figmaShadow('stub') },
     label: { ...figmaType.button, color: colors.muted },
     checkedLabel: { color: colors.text },

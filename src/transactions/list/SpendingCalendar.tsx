@@ -3,6 +3,7 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import type { MobileColors } from '@/src/design/palettes';
+import { largestGrowth } from '@/src/design/paperGrowth';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useFigmaCopy } from '../transactionCopy';
@@ -41,7 +42,10 @@ export function SpendingCalendar({
           onPress={() => onSelect(key === selected ? null : key)}
           style={[styles.day, key === selected && styles.selected, today && styles.today]}
         >
-          <TandryText style={[styles.number, !inMonth && styles.outside, today && styles.todayNumber]}>
+          <TandryText
+            maxFontSizeMultiplier={largestGrowth}
+            style={[styles.number, !inMonth && styles.outside, today && styles.todayNumber]}
+          >
             {day}
           </TandryText>
         </AccessiblePressable>

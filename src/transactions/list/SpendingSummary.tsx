@@ -1,10 +1,12 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { columnWidth } from '@/src/design/columnWidth';
 import { fittingSize } from '@/src/design/fittingSize';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import type { MobileColors } from '@/src/design/palettes';
 import { Skeleton } from '@/src/design/Skeleton';
 import { TandryText } from '@/src/design/TandryText';
-import { figmaType, paperSpace } from '@/src/design/tokens';
+import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
 import { useFigmaCopy } from '../transactionCopy';
 
@@ -19,18 +21,20 @@ interface SpendingSummaryProps {
 export function SpendingSummary({ spent, income, currency, ofMonth }: SpendingSummaryProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
-  const { width } = useWindowDimensions();
+  const { width, fontScale } = useWindowDimensions();
   const copy = useFigmaCopy();
-  const room = Math.min(width, 720) - 2 * paperSpace.screen - 16;
+  const room = (columnWidth(width) - 16) / fontScale;
+  const large = lettersAreLarge();
+  const [spentShare, incomeShare] = large ? [1, 1] : [0.6, 0.4];
   const spentText = formatMoney(spent, language, currency);
   const incomeText = `+${formatMoney(income, language, currency)}`;
   return (
-    <View style={styles.summary}>
+    <View style={[styles.summary, large && styles.twoLines]}>
       <View>
         <TandryText style={styles.label}>{copy(ofMonth ? 'monthSpent' : 'expense')}</TandryText>
         <TandryText
           numberOfLines={1}
-          style={[styles.spent, { fontSize: fittingSize(spentText, 28, room * 0.6) }]}
+          style={[styles.spent, { fontSize: fittingSize(spentText, 28, room * spentShare) }]}
         >
           {spentText}
         </TandryText>
@@ -39,7 +43,7 @@ export function SpendingSummary({ spent, income, currency, ofMonth }: SpendingSu
         <TandryText style={styles.label}>{copy('income')}</TandryText>
         <TandryText
           numberOfLines={1}
-          style={[styles.income, { fontSize: fittingSize(incomeText, 18, room * 0.4) }]}
+          style={[styles.income, { fontSize: fittingSize(incomeText, 18, room * incomeShare) }]}
         >
           {incomeText}
         </TandryText>
@@ -62,7 +66,8 @@ export function SpendingSummarySkeleton() {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     summary: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between', gap: 16 },
-    end: { alignItems: 'flex-end' },
+    twoLines: { flexWrap: 'wrap', rowGap: 0 },
+    end: { alignItems: 'flex-end', marginLeft: 'auto' },
     label: { ...figmaType.bodySmall, color: colors.muted },
     spent: { ...figmaType.amountHero, lineHeight: 36, color: colors.text, fontVariant: ['tabular-nums'] },
     income: {

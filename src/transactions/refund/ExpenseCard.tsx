@@ -51,7 +51,13 @@ export function ExpenseCard({ expense, category, currency }: ExpenseCardProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     card: { paddingVertical: 14 },
-    line: { flexDirection: 'row', alignItems: 'baseline', gap: 12 },
-    title: { ...figmaType.bodyStrong, flex: 1, minWidth: 1, color: colors.text },
+    line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
+    title: {
+      ...figmaType.bodyStrong,
+      flexGrow: 1,
+      flexShrink: 1,
+      flexBasis: '40%',
+      color: colors.text,
+    },
     amount: { ...figmaType.amountRow, color: colors.expense, fontVariant: ['tabular-nums'] },
   });

@@ -60,9 +60,15 @@ export function SplitTotal({ transaction, currency, total }: SplitTotalProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     paper: { padding: 20, paddingBottom: 24 },
-    row: { flexDirection: 'row', alignItems: 'baseline', justifyContent: 'space-between', gap: 12 },
+    row: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'baseline',
+      justifyContent: 'space-between',
+      columnGap: 12,
+    },
     amount: { ...figmaType.amountPocket, fontSize: 20, color: colors.text },
-    what: { flexDirection: 'row', flexShrink: 1 },
+    what: { flexDirection: 'row', flexGrow: 1, flexBasis: '30%', justifyContent: 'flex-end' },
     title: { ...figmaType.bodySmall, flexShrink: 1, color: colors.muted },
     date: { ...figmaType.bodySmall, flexShrink: 0, color: colors.muted },
     caption: { ...figmaType.captionStrong, color: colors.text },

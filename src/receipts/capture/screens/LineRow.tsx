@@ -46,8 +46,10 @@ export function LineRow({ item, index, currencyCode, money, startOpen, onChange,
             {`${writtenQuantity(item.quantity)} × ${money(item.unitPrice)}`}
           </TandryText>
         </View>
-        <TandryText style={styles.total}>{money(item.total)}</TandryText>
-        <AppIcon name="pencil-outline" size={16} color={colors.muted} />
+        <View style={styles.end}>
+          <TandryText style={styles.total}>{money(item.total)}</TandryText>
+          <AppIcon name="pencil-outline" size={16} color={colors.muted} />
+        </View>
       </AccessiblePressable>
     );
   }
@@ -157,11 +159,19 @@ function NumberField({ label, number, value, decimal = false, onNumber, style }:
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    closed: { flexDirection: 'row', alignItems: 'center', gap: 10, minHeight: 56, paddingVertical: 8 },
-    words: { flex: 1 },
+    closed: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      columnGap: 10,
+      minHeight: 56,
+      paddingVertical: 8,
+    },
+    words: { flexGrow: 1, flexShrink: 1, flexBasis: '45%' },
     name: { ...figmaType.bodyStrong, color: colors.text },
     nameless: { ...figmaType.bodyStrong, color: colors.muted },
     detail: { ...figmaType.bodySmall, color: colors.muted },
+    end: { flexDirection: 'row', alignItems: 'center', gap: 10, marginLeft: 'auto' },
     total: { ...figmaType.amountRow, color: colors.text, fontVariant: ['tabular-nums'] },
 
     open: {

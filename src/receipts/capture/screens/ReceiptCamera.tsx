@@ -4,6 +4,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
+import { largestGrowth } from '@/src/design/paperGrowth';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaColors, figmaRadii, figmaType } from '@/src/design/tokens';
 import type { LiveCameraHandle } from '@/src/platform/camera';
@@ -113,7 +114,9 @@ function OpenCamera({
           onPress={onManual}
           style={styles.round}
         >
-          <TandryText style={styles.manual}>{'Nhập\ntay'}</TandryText>
+          <TandryText maxFontSizeMultiplier={largestGrowth} style={styles.manual}>
+            {'Nhập\ntay'}
+          </TandryText>
         </AccessiblePressable>
       </View>
     </SafeAreaView>

@@ -1,10 +1,12 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
+import { useFittingSize } from '@/src/design/fittingSize';
+import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
-import { TandryTextInput } from '@/src/design/TandryTextInput';
+import { FlatField, TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { calendarReceiptDay } from '../../receiptDays';
 import type { ReceiptCapture } from '../useReceiptCapture';
@@ -17,6 +19,7 @@ export function ReviewSheet({ capture }: { capture: ReceiptCapture }) {
   const { photo, review, edit, chooseDay } = capture;
   const [titleFocused, setTitleFocused] = useState(false);
   const isForeign = review.currencyWarning !== null;
+  const fontSize = useFittingSize(formatMoneyInput(review.amount), figmaType.amountHero.fontSize, 44);
   return (
     <View style={styles.place}>
       <ReceiptSheet style={styles.sheet}>
@@ -38,16 +41,18 @@ export function ReviewSheet({ capture }: { capture: ReceiptCapture }) {
           label={isForeign ? 'Số tiền đọc được (chưa xác nhận tiền tệ)' : 'Tổng tiền (VND)'}
           doubtful={isForeign}
         >
-          <TandryTextInput
-            money
-            borderless
-            accessibilityLabel="Tổng tiền hóa đơn"
-            placeholder="Ví dụ: 45000"
-            keyboardType="number-pad"
-            value={review.amount}
-            onChangeText={(amount) => edit({ amount })}
-            style={styles.amount}
-          />
+          <FlatField>
+            <TandryTextInput
+              money
+              borderless
+              accessibilityLabel="Tổng tiền hóa đơn"
+              placeholder="Ví dụ: 45000"
+              keyboardType="number-pad"
+              value={review.amount}
+              onChangeText={(amount) => edit({ amount })}
+              style={[styles.amount, { fontSize }]}
+            />
+          </FlatField>
         </Field>
         <ReceiptDivider />
         <Field

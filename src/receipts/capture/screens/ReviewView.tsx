@@ -172,9 +172,11 @@ const makeStyles = (colors: MobileColors) =>
       alignItems: 'center',
       justifyContent: 'center',
       minHeight: paperControl.height,
+      paddingVertical: 8,
+      paddingHorizontal: 20,
       borderRadius: figmaRadii.button,
       backgroundColor: colors.primary,
     },
-    continueText: { ...figmaType.button, color: colors.onPrimary },
+    continueText: { ...figmaType.button, color: colors.onPrimary, textAlign: 'center' },
     resting: { opacity: 0.5 },
   });
