@@ -70,6 +70,28 @@ test('signs up, and has a profile and a first wallet, once', async ({ page, serv
   await expect(page).toHaveURL('/');
 });
 
+test('goes on in the language of the phone on which an account is made', async ({ browser, server }) => {
+  const phone = await browser.newContext({ locale: 'en-US' });
+  const page = await phone.newPage();
+  const { email, password } = server.addAccount({ onboarded: false });
+  await page.goto('/login');
+  await page.getByLabel('Email or phone number').fill(email);
+  await page.getByLabel('Password', { exact: true }).fill(password);
+  await button(page, 'Sign in').click();
+  await button(page, 'Decline').click();
+  const next = button(page, 'Continue');
+  await next.click();
+  await page.getByLabel('Display name').fill('Ann');
+  for (let step = 3; step <= 8; step += 1) {
+    await next.click();
+    await page.getByLabel(`Setup progress ${step} of 8`).waitFor();
+  }
+  await page.getByRole('checkbox').click();
+  await button(page, 'Get started with TanDry').click();
+  await expect(heading(page, 'Ann’s day')).toBeVisible();
+  await phone.close();
+});
+
 test('keeps wallets on the device: makes, renames and archives them', async ({ page }) => {
   await page.goto('/');
   await page.getByRole('link', { name: 'Dùng trên thiết bị, không cần tài khoản' }).click();

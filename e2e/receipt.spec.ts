@@ -93,6 +93,22 @@ test('with an account a receipt is saved once, whatever goes wrong on the way', 
   }
 });
 
+test('a receipt waits while the wallet that it needs is made', async ({ page, server }) => {
+  const account = server.addAccount();
+  server.fill(account, { accounts: [anAccount({ ...aWallet.accounts[0], currencyCode: 'USD' })] });
+  await signIn(page, account);
+  await capture(page, 'cafe');
+  await page.getByLabel('Nội dung giao dịch').fill('Cà phê với Lan');
+  await button(page, 'Tạo ví trước').click();
+  await page.getByLabel('Tên tài khoản').fill('Tiền lẻ');
+  await button(page, 'Tạo ví').click();
+  await save(page).click();
+  await expect(page.getByText('Đã cất vào túi!')).toBeVisible();
+  expect(server.stored('transactions', account)).toMatchObject([
+    { title: 'Cà phê với Lan', amount: 139_000 },
+  ]);
+});
+
 test('a form that is left and opened again saves once, and the same picture is noticed later', async ({
   page,
   server,

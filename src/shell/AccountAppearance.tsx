@@ -8,8 +8,9 @@ export function AccountAppearance() {
   const { profile } = useProfile();
   const { setAccountDefaults } = useAppTheme();
   const { id, themeMode, languageMode, colorSchemeId } = profile ?? {};
-  // Without an account nobody has ever chosen the profile's language: the phone's own counts.
-  const locale = id === guestOwnerId ? undefined : profile?.locale;
+  // Without an account, and in one that was just made, nobody has chosen the profile's language: the phone's own counts.
+  const chosen = id !== guestOwnerId && profile?.onboardingCompleted;
+  const locale = chosen ? profile.locale : undefined;
 
   useEffect(() => {
     setAccountDefaults(id ? { locale, themeMode, languageMode, colorSchemeId } : {});

@@ -1,4 +1,4 @@
-import { Redirect, useRouter } from 'expo-router';
+import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
@@ -34,6 +34,7 @@ function NewWallet() {
   const copy = useMgmtCopy();
   const t = useManagementCopy();
   const router = useRouter();
+  const receipt = useLocalSearchParams();
   const { create } = useAccounts();
   const { busy, run } = useSingleAction();
   useBackHeld(busy !== null);
@@ -60,7 +61,10 @@ function NewWallet() {
           return null;
         }
       }
-      router.dismissTo(routes.home);
+      // A scanned receipt that waits for this wallet would be lost on the way home.
+      router.dismissTo(
+        receipt.captureDraftId ? { pathname: routes.newTransaction, params: receipt } : routes.home,
+      );
       return 'left';
     });
 

@@ -1,7 +1,9 @@
 import { Redirect, useRouter } from 'expo-router';
+import { useAppTheme } from '@/src/design/appearance';
 import { routes } from '@/src/design/routes';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { WaitingScreen } from '@/src/design/WaitingScreen';
+import { normalizeLanguage } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import type { OnboardingRequest } from '@/src/ledger/writeRequests';
 import { useAuth } from '@/src/session/useAuth';
@@ -14,12 +16,15 @@ export function OnboardingScreen() {
   const { t } = useTranslation('common');
   const router = useRouter();
   const { loading: restoring, session } = useAuth();
-  const { loading, known, profile, completeOnboarding } = useProfile();
+  const { language } = useAppTheme();
+  const { loading, known, profile, completeOnboarding, updateProfile } = useProfile();
   const { refresh } = useAccounts();
   const { busy, run } = useSingleAction();
 
   const finish = (request: OnboardingRequest) =>
     run('finish', async () => {
+      // The account speaks the language in which somebody began.
+      if (normalizeLanguage(profile?.locale) !== language) await updateProfile({ locale: language });
       await completeOnboarding(request);
       await refresh();
       router.dismissTo(routes.home);

@@ -48,7 +48,9 @@ function EntryScreen({ params }: { params: EntryParams }) {
   const isToday = localCalendarDay(date) === localCalendarDay();
   const dateText = formatCalendarDate(localCalendarDay(date), language);
   const needsWallet = offered.length === 0 && !arriving;
-  const makeWallet = () => router.push(routes.newAccount);
+  // A receipt goes along: it is taken up again once its wallet is there.
+  const makeWallet = () =>
+    router.push(params.captureDraftId ? { pathname: routes.newAccount, params } : routes.newAccount);
   const pressWallet = needsWallet ? makeWallet : () => setChoosingWallet(true);
   const walletName = wallet?.name ?? copy(needsWallet ? 'noWallet' : 'walletPickTitle');
   useBackHeld(busy);
@@ -63,7 +65,7 @@ function EntryScreen({ params }: { params: EntryParams }) {
         }
         busy={busy}
         disabled={draftLoading || arriving}
-        onPress={needsWallet && !localMode && !draft ? makeWallet : entry.save}
+        onPress={needsWallet && !localMode && !pinned ? makeWallet : entry.save}
       />
       {pinned && !draft?.transactionId ? (
         <AccessiblePressable onPress={entry.checkAttempt} disabled={busy} style={styles.link}>
