@@ -42,6 +42,7 @@ async function confirm(page: Page) {
 
 test('a lost phone gives everything back on the next one', async ({ page, openPhone }) => {
   const document = aFinanceDocument({ transactions: 300, until: new Date() });
+  document.profile = { ...document.profile, displayName: 'Lan' };
   test.slow();
   await fillDevice(page, document, '/restore');
   await expect(page.getByText('300', { exact: true })).toBeVisible();
@@ -60,7 +61,10 @@ test('a lost phone gives everything back on the next one', async ({ page, openPh
   await confirm(next);
   await expect(next).toHaveURL('/');
   await expect(button(next, /^2 ví/)).toBeVisible();
-  await next.reload();
+  await next.getByRole('tab', { name: 'Lan' }).click();
+  await button(next, 'Chỉnh sửa hồ sơ').click();
+  await expect(next.getByLabel('Tên hiển thị')).toHaveValue('Lan');
+  await next.goto('/');
   await expect(button(next, /^2 ví/)).toBeVisible();
 });
 

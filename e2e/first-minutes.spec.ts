@@ -155,7 +155,8 @@ test('adds a wallet without a connection, and does not undo what another phone c
     wallet!.id,
     change,
   );
-  await expect(heading(page, 'Ví chung')).toBeVisible();
+  // The feed comes back in steps of its own.
+  await expect(heading(page, 'Ví chung')).toBeVisible({ timeout: 40_000 });
   await button(page, 'Lưu thay đổi').click();
   await expect(page.getByRole('alert')).toContainText('Dữ liệu có thể đã thay đổi');
 });

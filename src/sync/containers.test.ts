@@ -9,6 +9,7 @@ import { type StandInServer, startServer } from '@/testing/server/startServer';
 import { until } from '@/testing/until';
 import { listPendingMutations } from './queue/mutationQueue';
 import { isOfflineQueuedError, OfflineQueuedError } from './queue/offlineQueuedError';
+import { restores } from './restores';
 
 // Nobody tells of changes elsewhere: each test decides when the lists are loaded anew.
 jest.mock('@/src/session/supabase', () => ({ supabase: async () => null }));
@@ -197,6 +198,15 @@ test('an archived wallet goes on telling the currency of what was recorded in it
   other.close();
   const again = await open(account);
   expect(again.now.accounts.accounts).toMatchObject([{ id: wallet.id, archived: true }]);
+});
+
+test('a restored backup leaves no wallet from before in the list', async () => {
+  const { app, wallet } = await somebody();
+  await app.now.accounts.archive(wallet.id, wallet.version);
+  await app.now.accounts.refresh();
+  expect(app.now.accounts.accounts).toHaveLength(1);
+  restores.publish(restores.snapshot() + 1);
+  await until(() => app.now.accounts.accounts.length === 0);
 });
 
 test('two changes of one entry in the same moment reach the server one after the other', async () => {

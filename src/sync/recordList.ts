@@ -6,6 +6,7 @@ import { looksLike } from './doubles';
 import { followAnswers } from './queue/answers';
 import { currentIds } from './queue/currentId';
 import { heldQueue } from './queue/mutationQueue';
+import { restores } from './restores';
 import { withAnswers, withWaiting } from './waitingChanges';
 
 export type RecordList<Item extends CollectionRecord> = ReturnType<typeof createRecordList<Item, never>>;
@@ -63,12 +64,22 @@ export function createRecordList<Item extends CollectionRecord, Create>(
       // Both are read in the owner's turns: the queue is there before the list.
       void queue.open();
       void cell.restore(withoutOwnIds);
-      return followAnswers(owner, (answers) => {
-        if (answers.some(({ kind }) => kind.startsWith(`${rules.record}.`))) {
-          cell.change((list) => withAnswers(rules, list, answers));
-        }
-        return cell.keep();
-      });
+      const endings = [
+        followAnswers(owner, (answers) => {
+          if (answers.some(({ kind }) => kind.startsWith(`${rules.record}.`))) {
+            cell.change((list) => withAnswers(rules, list, answers));
+          }
+          return cell.keep();
+        }),
+        // What the backup has replaced looks archived, and no record that is still there names it.
+        restores.subscribe(() => {
+          if (rules.archived)
+            cell.change((list) => list.filter((item) => !('archived' in item && item.archived)));
+        }),
+      ];
+      return () => {
+        for (const end of endings) end();
+      };
     },
 
     /** The server's records that the list holds and a new answer lacks. */

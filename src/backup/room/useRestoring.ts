@@ -10,6 +10,7 @@ import { useBills } from '@/src/sync/BillsProvider';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
+import { restores } from '@/src/sync/restores';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useSync } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
@@ -84,6 +85,7 @@ export function useRestoring() {
         refresh: async () => session && refreshLists(),
       });
       if (outcome === 'restored') {
+        restores.publish(restores.snapshot() + 1);
         router.dismissTo(routes.home);
         return 'left';
       }
