@@ -1,4 +1,4 @@
-import { raceWithTimeoutAndAbort } from './timeLimit';
+import { raceWithTimeoutAndAbort } from '@/src/platform/timeLimit';
 
 export const RECEIPT_SIGNED_URL_SECONDS = 1800;
 /** Five minutes short of its lifetime, so that nobody gets a link that ends while they use it. */
