@@ -12,6 +12,8 @@ test("last month's receipt is found by its day, also without a connection", asyn
   server.fill(account, { accounts: [anAccount({ id: 'a1b2c3d4-0000-4000-8000-000000000002' })] });
   const lastMonth = new Date();
   lastMonth.setUTCDate(0);
+  // Late in the evening it is the next month in Vietnam already.
+  lastMonth.setUTCHours(5);
   const { buffer } = await receiptPhoto(page, 'cafe');
   await storeReceipt(server, account, { photo: buffer, occurredAt: lastMonth.toISOString() });
   await signIn(page, account);
