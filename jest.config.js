@@ -1,6 +1,9 @@
+const { transformIgnorePatterns } = require('jest-expo/jest-preset');
+
 module.exports = {
   preset: 'jest-expo/android',
-  setupFiles: ['react-native-gesture-handler/jestSetup'],
+  // Published as modules only, which Node's tests can't take as they are.
+  transformIgnorePatterns: transformIgnorePatterns.map((pattern) => pattern.replace('(?!(', '(?!(@noble|')),
   testMatch: ['<rootDir>/{src,testing,scripts}/**/*.test.{ts,tsx}'],
   moduleNameMapper: {
     // Node has no camera, database or browser: each capability has a version for tests, or serves as it is.

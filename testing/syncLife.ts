@@ -16,7 +16,7 @@ export interface Life {
   other: TandryApiClient;
   app: OpenApp;
   /** The queue of the app that runs now. */
-  queue: typeof import('@/src/sync/queue/mutationQueue');
+  queue: Awaited<ReturnType<typeof openQueue>>;
   /** The desk at which the app that runs now reconciles. */
   desk: Awaited<ReturnType<typeof openDesk>>;
   connected: boolean;
@@ -40,12 +40,17 @@ export async function startApp({ session, beliefs, seen }: Pick<Life, 'session' 
     if (!isComplete(shown)) return;
     for (const complaint of complaints(shown, beliefs)) seen.add(complaint);
   });
-  return { app, queue: await import('@/src/sync/queue/mutationQueue'), desk: await openDesk() };
+  return { app, queue: await openQueue(), desk: await openDesk() };
 }
 
 /** Whether each list has come from the server or the device. */
 export const isComplete = ({ accounts, transactions, budgets, bills, subscriptions }: Containers) =>
   [accounts, transactions, budgets, bills, subscriptions].every(({ known }) => known);
+
+const openQueue = async () => ({
+  ...(await import('@/src/sync/queue/heldQueue')),
+  ...(await import('@/src/sync/queue/mutationConflicts')),
+});
 
 const openDesk = async () => ({
   ...(await import('@/src/transactions/reconcile/sendReconciliation')),

@@ -3,7 +3,7 @@ import { activeWallets } from '@/src/ledger/activeWallets';
 import { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import { buildTransactionMerge } from '@/src/sync/conflicts/transactionMerge';
-import type { MutationConflict } from '@/src/sync/queue/mutationQueue';
+import type { MutationConflict } from '@/src/sync/queue/queuedMutation';
 import { between, pick, seededRandom } from './random';
 import { reconcile, reconcileAgain } from './reconcilePlay';
 import type { StandInServer } from './server/startServer';

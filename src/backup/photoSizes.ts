@@ -1,4 +1,4 @@
-import { MAX_PHOTO_BYTES } from '@/src/receipts/photos/photoPayload';
+import { MAX_PHOTO_BYTES } from '@/src/photos/photoPayload';
 
 /** In bytes. Leaves the file around them below its own limit. */
 const mostPhotos = 50_000_000;

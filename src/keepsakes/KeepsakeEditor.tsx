@@ -16,20 +16,8 @@ import { useTranslation } from '@/src/i18n/translator';
 import { onBackButton } from '@/src/platform/device';
 import { KeepsakeIntro } from './KeepsakeIntro';
 import { KeepsakePhoto } from './KeepsakePhoto';
-import { type Keepsake, keepsakeCategories } from './keepsake';
-import type { KeepsakeShelf } from './shelf';
-import { useKeepsakeEditor } from './useKeepsakeEditor';
-
-export interface KeepsakeEditorProps {
-  shelf: KeepsakeShelf;
-  /** Null for a new one. */
-  item: Keepsake | null;
-  /** The server doesn't take the latest change of the item. */
-  refused: boolean;
-  onClose: () => void;
-  /** `notice`: what the person must read now, if anything. */
-  onDone: (notice: string | null) => void;
-}
+import { keepsakeCategories } from './keepsake';
+import { type KeepsakeEditorProps, useKeepsakeEditor } from './useKeepsakeEditor';
 
 /** The form of a new keepsake, or of one that is there. */
 export function KeepsakeEditor(props: KeepsakeEditorProps) {

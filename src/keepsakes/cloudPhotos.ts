@@ -1,7 +1,7 @@
+import { readStoredPhoto, storedPhotos } from '@/src/photos/storedPhotos';
 import { fileInfo, readBytes } from '@/src/platform/files';
 import { fromBase64 } from '@/src/platform/sealing';
 import { raceWithTimeoutAndAbort } from '@/src/platform/timeLimit';
-import { readStoredPhoto, storedPhotos } from '@/src/receipts/photos/storedPhotos';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import type { Keepsake } from './keepsake';
 import { keepsakeCacheFileName, keepsakePhotoPath } from './keepsakeOutbox';

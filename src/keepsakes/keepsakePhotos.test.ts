@@ -1,5 +1,5 @@
+import { MAX_PHOTO_BYTES } from '@/src/photos/photoPayload';
 import { copyFile, freeSpace, writeBytes } from '@/src/platform/files';
-import { MAX_PHOTO_BYTES } from '@/src/receipts/photos/photoPayload';
 import {
   cleanupKeepsakePhotos,
   copiedPhotosOf,

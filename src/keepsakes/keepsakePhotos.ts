@@ -1,8 +1,6 @@
-import { documentsFolder, fileInfo, freeSpace, readBytes } from '@/src/platform/files';
-import { fromBase64, randomUuid } from '@/src/platform/sealing';
-import { liesIn, ownerFolder } from '@/src/receipts/photos/ownerFolders';
-import { createPhotoLeaseGate } from '@/src/receipts/photos/photoLeases';
-import { cleanupPhotos } from '@/src/receipts/photos/photoOrphans';
+import { liesIn, ownerFolder } from '@/src/photos/ownerFolders';
+import { createPhotoLeaseGate } from '@/src/photos/photoLeases';
+import { cleanupPhotos } from '@/src/photos/photoOrphans';
 import {
   MAX_PHOTO_BYTES,
   type PhotoPayload,
@@ -10,8 +8,10 @@ import {
   photoPayload,
   photoTypeOf,
   requirePhotoWriteSpace,
-} from '@/src/receipts/photos/photoPayload';
-import { createPhotoVault } from '@/src/receipts/photos/photoVault';
+} from '@/src/photos/photoPayload';
+import { createPhotoVault } from '@/src/photos/photoVault';
+import { documentsFolder, fileInfo, freeSpace, readBytes } from '@/src/platform/files';
+import { fromBase64, randomUuid } from '@/src/platform/sealing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 
 const leases = createPhotoLeaseGate();

@@ -8,13 +8,25 @@ import { ask } from '@/src/platform/questions';
 import { optimizedReceiptImage } from '@/src/receipts/drafts/receiptImage';
 import { ApiError } from '@/src/session/apiClient';
 import { keepsakeDeleteMessage } from './collectionView';
-import type { KeepsakeEditorProps } from './KeepsakeEditor';
+import type { Keepsake } from './keepsake';
 import { checkKeepsakeForm, formOf, type KeepsakeForm } from './keepsakeForm';
 import { KeepsakePendingError } from './keepsakeOutbox';
 import { withKeepsakePhotoLease } from './keepsakePhotos';
 import { deleteKeepsake } from './keepsakeStore';
+import type { KeepsakeShelf } from './shelf';
 
 const discard = (uri: string | null) => void (uri && deleteFile(uri).catch(() => {}));
+
+export interface KeepsakeEditorProps {
+  shelf: KeepsakeShelf;
+  /** Null for a new one. */
+  item: Keepsake | null;
+  /** The server doesn't take the latest change of the item. */
+  refused: boolean;
+  onClose: () => void;
+  /** `notice`: what the person must read now, if anything. */
+  onDone: (notice: string | null) => void;
+}
 
 /** What is being typed about a keepsake, and what can be done with it. */
 export function useKeepsakeEditor({ shelf, item, onClose, onDone }: KeepsakeEditorProps) {

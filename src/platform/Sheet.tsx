@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { Modal, StyleSheet, View } from 'react-native';
-import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useCovered } from './cover';
 
 export type OverlayProps = {
@@ -26,8 +25,7 @@ export function Overlay({ visible, onRequestClose, animation = 'none', children 
         animationType={animation}
         onRequestClose={onRequestClose}
       >
-        {/* A modal is a window of its own, out of reach for the gestures of the app's root. */}
-        <GestureHandlerRootView style={styles.content}>{children}</GestureHandlerRootView>
+        {children}
       </Modal>
     </View>
   );
@@ -36,5 +34,4 @@ export function Overlay({ visible, onRequestClose, animation = 'none', children 
 const styles = StyleSheet.create({
   place: { position: 'absolute' },
   covered: { display: 'none' },
-  content: { flex: 1 },
 });

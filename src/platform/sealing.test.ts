@@ -1,5 +1,4 @@
 import * as browser from '@/src/platform/sealing';
-import { pbkdf2InSlices } from './pbkdf2';
 import * as phone from './sealing';
 import { toUtf8 as utf8 } from './utf8';
 
@@ -61,7 +60,7 @@ test.each([
   ['more than one hash long', 'passwordPASSWORDpassword', 36, 4096, 40],
 ])('both key derivations agree: %s', async (_name, password, saltLength, rounds, length) => {
   const salt = randomBytes(saltLength);
-  const derived = await pbkdf2InSlices(utf8(password), salt, rounds, length);
+  const derived = await phone.pbkdf2Sha256(utf8(password), salt, rounds, length);
   expect(derived).toEqual(await pbkdf2Sha256(utf8(password), salt, rounds, length));
 });
 

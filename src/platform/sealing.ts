@@ -1,3 +1,5 @@
+import { pbkdf2Async } from '@noble/hashes/pbkdf2.js';
+import { sha256 as sha256Steps } from '@noble/hashes/sha2.js';
 import {
   AESEncryptionKey,
   AESSealedData,
@@ -8,7 +10,6 @@ import {
   getRandomValues,
   randomUUID,
 } from 'expo-crypto';
-import { pbkdf2InSlices } from './pbkdf2';
 import { fromUtf8Letters, toUtf8 } from './utf8';
 
 export { fromBase64, toBase64, toHex } from './base64';
@@ -53,5 +54,10 @@ export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {
   return new Uint8Array(await digest(CryptoDigestAlgorithm.SHA256, bytes as Uint8Array<ArrayBuffer>));
 }
 
-/** Slow here: the phone's own modules have no key derivation, so it runs as script, a slice at a time. */
-export const pbkdf2Sha256 = pbkdf2InSlices;
+/** Slow here: the phone's own modules have no key derivation, so it runs as script, in slices between touches. */
+export const pbkdf2Sha256 = (
+  password: Uint8Array,
+  salt: Uint8Array,
+  rounds: number,
+  length: number,
+): Promise<Uint8Array> => pbkdf2Async(sha256Steps, password, salt, { c: rounds, dkLen: length });

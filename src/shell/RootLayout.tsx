@@ -6,10 +6,11 @@ import { AppAppearanceProvider } from '@/src/design/appearance';
 import { loadAppFonts } from '@/src/design/fonts';
 import { holdSplash } from '@/src/platform/device';
 import { setForegroundPresentation } from '@/src/platform/notifications';
+// In a browser, what it knows about double taps counts on pages without questions too.
+import '@/src/platform/questions';
 import { AuthProvider } from '@/src/session/AuthProvider';
 import { AnnouncementsProvider } from './announcements/AnnouncementsProvider';
 import { askAhead } from './askAhead';
-import { GestureRoot } from './GestureRoot';
 import { keepHomeSummary } from './home/homeSummaryStore';
 import { SessionReadyTree } from './SessionReadyTree';
 import { StorageGate } from './StorageGate';
@@ -27,19 +28,17 @@ setForegroundPresentation({ banner: true, list: true, sound: false, badge: false
 export function RootLayout() {
   return (
     <FontGate>
-      <GestureRoot>
-        <SafeAreaProvider>
-          <AppAppearanceProvider>
-            <StorageGate>
-              <AuthProvider>
-                <AnnouncementsProvider>
-                  <SessionReadyTree />
-                </AnnouncementsProvider>
-              </AuthProvider>
-            </StorageGate>
-          </AppAppearanceProvider>
-        </SafeAreaProvider>
-      </GestureRoot>
+      <SafeAreaProvider>
+        <AppAppearanceProvider>
+          <StorageGate>
+            <AuthProvider>
+              <AnnouncementsProvider>
+                <SessionReadyTree />
+              </AnnouncementsProvider>
+            </AuthProvider>
+          </StorageGate>
+        </AppAppearanceProvider>
+      </SafeAreaProvider>
     </FontGate>
   );
 }

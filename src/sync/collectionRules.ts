@@ -1,6 +1,6 @@
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import type { Account, Bill, Budget, Category, Subscription, Transaction } from '@/src/ledger/records';
-import type { QueuedMutation } from './queue/mutationQueue';
+import type { QueuedMutation } from './queue/queuedMutation';
 
 export type CollectionRecord = Account | Category | Transaction | Budget | Bill | Subscription;
 

@@ -7,7 +7,7 @@ import { failDatabase } from '@/testing/platform/database';
 import { aFinanceDocument, aTransaction } from '@/testing/records';
 import { type StandInServer, startServer } from '@/testing/server/startServer';
 import { until } from '@/testing/until';
-import { listPendingMutations } from './queue/mutationQueue';
+import { listPendingMutations } from './queue/heldQueue';
 import { isOfflineQueuedError, OfflineQueuedError } from './queue/offlineQueuedError';
 import { restores } from './restores';
 

@@ -1,6 +1,7 @@
 import type { CollectionRecord } from './collectionRules';
-import { heardIds, makesRecord } from './queue/currentId';
-import type { MutationPayload, QueuedMutation } from './queue/mutationQueue';
+import { heardIds } from './queue/currentId';
+import type { MutationPayload, QueuedMutation } from './queue/queuedMutation';
+import { makesRecord } from './queue/queuedMutation';
 
 /**
  * The server may have made a record although its answer was lost. Then it would stand there twice until the create is

@@ -7,7 +7,7 @@ import type {
   TransferRequest,
 } from '@/src/ledger/writeRequests';
 import { newRecord } from './collectionRules';
-import type { QueuedMutation } from './queue/mutationQueue';
+import type { QueuedMutation } from './queue/queuedMutation';
 
 /*
  * A record that was made offline stands in its list under an id of the device's own, until the server's record comes.

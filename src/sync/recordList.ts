@@ -5,7 +5,7 @@ import type { CollectionRecord, CollectionRules } from './collectionRules';
 import { looksLike } from './doubles';
 import { followAnswers } from './queue/answers';
 import { currentIds } from './queue/currentId';
-import { heldQueue } from './queue/mutationQueue';
+import { heldQueue } from './queue/heldQueue';
 import { restores } from './restores';
 import { withAnswers, withWaiting } from './waitingChanges';
 

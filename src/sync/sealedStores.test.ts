@@ -4,7 +4,9 @@ import { writeOfflineCache } from '@/src/vault/offlineCache';
 import { phone, wipePhone } from '@/testing/phone';
 import { anAccount, aTransaction } from '@/testing/records';
 import { createGuestFinanceStore } from './guestFinanceStore';
-import { enqueueMutation, listPendingMutations, moveMutationToConflict } from './queue/mutationQueue';
+import { listPendingMutations } from './queue/heldQueue';
+import { moveMutationToConflict } from './queue/mutationConflicts';
+import { enqueueMutation } from './queue/mutationQueue';
 
 test("a day's use leaves no readable title, note or amount in the database files", async () => {
   wipePhone();

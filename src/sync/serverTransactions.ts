@@ -4,7 +4,7 @@ import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
 import { createOptimisticRefund, createOptimisticTransfer } from './optimisticRecords';
 import { currentId } from './queue/currentId';
-import { heldQueue } from './queue/mutationQueue';
+import { heldQueue } from './queue/heldQueue';
 import { unavailable } from './queue/sendOrQueue';
 import type { RecordList } from './recordList';
 import { creating, sendNow } from './serverWrites';

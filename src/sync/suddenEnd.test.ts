@@ -4,14 +4,13 @@ import { openDatabase } from '@/src/platform/database';
 import { phone, stopApp, wipePhone } from '@/testing/phone';
 import { anAccount, aTransaction } from '@/testing/records';
 import { createGuestFinanceStore } from './guestFinanceStore';
+import { listPendingMutations } from './queue/heldQueue';
 import {
-  completeMutations,
-  enqueueMutation,
   listMutationConflicts,
-  listPendingMutations,
   moveMutationToConflict,
   retryMutationConflict,
-} from './queue/mutationQueue';
+} from './queue/mutationConflicts';
+import { completeMutations, enqueueMutation } from './queue/mutationQueue';
 
 /*
  * The app may be ended at any moment, and what the disk holds then is all that a restart has. So the disk is kept as it

@@ -3,13 +3,15 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { moveToForeground } from '@/testing/platform/device';
 import * as feed from './financeFeed';
 import * as flushing from './queue/flushQueue';
-import * as queue from './queue/mutationQueue';
+import * as queue from './queue/heldQueue';
+import * as conflicts from './queue/mutationConflicts';
 import type { FinanceSlices } from './refreshFinanceSlices';
 import { createSyncLoop } from './syncLoop';
 
 jest.mock('./financeFeed');
 jest.mock('./queue/flushQueue');
-jest.mock('./queue/mutationQueue');
+jest.mock('./queue/heldQueue');
+jest.mock('./queue/mutationConflicts');
 
 const flush = jest.mocked(flushing.flushPendingMutations);
 const nothingSent = { completed: 0, conflicts: 0, remaining: 0 };
@@ -29,7 +31,7 @@ beforeEach(async () => {
   waiting = 0;
   flush.mockResolvedValue(nothingSent);
   jest.mocked(queue.pendingMutationCount).mockImplementation(async () => waiting);
-  jest.mocked(queue.mutationConflictCount).mockResolvedValue(0);
+  jest.mocked(conflicts.mutationConflictCount).mockResolvedValue(0);
   jest.mocked(queue.subscribeToMutationQueue).mockImplementation((listener) => {
     tellQueueChange = listener;
     return () => {};
@@ -185,7 +187,7 @@ test('after a start without a connection the lists are loaded once more when the
 test('a failure reaches whoever asked, and the next flush runs', async () => {
   flush.mockRejectedValueOnce(new Error('damaged'));
   await expect(loop.flush()).rejects.toThrow('damaged');
-  jest.mocked(queue.mutationConflictCount).mockRejectedValueOnce(new Error('damaged'));
+  jest.mocked(conflicts.mutationConflictCount).mockRejectedValueOnce(new Error('damaged'));
   await expect(loop.flush()).rejects.toThrow('damaged');
   expect(loop.snapshot().syncing).toBe(false);
   await loop.flush();

@@ -5,7 +5,8 @@ import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import { type FeedConnection, subscribeToFinanceChanges } from './financeFeed';
 import { type FlushOutcome, flushPendingMutations } from './queue/flushQueue';
-import { mutationConflictCount, pendingMutationCount, subscribeToMutationQueue } from './queue/mutationQueue';
+import { pendingMutationCount, subscribeToMutationQueue } from './queue/heldQueue';
+import { mutationConflictCount } from './queue/mutationConflicts';
 import { createQueueWakeup } from './queue/queueWakeup';
 import { type FinanceSlices, refreshFinanceSlices } from './refreshFinanceSlices';
 

@@ -4,7 +4,8 @@ import { readOfflineCache } from '@/src/vault/offlineCache';
 import { aSplit, aTransaction } from '@/testing/records';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
 import { GuestFinanceProvider } from './GuestFinanceProvider';
-import { completeMutations, enqueueMutation, listPendingMutations } from './queue/mutationQueue';
+import { listPendingMutations } from './queue/heldQueue';
+import { completeMutations, enqueueMutation } from './queue/mutationQueue';
 import { useSpendingSplits } from './useSpendingSplits';
 
 const mockListSplits = jest.fn();

@@ -8,7 +8,7 @@ import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { useGuestFinance } from './GuestFinanceProvider';
-import { heldQueue } from './queue/mutationQueue';
+import { heldQueue } from './queue/heldQueue';
 import { waitingSplits, withoutWaiting } from './waitingSplits';
 
 const resource = 'spending-splits';

@@ -4,7 +4,7 @@ import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { aTransaction } from '@/testing/records';
 import type { CollectionRules } from './collectionRules';
 import { createOptimisticTransaction, restorePendingTransactions } from './optimisticRecords';
-import type { MutationPayload, QueuedMutation } from './queue/mutationQueue';
+import type { MutationPayload, QueuedMutation } from './queue/queuedMutation';
 import { withWaiting } from './waitingChanges';
 
 const rules: CollectionRules<Transaction, TransactionCreateRequest> = {

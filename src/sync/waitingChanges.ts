@@ -2,8 +2,9 @@ import type { CollectionRecord, CollectionRules } from './collectionRules';
 import { withoutDoubles } from './doubles';
 import { pendingCreates } from './optimisticRecords';
 import type { Answer } from './queue/answers';
-import { makesRecord, recordIn, upToDate } from './queue/currentId';
-import type { QueuedMutation } from './queue/mutationQueue';
+import { recordIn, upToDate } from './queue/currentId';
+import type { QueuedMutation } from './queue/queuedMutation';
+import { makesRecord } from './queue/queuedMutation';
 
 /** A list of the server's records, with what came back for changes of this phone. */
 export function withAnswers<Item extends CollectionRecord, Create>(

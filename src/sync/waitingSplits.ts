@@ -1,8 +1,9 @@
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import type { TransactionSplitsRequest } from '@/src/ledger/writeRequests';
 import { newRecord } from './collectionRules';
-import { currentId, makesRecord } from './queue/currentId';
-import type { QueuedMutation } from './queue/mutationQueue';
+import { currentId } from './queue/currentId';
+import type { QueuedMutation } from './queue/queuedMutation';
+import { makesRecord } from './queue/queuedMutation';
 
 /** The parts that wait to be sent, by their transaction. One that the server doesn't have yet has none but these. */
 export function waitingSplits(queue: QueuedMutation[]): Map<string, TransactionSplit[]> {

@@ -1,3 +1,5 @@
+import { demand } from '@/src/ledger/documentChecks';
+import { isId } from '@/src/ledger/recordChecks';
 import { turnsByOwner } from '@/src/platform/turns';
 import { readOfflineCache, writeOfflineCache } from './offlineCache';
 
@@ -13,6 +15,18 @@ export const sealedStorage = (resource: string): OwnerStorage => ({
   read: async (owner) => (await readOfflineCache(owner, resource))?.value,
   write: (owner, value) => writeOfflineCache(owner, resource, value),
 });
+
+/** A storage that no other owner can be looked up in. */
+export function forKnownOwners({ read, write }: OwnerStorage, complaint: string): OwnerStorage {
+  const known = (owner: string) => {
+    demand(isId(owner), complaint);
+    return owner;
+  };
+  return {
+    read: async (owner) => read(known(owner)),
+    write: async (owner, value) => write(known(owner), value),
+  };
+}
 
 /** What one turn may do with the document, as often as it needs to. */
 export interface DocumentTurn<Document> {

@@ -7,9 +7,9 @@ import {
 } from '@/src/ledger/guestFinance';
 import { isMonth } from '@/src/ledger/months';
 import type { Profile } from '@/src/ledger/records';
+import type { PhotoType } from '@/src/photos/photoPayload';
 import { fromBase64 } from '@/src/platform/sealing';
 import { type GuestReceipt, makeGuestReceipt } from '@/src/receipts/library/guestReceipts';
-import type { PhotoType } from '@/src/receipts/photos/photoPayload';
 import type { AccountBackupPayload } from '../account/accountBackup';
 import { mediaOf } from '../account/accountMedia';
 import type { FinanceExportData, LegacyEntry } from '../account/financeExport';

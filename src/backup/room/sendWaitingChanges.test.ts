@@ -1,10 +1,10 @@
 import { loadKeepsakeCollection } from '@/src/keepsakes/cloudKeepsakes';
 import { listKeepsakes } from '@/src/keepsakes/keepsakeStore';
-import { pendingMutationCount } from '@/src/sync/queue/mutationQueue';
+import { pendingMutationCount } from '@/src/sync/queue/heldQueue';
 import { aSession, lan } from '@/testing/signedIn';
 import { sendWaitingChanges } from './sendWaitingChanges';
 
-jest.mock('@/src/sync/queue/mutationQueue', () => ({ pendingMutationCount: jest.fn(async () => 0) }));
+jest.mock('@/src/sync/queue/heldQueue', () => ({ pendingMutationCount: jest.fn(async () => 0) }));
 jest.mock('@/src/keepsakes/keepsakeStore', () => ({ listKeepsakes: jest.fn(async () => []) }));
 jest.mock('@/src/keepsakes/cloudKeepsakes', () => ({ loadKeepsakeCollection: jest.fn() }));
 

@@ -1,7 +1,7 @@
 import { loadKeepsakeCollection } from '@/src/keepsakes/cloudKeepsakes';
 import { listKeepsakes } from '@/src/keepsakes/keepsakeStore';
 import type { AuthSession } from '@/src/session/useAuth';
-import { pendingMutationCount } from '@/src/sync/queue/mutationQueue';
+import { pendingMutationCount } from '@/src/sync/queue/heldQueue';
 
 const pauseMs = 1000;
 

@@ -1,5 +1,5 @@
 import { demand, fieldsOf } from '@/src/ledger/documentChecks';
-import { isUuid } from '@/src/planning/cashflow/recordChecks';
+import { isUuid } from '@/src/ledger/recordChecks';
 
 export interface LearningAiConsent {
   accepted: boolean;

@@ -1,5 +1,5 @@
 import { demand, fieldsOf } from '@/src/ledger/documentChecks';
-import { isAttemptKey } from '@/src/planning/cashflow/recordChecks';
+import { isAttemptKey } from '@/src/ledger/recordChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
 import { gradeQuiz } from '../gradeQuiz';

@@ -1,5 +1,4 @@
-import { forKnownOwners } from '@/src/planning/cashflow/recordChecks';
-import { type OwnerStorage, ownerDocument } from '@/src/vault/ownerDocument';
+import { forKnownOwners, type OwnerStorage, ownerDocument } from '@/src/vault/ownerDocument';
 
 /** An owner's document of the learning room. */
 export const learningDocument = <Document>(

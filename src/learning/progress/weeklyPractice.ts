@@ -1,5 +1,5 @@
 import { demand, fieldsOf } from '@/src/ledger/documentChecks';
-import { isId } from '@/src/planning/cashflow/recordChecks';
+import { isId } from '@/src/ledger/recordChecks';
 import { weekStartForDay } from './learningDays';
 
 /** One week in which the owner practised, or chose not to. */

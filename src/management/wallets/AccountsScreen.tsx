@@ -22,7 +22,7 @@ import { useProfile } from '@/src/sync/ProfileProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
-import { useBalances } from './useBalances';
+import { useBalances } from '@/src/sync/useBalances';
 import { cardShare, WalletCard } from './WalletCard';
 import { WalletTotalPouch } from './WalletTotalPouch';
 import { transactionsInMonth } from './walletHistory';

@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import { PrimaryAction } from '@/src/design/actions';
 import { useTranslation } from '@/src/i18n/translator';
+import { isUuid } from '@/src/ledger/recordChecks';
 import { ChoiceField } from '@/src/management/ChoiceField';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { LabelledSwitch } from '../LabelledSwitch';
 import { Block, CardLine, CurrencyField, EndingLine, SettlementButton, TypedField } from './cardKit';
-import { isUuid } from './recordChecks';
 import type { ScheduleForm } from './scheduleForm';
 import type { CardStep } from './useCardStep';
 

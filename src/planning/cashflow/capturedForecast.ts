@@ -1,11 +1,11 @@
 import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
+import { dayTime, instantTime, isId, isRevision, isUuid } from '@/src/ledger/recordChecks';
 import { addDays, dayAt, dayLength } from '@/src/ledger/zoneDays';
 import { type CashflowScope, calculateCashflow } from './calculateCashflow';
 import { type DayBalance, evaluateForecast, type ForecastMetrics } from './evaluateForecast';
 import { ledgerOpening } from './ledgerFacts';
 import { parseLedgerSnapshot } from './ledgerSnapshot';
-import { dayTime, instantTime, isId, isRevision, isUuid } from './recordChecks';
 import { resolveSettlements } from './resolveSettlements';
 import { type CashflowSchedule, expandSchedules, type ScheduleOccurrence, scopeSchedules } from './schedules';
 import { parseSettlementDocument, type SettlementLink } from './settlements';

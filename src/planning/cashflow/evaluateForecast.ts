@@ -1,7 +1,7 @@
 import { demand } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
+import { dayTime, isCurrency } from '@/src/ledger/recordChecks';
 import { dayLength } from '@/src/ledger/zoneDays';
-import { dayTime, isCurrency } from './recordChecks';
 
 /** What is there at the end of a day, in the smallest unit of the currency. */
 export interface DayBalance {

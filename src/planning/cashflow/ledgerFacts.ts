@@ -1,5 +1,6 @@
 import { demand } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
+import { instantTime, isCurrency } from '@/src/ledger/recordChecks';
 import {
   isKind,
   type LedgerConfirmation,
@@ -8,7 +9,6 @@ import {
   type LedgerWallet,
   mostEntries,
 } from './ledgerSnapshot';
-import { instantTime, isCurrency } from './recordChecks';
 
 /** Who says that a transaction is right, and since when. */
 interface Confirmation extends Omit<LedgerConfirmation, 'source'> {

@@ -1,7 +1,7 @@
 import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { isAmount, isMoney } from '@/src/ledger/money';
+import { isCurrency, isInstant } from '@/src/ledger/recordChecks';
 import type { TransactionKind } from '@/src/ledger/records';
-import { isCurrency, isInstant } from './recordChecks';
 
 /** What the server vouches for at one moment. All amounts are in the smallest unit of their currency. */
 export interface LedgerSnapshot {

@@ -1,6 +1,7 @@
 import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
-import { type OwnerStorage, ownerDocument } from '@/src/vault/ownerDocument';
+import { isRevision } from '@/src/ledger/recordChecks';
+import { forKnownOwners, type OwnerStorage, ownerDocument } from '@/src/vault/ownerDocument';
 import {
   buildCapturedForecast,
   type CapturedForecast,
@@ -11,7 +12,6 @@ import {
   observationInstant,
   parseFrozenForecast,
 } from './capturedForecast';
-import { forKnownOwners, isRevision } from './recordChecks';
 
 /** The forecasts that an owner keeps on this device, the oldest first. */
 export interface ForecastHistory {

@@ -1,6 +1,5 @@
 import { demand } from '@/src/ledger/documentChecks';
-import { type OwnerStorage, ownerDocument } from '@/src/vault/ownerDocument';
-import { forKnownOwners } from './recordChecks';
+import { forKnownOwners, type OwnerStorage, ownerDocument } from '@/src/vault/ownerDocument';
 import {
   acknowledge,
   catchUp,

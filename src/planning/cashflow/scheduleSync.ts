@@ -1,5 +1,5 @@
 import { demand, fieldsOf } from '@/src/ledger/documentChecks';
-import { isAttemptKey, isId, isRevision } from './recordChecks';
+import { isAttemptKey, isId, isRevision } from '@/src/ledger/recordChecks';
 import {
   type CashflowSchedule,
   parseSchedule,

@@ -1,7 +1,7 @@
 import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
+import { dayTime, isCurrency, isId, isRevision, isUuid } from '@/src/ledger/recordChecks';
 import { dayLength } from '@/src/ledger/zoneDays';
-import { dayTime, isCurrency, isId, isRevision, isUuid } from './recordChecks';
 
 /** Money that a person expects to come or to go, once or again and again. Days are days of UTC. */
 export interface CashflowSchedule {

@@ -1,6 +1,6 @@
 import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
-import { dayTime, isAttemptKey, isCurrency, isRevision } from './recordChecks';
+import { dayTime, isAttemptKey, isCurrency, isRevision } from '@/src/ledger/recordChecks';
 
 /** One transaction paid one occurrence of a schedule in full. */
 export interface SettlementLink {

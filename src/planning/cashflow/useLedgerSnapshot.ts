@@ -3,7 +3,7 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import { onForegroundChange } from '@/src/platform/device';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
-import { pendingMutationCount, subscribeToMutationQueue } from '@/src/sync/queue/mutationQueue';
+import { pendingMutationCount, subscribeToMutationQueue } from '@/src/sync/queue/heldQueue';
 import { type LedgerSnapshot, parseLedgerSnapshot } from './ledgerSnapshot';
 
 /** A snapshot is good for this long, from the moment it was asked for. */

@@ -1,5 +1,9 @@
-import type { Point } from './findPaper';
 import type { Grey } from './grey';
+
+export interface Point {
+  x: number;
+  y: number;
+}
 
 /** A straight line: all points where x · `right` + y · `down` is `far`. Beyond it, the picture is lighter. */
 interface Line {

@@ -1,11 +1,6 @@
-import { type Edge, findEdges } from './findEdges';
+import { type Edge, findEdges, type Point } from './findEdges';
 import { findPrint } from './findPrint';
 import { type Grey, smaller, withoutInk } from './grey';
-
-export interface Point {
-  x: number;
-  y: number;
-}
 
 /** Clockwise from the corner nearest to the picture's top left. */
 export type Corners = [Point, Point, Point, Point];

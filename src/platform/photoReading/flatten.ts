@@ -1,4 +1,5 @@
-import type { Corners, Point } from './findPaper';
+import type { Point } from './findEdges';
+import type { Corners } from './findPaper';
 import type { Grey } from './grey';
 
 /** How long the sides of the paper are, seen from straight above. */

@@ -1,3 +1,12 @@
+import { ownerFolder } from '@/src/photos/ownerFolders';
+import { createPhotoLeaseGate } from '@/src/photos/photoLeases';
+import {
+  MAX_PHOTO_BYTES,
+  type PhotoType,
+  photoTypeOf,
+  requirePhotoWriteSpace,
+} from '@/src/photos/photoPayload';
+import { createPhotoVault } from '@/src/photos/photoVault';
 import {
   cacheFolder,
   deleteFile,
@@ -9,10 +18,6 @@ import {
 } from '@/src/platform/files';
 import { fromBase64, randomUuid } from '@/src/platform/sealing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
-import { ownerFolder } from '../photos/ownerFolders';
-import { createPhotoLeaseGate } from '../photos/photoLeases';
-import { MAX_PHOTO_BYTES, type PhotoType, photoTypeOf, requirePhotoWriteSpace } from '../photos/photoPayload';
-import { createPhotoVault } from '../photos/photoVault';
 import type { CaptureDraft } from './captureDraft';
 import { optimizedReceiptImage } from './receiptImage';
 

@@ -1,6 +1,6 @@
+import { cleanupPhotos } from '@/src/photos/photoOrphans';
 import { decryptLocalPayload, isSealed } from '@/src/vault/localSealing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
-import { cleanupPhotos } from '../photos/photoOrphans';
 import { captureDatabase } from './captureDatabase';
 import type { CaptureDraft } from './captureDraft';
 import { readStoredCapture } from './captureJournal';

@@ -1,4 +1,4 @@
-import { ownerFolder, sharedFolder } from '../photos/ownerFolders';
+import { ownerFolder, sharedFolder } from '@/src/photos/ownerFolders';
 
 const uuid = '[a-f0-9]{8}-(?:[a-f0-9]{4}-){3}[a-f0-9]{12}';
 const imageName = new RegExp(`^(${uuid})\\.(?:jpg|jpeg|png|webp)$`, 'i');

@@ -1,10 +1,10 @@
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
+import { ownerFolder } from '@/src/photos/ownerFolders';
 import type { Database } from '@/src/platform/database';
 import { copyFile, deleteFile, documentsFolder, fileInfo, moveFile } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/sealing';
 import { decryptLocalPayload, encryptLocalPayload } from '@/src/vault/localSealing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
-import { ownerFolder } from '../photos/ownerFolders';
 import { isDraftId, receiptImageIsOwned } from './ownedReceiptImage';
 import type { PendingReceiptDraft } from './pendingDraft';
 import { pendingDraftDatabase, readDraft, requestSeal } from './pendingDraftRows';

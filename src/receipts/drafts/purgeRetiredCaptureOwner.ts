@@ -1,4 +1,4 @@
-import { purgeRetiredOwner } from '../photos/purgeRetiredOwner';
+import { purgeRetiredOwner } from '@/src/photos/purgeRetiredOwner';
 import { captureDatabase } from './captureDatabase';
 import { plainCopiesOf, sealedPhotosOf } from './capturePhotos';
 

@@ -1,6 +1,6 @@
+import { ownerFolder, sharedFolder } from '@/src/photos/ownerFolders';
 import { cacheFolder, deleteFile, deleteFolder, documentsFolder, listFolder } from '@/src/platform/files';
 import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
-import { ownerFolder, sharedFolder } from '../photos/ownerFolders';
 import { draftIdOf } from './ownedReceiptImage';
 import { pendingDraftDatabase } from './pendingDraftRows';
 

@@ -7,12 +7,12 @@ import { MonthSwitcher } from '@/src/design/MonthSwitcher';
 import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
+import { useTextParams } from '@/src/design/useTextParams';
 import { monthText } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import { isMonth, transactionMonthAt } from '@/src/ledger/months';
 import { useAuth } from '@/src/session/useAuth';
 import { useTimeZone } from '@/src/sync/useTimeZone';
-import { useTextParams } from '@/src/transactions/useTextParams';
 import { ReceiptCalendarScope } from './ReceiptCalendarScope';
 
 /** All receipts by their days, a month at a time. */

@@ -1,9 +1,9 @@
 import { guestOwnerId } from '@/src/ledger/guestFinance';
+import type { PhotoType } from '@/src/photos/photoPayload';
 import { openDatabase, type Statements } from '@/src/platform/database';
 import { sharedAttempt } from '@/src/platform/sharedAttempt';
 import { decryptLocalPayload, encryptLocalPayload } from '@/src/vault/localSealing';
 import type { StoredReceiptLineItem } from '../parser/reading';
-import type { PhotoType } from '../photos/photoPayload';
 
 /** The receipt of a transaction that lives on this device alone, with its photo. */
 export interface GuestReceipt {

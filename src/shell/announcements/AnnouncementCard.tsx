@@ -8,9 +8,9 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { openWebPage } from '@/src/platform/webPages';
+import { NewsCard } from '../gates/NewsCard';
 import { useAnnouncements } from './AnnouncementsProvider';
 import { type Announcement, safeAnnouncementTarget } from './announcements';
-import { NewsCard } from './NewsCard';
 
 export function AnnouncementCard({ item }: { item: Announcement }) {
   const { colors } = useAppTheme();

@@ -1,7 +1,8 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { emptyGuestFinance, guestOwnerId } from '@/src/ledger/guestFinance';
 import { createGuestFinanceStore } from '@/src/sync/guestFinanceStore';
-import { completeMutations, enqueueMutation, listPendingMutations } from '@/src/sync/queue/mutationQueue';
+import { listPendingMutations } from '@/src/sync/queue/heldQueue';
+import { completeMutations, enqueueMutation } from '@/src/sync/queue/mutationQueue';
 import { writeOfflineCache } from '@/src/vault/offlineCache';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { readStartNote } from '@/src/vault/startNote';

@@ -5,7 +5,7 @@ import type { Account, Profile, Transaction } from '@/src/ledger/records';
 import { dayAt, knownTimeZone } from '@/src/ledger/zoneDays';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { useOwner } from '@/src/session/useOwner';
-import { pendingMutationCount } from '@/src/sync/queue/mutationQueue';
+import { pendingMutationCount } from '@/src/sync/queue/heldQueue';
 import {
   type CachedRow,
   followOfflineCache,

@@ -3,7 +3,8 @@ import { storedSecrets } from '@/testing/platform/secrets';
 import { phoneUpdates } from '@/testing/updateModule';
 import { androidAppUpdates } from './androidAppUpdates';
 import { createAppUpdater } from './appUpdater';
-import type { StoreInstallStatus, StoreUpdateInfo } from './storeRoad';
+import type { StoreInstallStatus } from './storeRoad';
+import type { StoreUpdateInfo } from './updateRules';
 
 const marker = 'tandry_update_immediate_v1';
 const nothing = {

@@ -1,16 +1,6 @@
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
-import { choosePlayMode, isRequired } from './updateRules';
+import { choosePlayMode, isRequired, type StoreUpdateInfo } from './updateRules';
 import { downloadingAt, type UpdateDesk, type UpdateRoad } from './updateState';
-
-export interface StoreUpdateInfo {
-  available: boolean;
-  downloaded: boolean;
-  /** One of the store's ways to update is under way. */
-  inProgress: boolean;
-  immediateAllowed: boolean;
-  flexibleAllowed: boolean;
-  priority: number;
-}
 
 export interface StoreInstallStatus {
   status: 'pending' | 'downloading' | 'downloaded' | 'failed' | 'canceled';

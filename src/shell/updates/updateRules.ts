@@ -1,6 +1,15 @@
 import type { DeviceConditions } from '@/src/platform/appPackages';
-import type { StoreUpdateInfo } from './storeRoad';
 import type { AppUpdateState } from './updateState';
+
+export interface StoreUpdateInfo {
+  available: boolean;
+  downloaded: boolean;
+  /** One of the store's ways to update is under way. */
+  inProgress: boolean;
+  immediateAllowed: boolean;
+  flexibleAllowed: boolean;
+  priority: number;
+}
 
 export const MIN_CHECK_INTERVAL_MS = 21_600_000;
 export const MIN_BATTERY_PERCENT = 20;

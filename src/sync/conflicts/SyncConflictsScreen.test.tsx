@@ -5,14 +5,10 @@ import { openDatabase } from '@/src/platform/database';
 import { answerNext } from '@/testing/platform/questions';
 import { aBill, anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import {
-  completeMutations,
-  enqueueMutation,
-  listMutationConflicts,
-  listPendingMutations,
-  type MutationPayload,
-  moveMutationToConflict,
-} from '../queue/mutationQueue';
+import { listPendingMutations } from '../queue/heldQueue';
+import { listMutationConflicts, moveMutationToConflict } from '../queue/mutationConflicts';
+import { completeMutations, enqueueMutation } from '../queue/mutationQueue';
+import type { MutationPayload } from '../queue/queuedMutation';
 import { SyncConflictsScreen } from './SyncConflictsScreen';
 
 let mockSession: object | null;

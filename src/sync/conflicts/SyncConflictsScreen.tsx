@@ -11,7 +11,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperSpace } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '@/src/session/useAuth';
-import { subscribeToMutationQueue } from '../queue/mutationQueue';
+import { subscribeToMutationQueue } from '../queue/heldQueue';
 import { ConflictCard } from './ConflictCard';
 import { createConflictDesk } from './conflictDesk';
 

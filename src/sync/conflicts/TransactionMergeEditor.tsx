@@ -12,7 +12,8 @@ import { ask } from '@/src/platform/questions';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { findServerTransaction } from '../loadAllTransactions';
-import { type MutationConflict, retryMutationConflict } from '../queue/mutationQueue';
+import { retryMutationConflict } from '../queue/mutationConflicts';
+import type { MutationConflict } from '../queue/queuedMutation';
 import type { ConflictDesk } from './conflictDesk';
 import {
   buildTransactionMerge,

@@ -2,7 +2,8 @@ import { keepUnchanged } from '@/src/ledger/keepUnchanged';
 import { without } from '@/src/ledger/recordLists';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { upToDate } from '../queue/currentId';
-import { listMutationConflicts, type MutationConflict } from '../queue/mutationQueue';
+import { listMutationConflicts } from '../queue/mutationConflicts';
+import type { MutationConflict } from '../queue/queuedMutation';
 
 interface ConflictDeskState {
   conflicts: MutationConflict[];

@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/src/ledger/documentChecks';
 import { isAmount, isMoney } from '@/src/ledger/money';
-import type { MutationPayload } from '../queue/mutationQueue';
+import type { MutationPayload } from '../queue/queuedMutation';
 
 /** A change that somebody has edited as text. */
 export function parseEditedConflictPayload(text: string): MutationPayload {

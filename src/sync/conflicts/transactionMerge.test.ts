@@ -1,6 +1,6 @@
 import type { Transaction } from '@/src/ledger/records';
 import { aTransaction } from '@/testing/records';
-import type { MutationPayload } from '../queue/mutationQueue';
+import type { MutationPayload } from '../queue/queuedMutation';
 import { buildTransactionMerge, type MergeChoices, transactionMergeFields } from './transactionMerge';
 
 const server = aTransaction({ id: 'lunch', version: 4, title: 'Phở', amount: 50, note: '' });

@@ -1,5 +1,5 @@
 import type { Transaction } from '@/src/ledger/records';
-import type { MutationPayload } from '../queue/mutationQueue';
+import type { MutationPayload } from '../queue/queuedMutation';
 
 const fields = ['title', 'amount', 'accountId', 'categoryId', 'occurredAt', 'note'] as const;
 

@@ -2,7 +2,7 @@ import { fieldsOf } from '@/src/ledger/documentChecks';
 import { useAccounts } from '../AccountsProvider';
 import { useBills } from '../BillsProvider';
 import { useBudgets } from '../BudgetsProvider';
-import type { MutationConflict } from '../queue/mutationQueue';
+import type { MutationConflict } from '../queue/queuedMutation';
 import { useSubscriptions } from '../SubscriptionsProvider';
 import { useTransactions } from '../TransactionsProvider';
 

@@ -1,8 +1,9 @@
 import type { TransactionSplit } from '@/src/ledger/records';
 import { ApiError, type TandryApiClient } from '@/src/session/apiClient';
 import { findServerTransaction } from '../loadAllTransactions';
-import { hear, heardIds, makesRecord, upToDate } from './currentId';
-import type { QueuedMutation } from './mutationQueue';
+import { hear, heardIds, upToDate } from './currentId';
+import type { QueuedMutation } from './queuedMutation';
+import { replacedEdits } from './replacedEdits';
 
 type Change = Pick<QueuedMutation, 'kind' | 'payload'>;
 type ServerRecord = { id: string };
@@ -37,14 +38,6 @@ export async function findDone(
   return says ? { [name]: record } : null;
 }
 
-/** Edits that gave way to later ones before they were answered, by what they say. The server may have made them. */
-const replaced = new Map<string, Change>();
-
-/** To be told of what waits for a record before another change to it takes that in. */
-export function rememberReplaced({ kind, payload }: Change): void {
-  if (!makesRecord(kind)) replaced.set(JSON.stringify([kind, payload]), { kind, payload });
-}
-
 /**
  * Whether a change was refused for a version that this phone has made itself, by an edit whose answer was lost and that
  * the change has taken in since. From then on `upToDate` goes by that version.
@@ -55,13 +48,13 @@ export async function findOwnStep(
   { payload }: Change,
   refusal: unknown,
 ): Promise<boolean> {
-  for (const [name, change] of replaced) {
+  for (const [name, change] of replacedEdits) {
     const edit = { ...change, payload: upToDate(change.payload, heardIds) };
     if (edit.payload.id !== payload.id) continue;
     const reply = await findDone(api, token, edit, refusal);
     if (!reply) continue;
     hear(edit, reply);
-    replaced.delete(name);
+    replacedEdits.delete(name);
   }
   return JSON.stringify(upToDate(payload, heardIds)) !== JSON.stringify(payload);
 }

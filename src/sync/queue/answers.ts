@@ -1,5 +1,5 @@
 import { showServerIds } from './currentId';
-import type { MutationPayload } from './mutationQueue';
+import type { MutationPayload } from './queuedMutation';
 
 /** What came back for a change of this phone. */
 export interface Answer {

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
-import type { MutationPayload, QueuedMutation } from './mutationQueue';
+import { type MutationPayload, makesRecord, type QueuedMutation } from './queuedMutation';
 
 /*
  * A record that is made without a connection has an id of the device's own, until the server gives it another. And each
@@ -54,9 +54,6 @@ interface Edit {
   expectedVersion?: number;
   request?: { expectedVersion?: number };
 }
-
-/** Whether a change of this kind brings a new record into a list. */
-export const makesRecord = (kind: string): boolean => /\.(create|transfer|refund)$/.test(kind);
 
 /** The record that a reply tells of: a change of kind "bill.update" is answered with a `bill`. */
 export const recordIn = <Item extends { id: string; version: number }>(

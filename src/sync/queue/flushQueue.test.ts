@@ -2,12 +2,10 @@ import { ApiError, type HttpTransport, TandryApiClient } from '@/src/session/api
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { followAnswers } from './answers';
 import { decideMutationFailure, flushPendingMutations } from './flushQueue';
-import {
-  enqueueMutation,
-  listMutationConflicts,
-  listPendingMutations,
-  type MutationPayload,
-} from './mutationQueue';
+import { listPendingMutations } from './heldQueue';
+import { listMutationConflicts } from './mutationConflicts';
+import { enqueueMutation } from './mutationQueue';
+import type { MutationPayload } from './queuedMutation';
 import type { MutationKind } from './sendMutation';
 
 let owner = '';

@@ -3,16 +3,10 @@ import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
 import { findDone, findOwnStep } from './alreadyDone';
 import { type Answer, tellAnswers } from './answers';
 import { hear, heardIds, namesRecordOf, upToDate } from './currentId';
-import {
-  completeMutations,
-  heldQueue,
-  type ListedMutation,
-  listPendingMutations,
-  type MutationPayload,
-  markMutationRetry,
-  moveMutationToConflict,
-  pendingMutationCount,
-} from './mutationQueue';
+import { heldQueue, listPendingMutations, pendingMutationCount } from './heldQueue';
+import { moveMutationToConflict } from './mutationConflicts';
+import { completeMutations, markMutationRetry } from './mutationQueue';
+import type { ListedMutation, MutationPayload } from './queuedMutation';
 import { sendMutation, UnsendableChange } from './sendMutation';
 
 export interface FlushOutcome {

@@ -1,12 +1,14 @@
 import { openDatabase } from '@/src/platform/database';
 import { stopApp, wipePhone } from '@/testing/phone';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
-import type { NewMutation } from './mutationQueue';
+import type { NewMutation } from './queuedMutation';
 
 async function startApp() {
   stopApp();
   jest.resetModules();
   return {
+    ...(await import('./heldQueue')),
+    ...(await import('./mutationConflicts')),
     ...(await import('./mutationQueue')),
     ...(await import('./currentId')),
     ...(await import('@/src/vault/ownerAccess')),

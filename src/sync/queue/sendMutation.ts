@@ -1,5 +1,5 @@
 import type { TandryApiClient } from '@/src/session/apiClient';
-import type { MutationPayload, QueuedMutation } from './mutationQueue';
+import type { MutationPayload, QueuedMutation } from './queuedMutation';
 
 /** What a queued change holds for its request. Asking for a field that the change should have and lacks fails. */
 class QueuedRequest {

@@ -2,8 +2,10 @@ import { ApiError } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
 import { tellAnswers } from './answers';
-import { hasToWait, hear, makesRecord, upToDate } from './currentId';
-import { enqueueMutation, heldQueue, type MutationPayload } from './mutationQueue';
+import { hasToWait, hear, upToDate } from './currentId';
+import { heldQueue } from './heldQueue';
+import { enqueueMutation } from './mutationQueue';
+import { type MutationPayload, makesRecord } from './queuedMutation';
 import { type MutationKind, sendMutation, UnsendableChange } from './sendMutation';
 
 export interface Change {

@@ -1,8 +1,8 @@
+import { MAX_PHOTO_BYTES, type PhotoType } from '@/src/photos/photoPayload';
+import { readStoredPhoto } from '@/src/photos/storedPhotos';
 import { readBytes } from '@/src/platform/files';
 import { sha256, toHex } from '@/src/platform/sealing';
 import { raceWithTimeoutAndAbort } from '@/src/platform/timeLimit';
-import { MAX_PHOTO_BYTES, type PhotoType } from '@/src/receipts/photos/photoPayload';
-import { readStoredPhoto } from '@/src/receipts/photos/storedPhotos';
 import { supabase } from '@/src/session/supabase';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 

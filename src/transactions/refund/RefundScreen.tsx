@@ -10,6 +10,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useBackHeld } from '@/src/design/useBackHeld';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { useTextParams } from '@/src/design/useTextParams';
 import type { Transaction } from '@/src/ledger/records';
 import { refundable } from '@/src/ledger/refunds';
 import { useAuth } from '@/src/session/useAuth';
@@ -25,7 +26,6 @@ import { PencilField } from '../PencilField';
 import { TodayRow } from '../TodayRow';
 import { type TransactionNotice, useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { useLeaveFor } from '../useLeaveFor';
-import { useTextParams } from '../useTextParams';
 import { whyNotWritten } from '../whyNotWritten';
 import { ExpenseCard } from './ExpenseCard';
 

@@ -4,6 +4,7 @@ import { useAppTheme } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { routes } from '@/src/design/routes';
 import { useBackHeld } from '@/src/design/useBackHeld';
+import { useTextParams } from '@/src/design/useTextParams';
 import type { Account } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
@@ -13,7 +14,6 @@ import { PencilField } from '../PencilField';
 import { type WalletPickerOption, WalletPickerSheet } from '../pickerSheets';
 import { TodayRow } from '../TodayRow';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
-import { useTextParams } from '../useTextParams';
 import { useTransfer } from './useTransfer';
 import { WalletEnds } from './WalletEnds';
 

@@ -1,7 +1,6 @@
-import { demand } from '@/src/ledger/documentChecks';
-import type { OwnerStorage } from '@/src/vault/ownerDocument';
+import { demand } from './documentChecks';
 
-// What the records of cash flow have in common. Everything here takes whatever was stored or received.
+// What the fields of a record may hold. Everything here takes whatever was stored or received.
 
 export const isId = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z0-9_-]{1,200}$/.test(value);
@@ -47,16 +46,4 @@ export function instantTime(instant: unknown, complaint: string, unrealDay = com
   const time = Date.parse(instant);
   demand(!Number.isNaN(time), complaint);
   return time;
-}
-
-/** A storage that no other owner can be looked up in. */
-export function forKnownOwners({ read, write }: OwnerStorage, complaint: string): OwnerStorage {
-  const known = (owner: string) => {
-    demand(isId(owner), complaint);
-    return owner;
-  };
-  return {
-    read: async (owner) => read(known(owner)),
-    write: async (owner, value) => write(known(owner), value),
-  };
 }

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { type CurrencySummary, summarizeCurrencies } from '@/src/ledger/currencySummary';
-import { useAccounts } from '@/src/sync/AccountsProvider';
-import { useTransactions } from '@/src/sync/TransactionsProvider';
-import { useSumsKnown } from '@/src/sync/useSumsKnown';
+import { useAccounts } from './AccountsProvider';
+import { useTransactions } from './TransactionsProvider';
+import { useSumsKnown } from './useSumsKnown';
 
 /** What is in the wallets. Null while it isn't known, and when some record makes a sum impossible. */
 export function useBalances(): Pick<CurrencySummary, 'totals' | 'walletBalances'> | null {

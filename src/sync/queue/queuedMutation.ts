@@ -1,0 +1,116 @@
+import type { Database, Statements } from '@/src/platform/database';
+import { decryptLocalPayload, deviceKey, encryptLocalPayload, isSealed } from '@/src/vault/localSealing';
+
+export type MutationPayload = Record<string, unknown>;
+
+export interface NewMutation {
+  userId: string;
+  /** The record's name and the action: "transaction.create". */
+  kind: string;
+  /** The record that it changes ("account:" and its id); null when no later change can belong to it. */
+  entityKey: string | null;
+  payload: MutationPayload;
+  /** The key of the first attempt: with it the server tells a repeated create from a second one. */
+  idempotencyKey: string | null;
+}
+
+export interface QueuedMutation extends NewMutation {
+  id: string;
+  attempts: number;
+  createdAt: string;
+}
+
+/** A queued change as it was read: `stored` tells whether its row has taken in a later change since. */
+export interface ListedMutation extends QueuedMutation {
+  stored: string;
+}
+
+/** A change that the server refused, or that cannot be sent. */
+export interface MutationConflict extends QueuedMutation {
+  reason: string;
+  failedAt: string;
+  /** What it was about cannot be read any more: the payload is empty. */
+  damaged?: boolean;
+}
+
+/** Whether a change of this kind brings a new record into a list. */
+export const makesRecord = (kind: string): boolean => /\.(create|transfer|refund)$/.test(kind);
+
+export type Table = 'pending_mutations' | 'mutation_conflicts';
+export type Sealed<Mutation extends NewMutation> = Omit<Mutation, 'payload'> & { payload: string };
+
+export const mutationColumns = `id, user_id AS userId, kind, payload, idempotency_key AS idempotencyKey,
+  entity_key AS entityKey, attempts, created_at AS createdAt`;
+
+/** Opens a row's payload; null when it is damaged. One from the days before sealing is sealed on the way. */
+export async function openPayload(
+  database: Database,
+  table: Table,
+  { id, userId, kind, payload: text }: Sealed<QueuedMutation>,
+): Promise<{ payload: MutationPayload; stored: string } | null> {
+  let payload: MutationPayload;
+  try {
+    payload = (await decryptLocalPayload(text, userId)) as MutationPayload;
+  } catch {
+    // Without the device's key nothing opens: then it is not the row that is to blame.
+    await deviceKey();
+    return null;
+  }
+  // Some creates used to wait without an id for their record.
+  if (makesRecord(kind)) payload = { clientEntityId: id, ...payload };
+  if (isSealed(text)) return { payload, stored: text };
+  const stored = await encryptLocalPayload(payload, userId);
+  await database.run(`UPDATE ${table} SET payload = ? WHERE id = ? AND user_id = ? AND payload = ?`, [
+    stored,
+    id,
+    userId,
+    text,
+  ]);
+  return { payload, stored };
+}
+
+export async function insertPending(tx: Statements, mutation: Sealed<QueuedMutation>): Promise<void> {
+  await tx.run(
+    `INSERT OR REPLACE INTO pending_mutations
+     (id, user_id, kind, payload, idempotency_key, entity_key, attempts, created_at)
+     VALUES (?, ?, ?, ?, ?, ?, ?, ?)`,
+    [
+      mutation.id,
+      mutation.userId,
+      mutation.kind,
+      mutation.payload,
+      mutation.idempotencyKey,
+      mutation.entityKey,
+      mutation.attempts,
+      mutation.createdAt,
+    ],
+  );
+}
+
+export async function moveToConflicts(
+  tx: Statements,
+  { id, attempts }: Pick<QueuedMutation, 'id' | 'attempts'>,
+  reason: string,
+): Promise<void> {
+  await tx.run(
+    `INSERT OR REPLACE INTO mutation_conflicts
+     (id, user_id, kind, payload, idempotency_key, entity_key, attempts, created_at, reason, failed_at)
+     SELECT id, user_id, kind, payload, idempotency_key, entity_key, ?, created_at, ?, ?
+     FROM pending_mutations WHERE id = ?`,
+    [attempts + 1, reason, new Date().toISOString(), id],
+  );
+  await tx.run('DELETE FROM pending_mutations WHERE id = ?', [id]);
+}
+
+/** A row may move to the other table when it is this owner's there and nobody else's here. */
+export async function canMove(
+  tx: Statements,
+  id: string,
+  userId: string,
+  from: Table,
+  to: Table,
+): Promise<boolean> {
+  const ownerIn = async (table: Table) =>
+    (await tx.first<{ owner: string }>(`SELECT user_id AS owner FROM ${table} WHERE id = ?`, [id]))?.owner;
+  return (await ownerIn(from)) === userId && ((await ownerIn(to)) ?? userId) === userId;
+}
