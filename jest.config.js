@@ -1,3 +1,6 @@
+// The app's people live there, and a test must be able to tell local time from UTC.
+process.env.TZ ||= 'Asia/Ho_Chi_Minh';
+
 const { transformIgnorePatterns } = require('jest-expo/jest-preset');
 
 module.exports = {

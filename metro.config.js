@@ -6,4 +6,10 @@ config.resolver.assetExts.push('wasm');
 config.transformer.getTransformOptions = async () => ({
   transform: { experimentalImportSupport: true, inlineRequires: true },
 });
-module.exports = config;
+
+module.exports = async () => {
+  // Every bundle passes here, whoever builds it: the icon font holds all glyphs that the source names now.
+  const { updateIcons } = await import('./scripts/icons.mjs');
+  updateIcons();
+  return config;
+};

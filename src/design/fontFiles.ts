@@ -8,5 +8,5 @@ export const paperFonts = {
   TandryHandwriting: require('@/assets/fonts/playwrite-vn.ttf') as number,
 };
 
-/** The glyphs of `AppIcon`, cut down to those that the app draws (`npm run icons`). */
+/** The glyphs of `AppIcon`, cut down to those that the app draws. */
 export const iconFont = { TandryIcons: require('@/assets/fonts/icons.ttf') as number };
