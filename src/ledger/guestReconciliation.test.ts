@@ -14,7 +14,8 @@ const document: GuestFinance = {
     entry('food', { kind: 'expense', amount: 200_000 }),
     entry('in', { kind: 'transfer', amount: 40_000, accountId: 'bank', destinationAccountId: 'cash' }),
     entry('out', { kind: 'transfer', amount: 10_000, destinationAccountId: 'bank' }),
-    entry('later', { occurredAt: '2026-04-02T05:00:00.000Z' }),
+    // Half past midnight in Vietnam.
+    entry('later', { occurredAt: '2026-03-31T17:30:00.000Z' }),
     entry('elsewhere', { accountId: 'bank' }),
   ],
 };

@@ -6,7 +6,7 @@ import { useWalletEditor } from './useWalletEditor';
 const mockRouter = { canGoBack: () => true, back: jest.fn() };
 const mockNavigation = { isFocused: jest.fn() };
 jest.mock('expo-router', () => ({ useRouter: () => mockRouter, useNavigation: () => mockNavigation }));
-const mockUpdate = jest.fn(async () => {});
+const mockUpdate = jest.fn(async (..._edit: unknown[]) => {});
 jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ update: mockUpdate }) }));
 
 test('a wallet that is saved at last does not close the transfer that somebody has begun meanwhile', async () => {
@@ -19,4 +19,18 @@ test('a wallet that is saved at last does not close the transfer that somebody h
   mockNavigation.isFocused.mockReturnValue(true);
   await act(() => result.current.save());
   expect(mockRouter.back).toHaveBeenCalledTimes(1);
+});
+
+test('a wallet that was changed elsewhere since it was opened is not written over', async () => {
+  mockUpdate.mockClear();
+  const { result, rerender } = await renderHook(useWalletEditor, {
+    initialProps: anAccount({ version: 3 }),
+    wrapper: AppAppearanceProvider,
+  });
+  await rerender(anAccount({ version: 4, name: 'Tên mới ở máy kia' }));
+  await act(() => result.current.save());
+  expect(mockUpdate).toHaveBeenCalledWith(
+    expect.anything(),
+    expect.objectContaining({ expectedVersion: 3, name: anAccount().name }),
+  );
 });

@@ -34,8 +34,9 @@ jest.mock('@/src/sync/TransactionsProvider', () => ({
 jest.mock('@/src/sync/useSpendingSplits', () => ({ useSpendingSplits: () => mockSplits }));
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => mockNothing }));
 let mockConnection: string;
+let mockPending: number;
 jest.mock('@/src/sync/SyncProvider', () => ({
-  useSync: () => ({ pendingCount: 0, realtimeConnection: mockConnection }),
+  useSync: () => ({ pendingCount: mockPending, realtimeConnection: mockConnection }),
   usePullRefresh: () => jest.fn(),
 }));
 
@@ -59,6 +60,7 @@ beforeEach(() => {
   });
   jest.resetAllMocks();
   mockConnection = 'disconnected';
+  mockPending = 0;
   mockApi.getPlanning.mockResolvedValue(planOf());
 });
 afterEach(() => jest.useRealTimers());
@@ -158,4 +160,17 @@ test('who looks at the current month goes on to the next one with it, and review
   await fireEvent.press(screen.getByRole('button', { name: 'Tháng sau' }));
   await screen.findByText('Tháng 10 năm 2026');
   expect(reviewed()).not.toBeChecked();
+});
+
+test.each([
+  [0, 'can be closed'],
+  [1, 'has to wait'],
+])('with %i changes still to be sent, a month that is over %s', async (waiting, outcome) => {
+  mockPending = waiting;
+  await open();
+  await fireEvent.press(await screen.findByRole('button', { name: 'Tháng trước' }));
+  await fireEvent.press(await screen.findByRole('switch', { name: /^Đã kiểm tra/ }));
+  const close = screen.getByRole('button', { name: 'Chốt tháng' });
+  if (outcome === 'has to wait') expect(close).toBeDisabled();
+  else expect(close).toBeEnabled();
 });

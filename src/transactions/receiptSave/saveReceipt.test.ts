@@ -220,6 +220,18 @@ describe('in an account', () => {
     },
   );
 
+  test('a receipt that waited for its wallet goes into the one that the server made of it', async () => {
+    const app = await start();
+    const { account, session, api, wallet } = await somebody();
+    await app.capture(account.id);
+    const { currentIds } = await import('@/src/sync/queue/currentId');
+    currentIds.publish(new Map([['made-offline', wallet]]));
+    const draft = (await app.getPendingReceiptDraft(id, account.id))!;
+    const saving = { draft, request: requestFor('made-offline'), onDraft() {} };
+    await app.saveReceiptInAccount(saving, { session, api, ask: async () => 'save' });
+    expect(server.stored('transactions', account)).toMatchObject([{ accountId: wallet }]);
+  });
+
   test('another photo of the same purchase is saved only when the person says so', async () => {
     const app = await start();
     const { account, session, api, save, wallet } = await somebody();

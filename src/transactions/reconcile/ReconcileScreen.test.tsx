@@ -148,3 +148,11 @@ test('a wallet that was made without a connection stays chosen when it gets its 
   expect(screen.getByRole('radio', { name: /Tiền mặt/ })).toBeChecked();
   expect(screen.getByLabelText('Số dư trên sao kê')).toHaveDisplayValue('70.000');
 });
+
+test('when the chosen wallet is archived elsewhere, no other one slips into its place', async () => {
+  const { rerender } = await open();
+  expect(screen.getByRole('radio', { name: /Ngân hàng/ })).toBeChecked();
+  mockAccounts = mockAccounts.slice(1);
+  await rerender(room());
+  expect(screen.getByRole('radio')).not.toBeChecked();
+});

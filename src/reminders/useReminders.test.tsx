@@ -1,0 +1,40 @@
+import { renderHook } from '@testing-library/react-native';
+import { AppAppearanceProvider } from '@/src/design/appearance';
+import { aBudget, aTransaction } from '@/testing/records';
+import { useReminders } from './useReminders';
+
+const mockNone: never[] = [];
+const mockBudgets = [aBudget({ id: 'food', categoryId: 'food', defaultLimit: 100_000 })];
+const mockTransactions = [aTransaction({ amount: 90_000, categoryId: 'food' })];
+let mockLoading: { history: boolean; splits: boolean };
+jest.mock('@/src/sync/BillsProvider', () => ({ useBills: () => ({ bills: mockNone }) }));
+jest.mock('@/src/sync/SubscriptionsProvider', () => ({
+  useSubscriptions: () => ({ subscriptions: mockNone }),
+}));
+jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => ({ budgets: mockBudgets }) }));
+jest.mock('@/src/sync/useTransactionHistory', () => ({
+  useTransactionHistory: () => ({
+    transactions: mockTransactions,
+    loading: mockLoading.history,
+    error: null,
+  }),
+}));
+jest.mock('@/src/sync/useSpendingSplits', () => ({
+  useSpendingSplits: () => ({ splits: mockNone, loading: mockLoading.splits, error: null }),
+}));
+jest.mock('@/src/planning/pockets/useMonthPockets', () => ({ useRecordsInDong: () => mockTransactions }));
+jest.mock('./useReminderPeriods', () => ({
+  useReminderPeriods: () => ({ periodsReady: true, periodLimits: new Map() }),
+}));
+
+test.each([
+  [{ history: false, splits: false }, 1],
+  [{ history: true, splits: false }, 0],
+  [{ history: false, splits: true }, 0],
+])('with lists still on their way (%j), a pocket gives %i warnings', async (loading, warnings) => {
+  mockLoading = loading;
+  jest.useFakeTimers({ now: new Date(mockTransactions[0]!.occurredAt) });
+  const { result } = await renderHook(() => useReminders(mockNone), { wrapper: AppAppearanceProvider });
+  jest.useRealTimers();
+  expect(result.current.reminders).toHaveLength(warnings);
+});
