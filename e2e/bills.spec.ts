@@ -64,6 +64,7 @@ signedInTest(
     await button(page, /Netflix/).click();
     await button(page, 'Tạm dừng').click();
     await expect(month).toHaveText('0 ₫');
+    await expect(page).toHaveURL('/subscriptions');
     await page.reload();
     await expect(month).toHaveText('0 ₫');
     server.bringBack();

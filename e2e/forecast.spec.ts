@@ -81,9 +81,10 @@ test('who starts without a connection has the forecast as soon as there is one',
 
   server.cutOff();
   await page.goto('/forecast');
+  await page.getByRole('button', { name: 'Thử lại' }).click();
   await expect(page.getByText('Không tải được dự báo')).toBeVisible();
   server.bringBack();
-  await page.getByRole('button', { name: 'Thử lại' }).click();
+  await context.clock.runFor(31_000);
   await expect(tile(page, 'Số dư hiện tại')).toHaveText('4.000.000 ₫');
   await page.getByRole('button', { name: 'Quay lại' }).click();
   await expect(page).toHaveURL('/');
