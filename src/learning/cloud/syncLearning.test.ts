@@ -35,3 +35,17 @@ test('what was learned here reaches the server once, and what it knows comes bac
     [here, elsewhere].map(({ lessonId }) => ({ lessonId })),
   );
 });
+
+test('an attempt that the server will never take holds up nothing that was learned elsewhere', async () => {
+  const account = server.addAccount();
+  const api = new TandryApiClient(server.address);
+  const session = server.signIn(account) as AuthSession;
+  await api.submitLearningAttempt(session.access_token, elsewhere, 'attempt-elsewhere');
+  await learningAttempts.enqueue(account.id, { key: 'attempt-here', ...here });
+  server.misbehave({ on: 'POST /v1/lesson-attempts', trouble: 409 });
+  await syncLearning(api, session);
+  expect((await learningProgress.load(account.id)).completed).toMatchObject([
+    { lessonId: elsewhere.lessonId },
+  ]);
+  expect(await learningAttempts.load(account.id)).toEqual([]);
+});

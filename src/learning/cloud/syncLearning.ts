@@ -1,6 +1,7 @@
 import { dayAt } from '@/src/ledger/zoneDays';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
+import { isRefusal } from '@/src/sync/queue/flushQueue';
 import type { CloudLessonCompletion } from '../progress/cloudRecords';
 import { learningAttempts, learningProgress, weeklyPractice } from '../progress/learningStores';
 import { type CloudLearningActivity, pendingLearningActivity } from './pendingLearningActivity';
@@ -9,11 +10,16 @@ import { submitPendingLearningAttempt } from './submitAttempt';
 /** Brings a person's learning and the server's records of it together. What fails is left for the next time. */
 export async function syncLearning(api: TandryApiClient, session: AuthSession, now = new Date()) {
   const owner = session.user.id;
-  await learningAttempts.drain(owner, (attempt) =>
-    submitPendingLearningAttempt(attempt, (body, key) =>
-      api.submitLearningAttempt(session.access_token, body, key),
-    ),
-  );
+  await learningAttempts.drain(owner, async (attempt) => {
+    try {
+      await submitPendingLearningAttempt(attempt, (body, key) =>
+        api.submitLearningAttempt(session.access_token, body, key),
+      );
+    } catch (error) {
+      // What the server will never take must not hold up everything else. The lesson stays done on this phone.
+      if (!isRefusal(error)) throw error;
+    }
+  });
   const { completions } = await api.learningProgress<{ completions: CloudLessonCompletion[] }>(
     session.access_token,
   );

@@ -83,3 +83,20 @@ test('answers given without the storage are kept once it is back', async () => {
   await screen.unmount();
   expect(await learningDrafts.load('somebody')).toEqual({ ...lesson, answers: [0, 1, 1] });
 });
+
+test('a lesson that was left goes on at its card while the room is open', async () => {
+  await open('reader');
+  await press('Bắt đầu học');
+  await press('Tiếp tục');
+  await press('Xem đáp án');
+  await press('Tiếp tục');
+  await screen.findByText(/^Thẻ 3 trên/);
+  time += 1000;
+  await fireEvent.press(screen.getByRole('button', { name: 'Thoát bài học' }), {
+    timeStamp: time,
+    nativeEvent: {},
+  });
+  await press('Thoát');
+  await press('Bắt đầu học');
+  await screen.findByText(/^Thẻ 3 trên/);
+});

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { useMemo, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 import { useAppTheme } from '@/src/design/appearance';
 import { routes } from '@/src/design/routes';
@@ -21,10 +21,19 @@ import { LearningList } from './LearningList';
 import { StorageNotice } from './StorageNotice';
 import { useLearningRecords } from './useLearningRecords';
 
+interface Place {
+  answers: BlockAnswers;
+  index: number;
+}
+
+/** A lesson and its reviews are left and taken up again each for itself. */
+const playOf = ({ lessonId }: BlockLesson, offset: ReviewOffset | null) =>
+  `${lessonId}:${offset ?? 'lesson'}`;
+
 /** What lies in front. A lesson is kept by its id, so that it speaks the language of the moment. */
 type Front =
   | { at: 'path' }
-  | { at: 'lesson'; lessonId: string; offset: ReviewOffset | null; answers: BlockAnswers; index: number }
+  | ({ at: 'lesson'; lessonId: string; offset: ReviewOffset | null } & Place)
   | { at: 'end'; lessonId: string; answers: BlockAnswers; xpEarned: number; review: boolean };
 
 /** One owner's learning: the page with the path, a lesson on top of it, and the moment after the lesson. */
@@ -38,6 +47,8 @@ export function LearningSession({ owner }: { owner: string }) {
   const { progress, draft, ready, failed } = records;
   const { document: weeks } = useOwnerDocument(weeklyPractice, owner);
   const [front, setFront] = useState<Front>({ at: 'path' });
+  /** Where somebody goes on while the room is open. After that, the draft is what is left. */
+  const left = useRef(new Map<string, Place>()).current;
 
   const pack = lessonBlocksForLanguage(language);
   const lessons = useMemo(() => orderedLessons(pack), [pack]);
@@ -49,7 +60,8 @@ export function LearningSession({ owner }: { owner: string }) {
 
   const open = (chosen: BlockLesson, press?: GestureResponderEvent, offset: ReviewOffset | null = null) => {
     if (isSecondTap(press) || busy || !ready) return;
-    const start = offset ? { answers: {}, index: 0 } : resume(chosen, draft);
+    const start =
+      left.get(playOf(chosen, offset)) ?? (offset ? { answers: {}, index: 0 } : resume(chosen, draft));
     setFront({ at: 'lesson', lessonId: chosen.lessonId, offset, ...start });
   };
   const close = (press?: GestureResponderEvent) => {
@@ -65,6 +77,7 @@ export function LearningSession({ owner }: { owner: string }) {
     run('finish', async () => {
       const xpEarned = await records.finish(finished, offset, answers);
       if (xpEarned === undefined) return;
+      left.delete(playOf(finished, offset));
       setFront({ at: 'end', lessonId: finished.lessonId, answers, xpEarned, review: offset !== null });
     });
 
@@ -97,7 +110,7 @@ export function LearningSession({ owner }: { owner: string }) {
       {front.at === 'lesson' && lesson ? (
         <View style={styles.front}>
           <LessonPlayer
-            key={`${lesson.lessonId}:${front.offset ?? 'lesson'}`}
+            key={playOf(lesson, front.offset)}
             lesson={lesson}
             initialAnswers={front.answers}
             initialIndex={front.index}
@@ -106,7 +119,10 @@ export function LearningSession({ owner }: { owner: string }) {
             onAnswersChange={(answers) => {
               if (!front.offset) records.keepAnswers(lesson, answers);
             }}
-            onExit={close}
+            onExit={(answers, index) => {
+              left.set(playOf(lesson, front.offset), { answers, index });
+              close();
+            }}
             onFinish={(answers) => void finish(lesson, front.offset, answers)}
           />
           {failed ? <StorageNotice floating busy={busy} onRetry={retry} /> : null}

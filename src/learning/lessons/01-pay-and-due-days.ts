@@ -35,7 +35,7 @@ export const payAndDueDays: LessonSource = {
     myth: {
       statement: 'Thu nhiều hơn chi thì không bao giờ hết tiền giữa chừng.',
       explanation:
-        'Tổng của tháng không cho biết ngày. Một khoản lớn đến hạn trước ngày lương về là đủ làm ví trống.',
+        'Con số cả tháng không cho biết ngày nào tiền ra, ngày nào tiền vào. Một khoản lớn đến hạn trước ngày lương về là đủ làm ví trống.',
     },
     remember: [
       'Nhìn từng ngày đến khi lương về, đừng chỉ nhìn tổng.',

@@ -79,7 +79,7 @@ export const steadyPay: LessonSource = {
       },
     ],
     action:
-      'Nếu thu nhập của bạn lên xuống, ghi bốn tuần gần nhất vào mục Giao dịch của TanDry rồi tính trung bình một tuần.',
+      'Nếu thu nhập của bạn lên xuống, ghi bốn tuần gần nhất vào mục Chi tiêu của TanDry rồi tính trung bình một tuần.',
   },
   en: {
     title: 'Uneven income, and still a steady paycheck',
@@ -148,6 +148,6 @@ export const steadyPay: LessonSource = {
       },
     ],
     action:
-      'If your income jumps around, enter the last four weeks under Transactions in TanDry and work out your weekly average.',
+      'If your income jumps around, enter the last four weeks under Spending in TanDry and work out your weekly average.',
   },
 };

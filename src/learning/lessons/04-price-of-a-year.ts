@@ -77,7 +77,7 @@ export const priceOfAYear: LessonSource = {
       },
     ],
     action:
-      'Xem mục Giao dịch tháng trước trong TanDry, tìm một khoản tự gia hạn và nhân nó với mười hai. Giữ hay bỏ là tùy bạn.',
+      'Xem mục Chi tiêu tháng trước trong TanDry, tìm một khoản tự gia hạn và nhân nó với mười hai. Giữ hay bỏ là tùy bạn.',
   },
   en: {
     title: 'Small change each month, millions each year',
@@ -148,6 +148,6 @@ export const priceOfAYear: LessonSource = {
       },
     ],
     action:
-      'Look through last month’s Transactions in TanDry, find a payment that renews itself and multiply it by twelve. Keeping it is up to you.',
+      'Look through last month under Spending in TanDry, find a payment that renews itself and multiply it by twelve. Keeping it is up to you.',
   },
 };

@@ -77,7 +77,7 @@ export const monthsOfNeeds: LessonSource = {
       },
     ],
     action:
-      'Xem chi tiêu tháng trước trong mục Giao dịch của TanDry và cộng riêng những thứ bạn không bỏ được. Đó là một tháng của bạn.',
+      'Xem lại tháng trước trong mục Chi tiêu của TanDry và cộng riêng những thứ bạn không bỏ được. Đó là một tháng của bạn.',
   },
   en: {
     title: 'How much emergency money is enough?',
@@ -143,6 +143,6 @@ export const monthsOfNeeds: LessonSource = {
       },
     ],
     action:
-      'Go through last month’s Transactions in TanDry and add up only what you couldn’t do without. That is your month of essentials.',
+      'Go through last month under Spending in TanDry and add up only what you couldn’t do without. That is your month of essentials.',
   },
 };

@@ -38,7 +38,7 @@ export const urgentOrNot: LessonSource = {
     ],
     practice: {
       question:
-        'Quỹ có 5.000.000 đồng. Cùng một hôm, tủ lạnh không chạy, sửa hết 700.000, và đôi giày bạn thích giảm còn 500.000. Mở quỹ cho chuyện nào?',
+        'Quỹ có 5.000.000 đồng. Cùng một hôm, tủ lạnh không chạy, sửa hết 700.000, và đôi giày bạn thích giảm còn 500.000. Lấy tiền quỹ cho chuyện nào?',
       steps: [
         'Tủ lạnh: bất ngờ, cần, đồ ăn không đợi được.',
         'Đôi giày: không cần ngay, và đợi được.',
@@ -67,7 +67,7 @@ export const urgentOrNot: LessonSource = {
         question: 'Máy giặt không chạy nữa. Gần nhà có chỗ giặt thuê, năm ngày nữa lương về. Bạn làm gì?',
         right: ['Giặt ngoài vài hôm, lương về thì sửa', 'Cần thì có cần, nhưng đợi được năm ngày.'],
         wrong: [
-          ['Mở quỹ, gọi thợ ngay tối nay', 'Có chỗ giặt thuê thì chuyện này đợi được tới ngày lương.'],
+          ['Lấy tiền quỹ, gọi thợ ngay tối nay', 'Có chỗ giặt thuê thì chuyện này đợi được tới ngày lương.'],
           ['Mua trả góp một máy mới', 'Trả góp là nợ cả năm, chỉ vì một lần phải sửa máy.'],
         ],
       },

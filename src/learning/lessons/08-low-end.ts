@@ -34,7 +34,7 @@ export const lowEnd: LessonSource = {
     myth: {
       statement: 'Dự báo mà không ra một con số chính xác thì vô dụng.',
       explanation:
-        'Một khoảng thật thà có ích hơn một con số đẹp. Nó cho bạn biết tháng xấu nhất trông ra sao trước khi bạn trả tiền.',
+        'Một khoảng sát thực tế có ích hơn một con số đẹp. Nó cho bạn biết tháng xấu nhất trông ra sao trước khi bạn trả tiền.',
     },
     remember: [
       'Tiền cuối tháng là một khoảng, hiếm khi đúng một con số.',

@@ -60,7 +60,8 @@ export const minimumPayment: LessonSource = {
         ],
       },
       {
-        question: 'Ngày 8 Khoa có thêm 1.000.000 đồng, hạn trả thẻ là ngày 25. Khi nào nên trả?',
+        question:
+          'Nợ thẻ của Khoa đang bị tính lãi. Ngày 8 Khoa có thêm 1.000.000 đồng, hạn trả là ngày 25. Khi nào nên trả?',
         right: ['Ngay ngày 8', 'Lãi tính theo ngày thì trả sớm là bớt lãi.'],
         wrong: [
           ['Đúng ngày 25', 'Đợi đến ngày 25 là trả thêm lãi cho 17 ngày.'],
@@ -125,7 +126,7 @@ export const minimumPayment: LessonSource = {
       },
       {
         question:
-          'On the 8th Khoa has a spare 1,000,000 đồng. His card is due on the 25th. When should he pay?',
+          'Khoa’s card debt is costing him interest. On the 8th he has a spare 1,000,000 đồng; payment is due on the 25th. When should he pay?',
         right: ['On the 8th', 'With daily interest, paying early costs less.'],
         wrong: [
           ['On the 25th exactly', 'Waiting until the 25th adds 17 days of interest.'],

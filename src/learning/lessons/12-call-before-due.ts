@@ -22,7 +22,7 @@ export const callBeforeDue: LessonSource = {
       Điện thoại hiện quảng cáo: vay 1.800.000 đồng, duyệt trong năm phút. Chưa trả được thì cứ mười ngày đóng 200.000 đồng phí gia hạn.
 
       Hòa đếm trên lịch. Ba tháng là chín lần gia hạn, hết 1.800.000 đồng, đúng bằng số vay. Vậy mà nợ 1.800.000 vẫn còn nguyên.
-      Tính ra cả năm, phí ấy là 7.300.000 đồng, hơn bốn lần số vay. Nơi cho vay không phải ngân hàng hay công ty tài chính thì chỉ được lấy lãi nhiều nhất 20% một năm, tức là 360.000 đồng.
+      Tính ra cả năm, phí ấy là 7.300.000 đồng, hơn bốn lần số vay. Nơi cho vay không phải tổ chức tín dụng (ngân hàng, công ty tài chính, quỹ tín dụng nhân dân) chỉ được lấy lãi nhiều nhất 20% một năm, tức là 360.000 đồng.
 
       Hòa gọi cho công ty tài chính nơi mình trả góp. “Ngày 15 em trả 900.000, phần còn lại em trả ngày 30. Anh chị xác nhận giúp em qua tin nhắn hoặc email được không ạ?”
       Hòa làm đúng ba việc: gọi sớm sáu ngày, nói rõ số tiền kèm ngày trả, và xin xác nhận bằng chữ. Không phải nơi nào cũng đồng ý. Khi đó, ít nhất Hòa còn thời gian để hỏi phí trễ hạn và tìm cách khác.
@@ -90,7 +90,7 @@ export const callBeforeDue: LessonSource = {
       An ad pops up on her phone: borrow 1,800,000 đồng, approved in five minutes. Can’t repay yet? Just pay a renewal fee of 200,000 every ten days.
 
       Hòa counts on the calendar. Three months means nine renewals. They cost 1,800,000 đồng, exactly what she would borrow, and she would still owe all of it.
-      Over a year, the fee would come to 7,300,000 đồng, more than four times the loan. A lender that is neither a bank nor a finance company may charge at most 20% interest a year: 360,000.
+      Over a year, the fee would come to 7,300,000 đồng, more than four times the loan. A lender that isn’t a credit institution (a bank, a finance company, a people’s credit fund) may charge at most 20% interest a year: 360,000.
 
       So Hòa calls the finance company. “I can pay 900,000 on the 15th and the rest on the 30th. Could you confirm that by text or email?”
       Hòa got three things right: she called six days early, named two amounts with dates, and asked for something in writing. Not everyone will agree. But then she at least has time to ask about the late fee and look for another way.

@@ -35,7 +35,7 @@ export const hourlyValue: LessonSource = {
 
       Giờ thì câu hỏi dễ hơn nhiều: đôi giày này có đáng ba ngày của mình không? Vy nghĩ tới quầy lễ tân, nơi mình đứng suốt ngày, rồi mua. Chiếc váy treo bên cạnh cũng bằng ba ngày. Vy để nó lại.
 
-      Cách tính này cũng giúp khi so hai chỗ làm. Hỏi trước: lương ấy đã trừ bảo hiểm và thuế chưa? Rồi mới chia ra giờ. Cao hơn một triệu mà ngày nào cũng thêm hai tiếng đi đường thì chưa chắc đã là hơn.
+      Cách tính này cũng giúp khi so hai chỗ làm. Hỏi trước: lương ấy đã trừ bảo hiểm và thuế chưa? Rồi mới chia ra giờ. Cao hơn một triệu mà ngày nào cũng thêm hai tiếng đi đường thì chưa chắc đã hơn.
       Nếu bạn làm theo giờ, luật có mức sàn: không nơi nào được trả thấp hơn. Năm 2026, mức sàn ở vùng I, nơi có mức cao nhất, là 25.500 đồng một giờ. Trước khi nhận việc, hãy xem mức năm nay ở nơi bạn làm.`,
     calculation: '(8.400.000 − 900.000) ÷ 250 = 30.000 đồng mỗi giờ',
     myth: {
@@ -85,7 +85,7 @@ export const hourlyValue: LessonSource = {
       },
     ],
     action:
-      'Khi lương về, ghi vào mục Giao dịch của TanDry, rồi lấy số ấy chia cho số giờ bạn bỏ ra trong tháng.',
+      'Khi lương về, ghi vào mục Chi tiêu của TanDry. Lấy số ấy trừ chi phí đi làm, rồi chia cho số giờ bạn bỏ ra trong tháng.',
   },
   en: {
     title: 'What is one hour of your work worth?',
@@ -156,6 +156,6 @@ export const hourlyValue: LessonSource = {
       },
     ],
     action:
-      'When your pay arrives, note it under Transactions in TanDry, then divide it by the hours you gave this month.',
+      'When your pay arrives, note it under Spending in TanDry. Take off what going to work cost you, and divide the rest by the hours you gave this month.',
   },
 };

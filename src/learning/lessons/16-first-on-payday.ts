@@ -53,7 +53,7 @@ export const firstOnPayday: LessonSource = {
     quiz: [
       {
         question: 'Vì sao nên chuyển tiền để dành vào ngày lương về?',
-        right: ['Lúc đó tiền vẫn còn', 'Cuối tháng, phần dư thường đã tìm được việc để đi.'],
+        right: ['Lúc đó tiền vẫn còn', 'Cuối tháng, phần dư thường đã tiêu mất rồi.'],
         wrong: [
           ['Ngày đó lãi cao hơn', 'Lãi không biết ngày nào là ngày lương của bạn.'],
           ['Cuối tháng không chuyển được', 'Ngày nào cũng chuyển được, miễn là còn gì để chuyển.'],
@@ -80,7 +80,7 @@ export const firstOnPayday: LessonSource = {
       },
     ],
     action:
-      'Chọn một con số nhỏ cho kỳ lương tới. Chuyển sang ví để dành xong, ghi lại trong mục Giao dịch của TanDry.',
+      'Chọn một con số nhỏ cho kỳ lương tới. Chuyển sang ví để dành xong, ghi lại trong mục Chi tiêu của TanDry.',
   },
   en: {
     title: 'Save on payday, while the money is there',
@@ -149,6 +149,6 @@ export const firstOnPayday: LessonSource = {
       },
     ],
     action:
-      'Choose a small amount for your next payday. Once you have moved it to your savings, note the transfer under Transactions in TanDry.',
+      'Choose a small amount for your next payday. Once you have moved it to your savings, note the transfer under Spending in TanDry.',
   },
 };

@@ -98,7 +98,7 @@ export const betweenJobs: LessonSource = {
       },
     ],
     action:
-      'Xem một tháng trong mục Giao dịch của TanDry và che dòng lương đi. Quỹ của bạn lo được mấy tháng như thế?',
+      'Xem một tháng trong mục Chi tiêu của TanDry và che dòng lương đi. Quỹ của bạn lo được mấy tháng như thế?',
   },
   en: {
     title: 'Between two jobs, where does the money come from?',
@@ -170,6 +170,6 @@ export const betweenJobs: LessonSource = {
       },
     ],
     action:
-      'Look at a month of Transactions in TanDry and cover the line with your pay. How many such months would your fund carry you?',
+      'Look at a month under Spending in TanDry and cover the line with your pay. How many such months would your fund carry you?',
   },
 };

@@ -27,7 +27,7 @@ export const byTheDay: LessonSource = {
       Rồi Quyên nhân với 365. Một năm là 10.950.000 đồng tiền lãi, nhiều hơn cả số vay, mà 10.000.000 đồng gốc thì vẫn còn nguyên.
       Lãi tính theo ngày nghe nhỏ, vì một ngày rất ngắn. Muốn so hai khoản vay, hãy tính lãi cả năm của từng khoản.
 
-      Với mọi nơi cho vay ngoài ngân hàng và công ty tài chính, luật có mức trần: lãi nhiều nhất 20% một năm. Với 10.000.000 đồng, đó là 2.000.000. Phần lãi vượt trần không có hiệu lực. Lãi gấp năm lần trần là dấu hiệu của tội cho vay nặng lãi. Anh cho vay kia đòi 10.950.000, tức là 109,5%.
+      Trừ các tổ chức tín dụng như ngân hàng, ai cho vay cũng có mức trần: lãi nhiều nhất 20% một năm. Với 10.000.000 đồng, đó là 2.000.000. Phần lãi vượt trần không có hiệu lực. Lãi gấp năm lần trần là dấu hiệu của tội cho vay nặng lãi. Anh cho vay kia đòi 10.950.000, tức là 109,5%.
       Ngân hàng và công ty tài chính theo quy định riêng. Với họ, hãy hỏi thẳng: tính hết lãi và phí, một năm tôi trả bao nhiêu?
 
       Cuối cùng Quyên mượn dì 6.000.000 đồng, viết giấy đàng hoàng, và sửa cái bếp trước. Mái che 4.000.000 đồng thì để vài tháng nữa. Vài hôm sau, xe bánh mì lại mở hàng.`,
@@ -40,7 +40,7 @@ export const byTheDay: LessonSource = {
     remember: [
       'Lãi theo ngày: nhân với số triệu, rồi nhân với 365.',
       'So hai khoản vay thì so tiền lãi cả năm.',
-      'Ngoài ngân hàng và công ty tài chính, lãi nhiều nhất 20% một năm.',
+      'Trừ các tổ chức tín dụng như ngân hàng, lãi nhiều nhất 20% một năm.',
     ],
     practice: {
       question: '“Ba ngàn một triệu một ngày.” Vay 10.000.000 đồng kiểu này, một năm tiền lãi là bao nhiêu?',
@@ -90,7 +90,7 @@ export const byTheDay: LessonSource = {
       Then she multiplies by 365. A year of interest comes to 10,950,000 đồng. That is more than the loan itself, and the 10,000,000 is still to be paid back.
       Interest by the day sounds small because a day is short. To compare two loans, work out a year of each.
 
-      For every lender but banks and finance companies, the law sets a ceiling: at most 20% interest a year. On 10,000,000 đồng that is 2,000,000. Anything above the ceiling isn’t valid, and a rate of five times the ceiling is a sign of the crime of usury. The lender at the corner wants 10,950,000, or 109.5%.
+      Except for credit institutions such as banks, the law sets every lender a ceiling: 20% interest a year. On 10,000,000 đồng that is 2,000,000. Anything above the ceiling isn’t valid, and a rate of five times the ceiling is a sign of the crime of usury. The lender at the corner wants 10,950,000, or 109.5%.
       Banks and finance companies follow rules of their own. Ask them straight out: with all interest and fees, what do I pay in a year?
 
       In the end Quyên borrows 6,000,000 đồng from her aunt, puts it in writing, and has the stove repaired first. The new roof, 4,000,000, can wait a few months. A few days later, the cart is open again.`,
@@ -103,7 +103,7 @@ export const byTheDay: LessonSource = {
     remember: [
       'Interest by the day: times the millions, times 365.',
       'Compare two loans by what they cost in a year.',
-      'Except for banks and finance companies, the legal ceiling is 20% a year.',
+      'Except for credit institutions such as banks, the legal ceiling is 20% a year.',
     ],
     practice: {
       question:

@@ -44,7 +44,7 @@ export const onlyTheStep: LessonSource = {
     objective:
       'Hiểu rằng mỗi bậc thuế chỉ tính trên phần lương trong bậc đó, nên tăng lương luôn là tin vui.',
     body: `
-      Thảo được mời làm trưởng nhóm, mỗi tháng thêm 2.000.000 đồng, mà còn ngần ngừ: “Nghe nói lên bậc thuế là mất nhiều hơn được.” Chị kế toán lấy ra một tờ giấy.
+      Thảo được mời làm trưởng nhóm, trừ bảo hiểm rồi mỗi tháng vẫn thêm 2.000.000 đồng, mà còn ngần ngừ: “Nghe nói lên bậc thuế là mất nhiều hơn được.” Chị kế toán lấy ra một tờ giấy.
       Hiện giờ, trừ bảo hiểm xong, lương của Thảo là 28.500.000 đồng. Thuế chỉ tính trên một phần của số này.
 
       Trước hết là phần được trừ. Từ năm 2026, mỗi người được trừ 15.500.000 đồng một tháng cho bản thân, thêm 6.200.000 cho mỗi người phụ thuộc. Lương sau bảo hiểm chưa tới mức được trừ thì chưa phải nộp thuế.
@@ -55,7 +55,7 @@ export const onlyTheStep: LessonSource = {
       Giờ rót thêm 2.000.000 đồng vừa được tăng. Tất cả chảy vào ly thứ hai, thuế 200.000 đồng. Thảo giữ 1.800.000. Ly đầu vẫn y nguyên. Thảo nhận lời ngay chiều đó.
 
       Nếu Thảo nuôi con nhỏ và đã đăng ký người phụ thuộc, phần tính thuế chỉ còn 6.800.000 đồng, thuế 340.000. Chỉ một tờ đăng ký mà mỗi tháng đỡ 460.000 đồng.
-      Làm thời vụ, không có hợp đồng? Nơi trả tiền có thể giữ lại 10% làm thuế. Nếu bạn kiếm ít hơn mức được trừ của cả năm, hãy hỏi họ về bản cam kết để khỏi bị giữ, hoặc đầu năm sau làm quyết toán để lấy lại.
+      Làm thời vụ, không có hợp đồng? Nơi trả tiền có thể giữ lại một phần làm thuế. Nếu bạn kiếm ít hơn mức được trừ của cả năm, hãy hỏi họ về bản cam kết để khỏi bị giữ, hoặc đầu năm sau làm quyết toán để lấy lại.
       Các con số này có thể thay đổi, nên hãy xem mức của năm bạn đang làm.`,
     calculation: '10.000.000 × 5% + 3.000.000 × 10% = 800.000 đồng tiền thuế một tháng',
     myth: {
@@ -107,14 +107,14 @@ export const onlyTheStep: LessonSource = {
       },
     ],
     action:
-      'Xem bảng lương gần nhất: dòng thuế là bao nhiêu? Khi ghi lương vào mục Giao dịch của TanDry, dùng số thực nhận.',
+      'Xem bảng lương gần nhất: dòng thuế là bao nhiêu? Khi ghi lương vào mục Chi tiêu của TanDry, dùng số thực nhận.',
   },
   en: {
     title: 'Does a raise leave you with less after tax?',
     objective:
       'See that income tax only touches the part of your pay inside each step, so a raise is good news every time.',
     body: `
-      Thảo is offered a promotion with another 2,000,000 đồng a month, and hesitates: “I’ve heard that with the next tax rate you lose more than you get.” The accountant takes a sheet of paper.
+      Thảo is offered a promotion with another 2,000,000 đồng a month after insurance, and hesitates: “I’ve heard that with the next tax rate you lose more than you get.” The accountant takes a sheet of paper.
       As it is, Thảo earns 28,500,000 đồng after insurance. Only a part of that is taxed.
 
       First come the deductions. Since 2026, everyone takes off 15,500,000 đồng a month for themselves, and another 6,200,000 for each dependent. If your pay after insurance is less than your deductions, you don’t pay income tax yet.
@@ -125,7 +125,7 @@ export const onlyTheStep: LessonSource = {
       Now pour in the raise. Its 2,000,000 lands in the second glass, and tax takes 200,000 of it. Thảo keeps 1,800,000. In the first glass, not a drop has changed. She says yes that same afternoon.
 
       If Thảo were raising a child and had registered the child as a dependent, only 6,800,000 đồng would be taxed, and the tax would be 340,000. One form would save her 460,000 đồng a month.
-      Odd jobs, no contract? Whoever pays you may keep back 10% as tax. If you earn less than a whole year’s deductions, ask them for the form that stops this (bản cam kết), or claim it back early next year. These figures can change, so look up the ones for your year.`,
+      Odd jobs, no contract? Whoever pays you may keep back a part as tax. If you earn less than a whole year’s deductions, ask them for the form that stops this (bản cam kết), or claim it back early next year. These figures can change, so look up the ones for your year.`,
     calculation: '10,000,000 × 5% + 3,000,000 × 10% = 800,000 đồng of tax a month',
     myth: {
       statement: 'A raise into a higher tax step leaves you with less than before.',
@@ -177,6 +177,6 @@ export const onlyTheStep: LessonSource = {
       },
     ],
     action:
-      'Look at your last payslip: how much is the tax? When you enter your pay under Transactions in TanDry, use the amount you really receive.',
+      'Look at your last payslip: how much is the tax? When you enter your pay under Spending in TanDry, use the amount you really receive.',
   },
 };

@@ -91,7 +91,7 @@ export const tooHeavyToCarry: LessonSource = {
       },
     ],
     action:
-      'Tìm trong mục Giao dịch của TanDry những khoản phí bảo hiểm bạn đang trả. Với mỗi khoản, hỏi: nếu chuyện đó xảy ra, mình có gánh nổi không?',
+      'Tìm trong mục Chi tiêu của TanDry những khoản phí bảo hiểm bạn đang trả. Với mỗi khoản, hỏi: nếu chuyện đó xảy ra, mình có gánh nổi không?',
   },
   en: {
     title: 'Insure the screen, or insure the leg?',
@@ -164,6 +164,6 @@ export const tooHeavyToCarry: LessonSource = {
       },
     ],
     action:
-      'Find the insurance premiums among your Transactions in TanDry. For each one, ask: if it happened, could I carry it myself?',
+      'Find the insurance premiums under Spending in TanDry. For each one, ask: if it happened, could I carry it myself?',
   },
 };

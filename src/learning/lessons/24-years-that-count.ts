@@ -26,7 +26,7 @@ export const yearsThatCount: LessonSource = {
 
       Những năm đóng được cộng lại, dù bạn làm ở nhiều nơi. Hạnh đóng 3 năm ở công ty cũ, 2 năm ở chỗ mới, cộng lại là 5 năm. Để đủ 15, còn 10 năm nữa.
       Nam chạy xe giao hàng, không có hợp đồng nên không công ty nào đóng cùng. Nam vẫn có thể tự nguyện đóng, và những năm đó cũng được tính cho lương hưu.
-      Nghỉ việc, nhiều người nghĩ tới chuyện rút bảo hiểm xã hội một lần. Rút rồi thì những năm đã đóng coi như mất. Ai bắt đầu đóng từ ngày 1/7/2025 thì nghỉ việc một năm cũng không được rút, trừ vài trường hợp như bệnh nặng hay ra nước ngoài định cư.
+      Nghỉ việc, nhiều người nghĩ tới chuyện rút bảo hiểm xã hội một lần. Rút rồi thì những năm đã đóng coi như mất. Mà cũng không phải ai cũng được rút: hãy hỏi cơ quan bảo hiểm xã hội trước khi tính đến số tiền ấy.
 
       Việc của người trẻ là đừng để sót năm nào. Mỗi năm một lần, xem hồ sơ bảo hiểm có ghi đủ những tháng bạn đã làm không. Thấy thiếu thì hỏi ngay, khi công ty cũ còn đó và bạn còn giữ hợp đồng.`,
     calculation: '10 × 12 × 3.500.000 = 420.000.000 đồng cho mười năm không đi làm',
@@ -91,7 +91,7 @@ export const yearsThatCount: LessonSource = {
 
       The years add up, even if you earned them in different places. Hạnh paid in for three years at her old company and for two at the new one. That makes five. To reach 15, there are ten to go.
       Nam makes deliveries without a contract, so no company pays in with him. He can still do so voluntarily, and those years count toward a pension, too.
-      Between jobs, many people think of taking their social insurance out in one go. If you do, the years you paid in are as good as lost. And whoever began paying in on July 1, 2025, or later can’t do it even after a year out of work, except in a few cases such as serious illness or settling abroad.
+      Between jobs, many people think of taking their social insurance out in one go. If you do, the years you paid in are as good as lost. And not everyone may do it: ask the social insurance office before you count on that money.
 
       While you are young, your part is to lose none of those years. Once a year, check that your insurance record shows all the months you have worked. If some are missing, ask now, while the old company still exists and you still have the contract.`,
     calculation: '10 × 12 × 3,500,000 = 420,000,000 đồng for ten years without work',

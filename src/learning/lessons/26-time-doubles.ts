@@ -19,7 +19,8 @@ export const timeDoubles: LessonSource = {
   rightPlaces: [2, 0, 1],
   vi: {
     title: 'Mười triệu của bà ngoại, để yên bốn mươi hai năm',
-    objective: 'Thấy vì sao tiền lãi để yên sinh thêm lãi, và vì sao bắt đầu sớm quý hơn bắt đầu nhiều.',
+    objective:
+      'Thấy vì sao tiền lãi để yên sinh thêm lãi, và vì sao bắt đầu sớm quý hơn bắt đầu với nhiều tiền.',
     body: `
       Ngày Ngọc có việc làm, bà ngoại dúi vào tay một phong bì 10.000.000 đồng: “Cất đi con, đừng đụng tới.” Ngọc 22 tuổi. Ngọc thử tưởng tượng mình nghe lời bà.
       Giả sử tiền sinh lãi 5% một năm, và tiền lãi cũng nằm lại đó. Sang năm, chính tiền lãi cũng có lãi. Cứ thế, khoản tiền gấp đôi sau chừng 14 năm.

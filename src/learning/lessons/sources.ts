@@ -19,8 +19,8 @@ const pages = {
     note: 'Press report. The limits between the steps follow from their widths; the amounts and the first tax year are from https://news.laodong.vn/thoi-su/quoc-hoi-chot-phuong-an-ap-thue-35-voi-thu-nhap-tren-100-trieu-dongthang-1622972.ldo. Withheld tax: https://news.laodong.vn/kinh-doanh/cach-tinh-thue-thu-nhap-ca-nhan-nam-2025-khi-co-thu-nhap-tu-2-noi-1609371.ldo.',
   },
   'unemployment-benefit': {
-    url: 'https://dantri.com.vn/lao-dong-viec-lam/nhung-truong-hop-mat-viec-khong-duoc-nhan-tro-cap-that-nghiep-nam-2026-20260120100545567.htm',
-    note: 'Press report of the rules from 2026: who gets it, and until when to apply. Amount and ceiling are from https://news.laodong.vn/cong-doan/tro-cap-that-nghiep-thang-huong-duoc-tinh-ra-sao-1657544.ldo, the wait from https://news.laodong.vn/thoi-su/4-che-do-bao-hiem-that-nghiep-them-quyen-loi-cho-nguoi-lao-dong-tu-2026-1632269.ldo.',
+    url: 'https://news.laodong.vn/xa-hoi/nguoi-lao-dong-can-nam-ro-5-thay-doi-lon-ve-che-do-bao-hiem-that-nghiep-tu-2026-1621305.ldo',
+    note: 'Press report of the rules from 2026: amount, ceiling, months and wait. Who gets it, and until when to apply: https://dantri.com.vn/lao-dong-viec-lam/nhung-truong-hop-mat-viec-khong-duoc-nhan-tro-cap-that-nghiep-nam-2026-20260120100545567.htm.',
   },
   'pension-years': {
     url: 'https://news.laodong.vn/cong-doan/quy-dinh-moi-tu-17-ve-so-nam-dong-bhxh-duoc-nhan-luong-huu-1519624.ldo',
@@ -47,8 +47,8 @@ const pages = {
     note: 'Press report that passes on advice of the State Bank of Vietnam.',
   },
   'bank-account-safety': {
-    url: 'https://tapchinganhang.gov.vn/an-toan-bao-mat-thong-tin-tai-khoan-cua-khach-hang-nhiem-vu-quan-trong-cua-ngan-hang-trong-cung-cap-.htm',
-    note: 'Article in the journal of the State Bank of Vietnam. The fines for renting out an account: https://dantri.com.vn/kinh-doanh/phat-toi-250-trieu-dong-neu-mua-ban-cho-thue-tai-khoan-ngan-hang-20260111170313633.htm. Money from strangers: https://cafef.vn/tien-la-chuyen-vao-tai-khoan-nguoi-dan-can-lam-ngay-3-viec-nay-de-tranh-rac-roi-188260213104208059.chn.',
+    url: 'https://dantri.com.vn/kinh-doanh/phat-toi-250-trieu-dong-neu-mua-ban-cho-thue-tai-khoan-ngan-hang-20260111170313633.htm',
+    note: 'Press report of the fines for renting out an account. How fraudsters use such accounts: https://tapchinganhang.gov.vn/an-toan-bao-mat-thong-tin-tai-khoan-cua-khach-hang-nhiem-vu-quan-trong-cua-ngan-hang-trong-cung-cap-.htm. Money from strangers: https://cafef.vn/tien-la-chuyen-vao-tai-khoan-nguoi-dan-can-lam-ngay-3-viec-nay-de-tranh-rac-roi-188260213104208059.chn.',
   },
   'stock-group-warning': {
     url: 'https://bnews.vn/khuyen-cao-nha-dau-tu-chung-khoan-can-trong-voi-cac-hoi-nhom-tren-mang-xa-hoi/249057.html',

@@ -32,7 +32,8 @@ interface LessonPlayerProps {
   /** Shared with the screen that follows: a tap that ends the lesson must not also begin the next. */
   isSecondTap: (press?: GestureResponderEvent) => boolean;
   onAnswersChange: (answers: BlockAnswers) => void;
-  onExit: () => void;
+  /** What was answered so far, and the card that lay in front. */
+  onExit: (answers: BlockAnswers, index: number) => void;
   onFinish: (answers: BlockAnswers) => void;
 }
 
@@ -142,7 +143,7 @@ export function LessonPlayer({
         onCancel={() => setLeaving(false)}
         onConfirm={() => {
           setLeaving(false);
-          onExit();
+          onExit(given.current, index);
         }}
       />
     </SafeAreaView>

@@ -37,8 +37,9 @@ const verdict = (right: boolean, t: Translate) =>
     : ({ tone: 'warning', title: t('quizWrong') } as const);
 
 function mythFeedback({ answer: truth, explanation }: MythBlock, answer: number, t: Translate): Feedback {
-  const { tone, title } = verdict(mythAnswers[answer] === truth, t);
-  const body = t('mythTruth');
+  const right = mythAnswers[answer] === truth;
+  const { tone, title } = verdict(right, t);
+  const body = t(right ? 'mythRight' : 'mythWrong');
   const spoken = `${title} ${body} ${t('rememberLabel')}: ${explanation}`;
   return { tone, title, body, remember: explanation, spoken };
 }
