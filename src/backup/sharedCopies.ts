@@ -1,3 +1,4 @@
+import { dayLength } from '@/src/ledger/zoneDays';
 import { cacheFolder, deleteFile, listFolder, writeText } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/sealing';
 import { canShare, shareFile } from '@/src/platform/sharing';
@@ -18,8 +19,6 @@ export async function shareText(
   await shareFile(file, { title: 'Lưu dữ liệu TanDry', mimeType });
 }
 
-const dayMs = 24 * 60 * 60 * 1000;
-
 /** Where the system's picker, and ours in a browser, put copies of what was picked. */
 const pickedFolders = ['DocumentPicker/', 'picked/'];
 
@@ -33,6 +32,6 @@ export async function removeOldCopies(now = Date.now()): Promise<void> {
   const picked = await Promise.all(pickedFolders.map((folder) => listFolder(cacheFolder + folder)));
   for (const { uri, name, modifiedAt } of [...made, ...picked.flat()]) {
     const isCopy = /\.(tandry|json|csv)$/i.test(name);
-    if (isCopy && now - modifiedAt > dayMs) await deleteFile(uri);
+    if (isCopy && now - modifiedAt > dayLength) await deleteFile(uri);
   }
 }

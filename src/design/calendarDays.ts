@@ -1,15 +1,16 @@
-const monthForm = /^\d{4}-(0[1-9]|1[0-2])$/;
+import { isMonth } from '@/src/ledger/months';
+import { hasDayForm } from '@/src/ledger/recordChecks';
 
 /** The day of a month "YYYY-MM" as "YYYY-MM-DD". */
 export function calendarDate(month: string, day: number): string {
-  if (!monthForm.test(month) || !Number.isInteger(day) || day < 1 || day > daysIn(month)) {
+  if (!isMonth(month) || !Number.isInteger(day) || day < 1 || day > daysIn(month)) {
     throw new Error('Invalid calendar date.');
   }
   return `${month}-${String(day).padStart(2, '0')}`;
 }
 
 export function displayCalendarDate(day: string): string {
-  return /^\d{4}-\d{2}-\d{2}$/.test(day) ? day.split('-').reverse().join('/') : 'Chọn ngày';
+  return hasDayForm(day) ? day.split('-').reverse().join('/') : 'Chọn ngày';
 }
 
 export function shiftCalendarMonth(month: string, by: number): string {
@@ -21,7 +22,7 @@ export function shiftCalendarMonth(month: string, by: number): string {
 /** The month that a calendar opens on for a day of the form "YYYY-MM-DD"; null where no such month exists. */
 export function monthOf(day: string): string | null {
   const month = day.slice(0, 7);
-  return /^\d{4}-\d{2}-\d{2}$/.test(day) && monthForm.test(month) ? month : null;
+  return hasDayForm(day) && isMonth(month) ? month : null;
 }
 
 export function daysIn(month: string): number {

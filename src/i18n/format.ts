@@ -1,3 +1,4 @@
+import { dayTime, isCurrency } from '@/src/ledger/recordChecks';
 import { deviceTimeZone } from '@/src/ledger/zoneDays';
 import { type Language, languageCodes } from './languages';
 
@@ -47,7 +48,7 @@ const instantFormatter = kept(
 );
 
 export function formatMoney(amount: number, language: Language, currency: string): string {
-  if (!Number.isFinite(amount) || !/^[A-Z]{3}$/.test(currency)) throw new Error('Invalid money value');
+  if (!Number.isFinite(amount) || !isCurrency(currency)) throw new Error('Invalid money value');
   // Subtractions may end in −0, which would read "-0 ₫"; adding 0 makes it plain.
   return moneyFormatter(language, currency).format(amount + 0);
 }
@@ -60,12 +61,7 @@ export function formatSmallestUnits(amount: number, language: Language, currency
 
 /** A calendar day "YYYY-MM-DD" as the reader writes it, the same day in every time zone. */
 export function formatCalendarDate(day: string, language: Language): string {
-  const date = /^\d{4}-\d{2}-\d{2}$/.test(day) ? new Date(`${day}T00:00:00.000Z`) : null;
-  // Engines differ on 30 February: some refuse it, some roll it over into March.
-  if (!date || Number.isNaN(date.getTime()) || !date.toISOString().startsWith(day)) {
-    throw new Error('Invalid calendar date');
-  }
-  return dayFormatter(language).format(date);
+  return dayFormatter(language).format(dayTime(day, 'Invalid calendar date'));
 }
 
 export function formatInstant(instant: string | number, language: Language, timeZone?: string): string {

@@ -1,3 +1,4 @@
+import { hasDayForm } from '@/src/ledger/recordChecks';
 import { formatCalendarDate, localeFor } from './format';
 import type { Language } from './languages';
 import { translator } from './translator';
@@ -14,7 +15,7 @@ export function reminderLabel(
 }
 
 function dueDate(due: string, language: Language): string {
-  if (/^\d{4}-\d{2}-\d{2}$/.test(due)) return formatCalendarDate(due, language);
+  if (hasDayForm(due)) return formatCalendarDate(due, language);
   return new Date(due).toLocaleDateString(localeFor(language));
 }
 

@@ -60,7 +60,7 @@ test('one month of history has a sentence of its own, in Vietnamese too', () => 
 
 test('a text that only Vietnamese has is shown in Vietnamese', () => {
   textsOf('common').newText = { vi: 'Chữ mới' };
-  expect(translator('common', 'en')('newText')).toBe('Chữ mới');
+  expect(translator('common', 'en')<string>('newText')).toBe('Chữ mới');
 });
 
 function Retry() {

@@ -1,22 +1,32 @@
 import { useMemo, useSyncExternalStore } from 'react';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
-import { type Namespace, textsOf } from './catalogue';
+import { type Namespace, type TextKey, textsOf } from './catalogue';
 import type { Language } from './languages';
 
-type Params = Record<string, string | number | null | undefined> & {
+type Params<Name extends Namespace> = Record<string, string | number | null | undefined> & {
   /** Chooses between the "_one" and the "_other" text of a key, and fills {{count}}. */
   count?: number;
   /** Looks in another namespace for this one text. */
-  ns?: Namespace;
+  ns?: Name;
   /** Shown instead of the key when the namespace lacks it. */
   defaultValue?: string;
 };
 
-export type Translate = (key: string, params?: Params) => string;
+/**
+ * A key that is written out must be there. One that is worked out is only known when the app runs: a record with such
+ * names may be empty.
+ */
+export type Written<Key extends string, Name extends Namespace> =
+  Key extends TextKey<Name> ? Key : Record<never, 1> extends Record<Key, 1> ? Key : TextKey<Name>;
+
+export type Translate<Own extends Namespace> = <Key extends string, Name extends Namespace = Own>(
+  key: Written<Key, Name>,
+  params?: Params<Name>,
+) => string;
 
 /** The words of one namespace in one language. What nobody has put into English yet is shown in Vietnamese. */
-export function translator(namespace: Namespace, language: Language): Translate {
-  return (key, params = {}) => {
+export function translator<Own extends Namespace>(namespace: Own, language: Language): Translate<Own> {
+  return (key: string, params: Params<Namespace> = {}) => {
     const texts = textsOf(params.ns ?? namespace);
     const plural =
       params.count === undefined ? undefined : own(texts, `${key}_${params.count === 1 ? 'one' : 'other'}`);
@@ -26,7 +36,7 @@ export function translator(namespace: Namespace, language: Language): Translate 
 }
 
 /** Callers format money and dates first. A name that looks like a placeholder itself is left as it is. */
-function fill(text: string, params: Params): string {
+function fill(text: string, params: Params<Namespace>): string {
   return text.replace(/\{\{(\w+)\}\}/g, (placeholder, name: string) => {
     const value = own(params, name);
     return value === undefined ? placeholder : String(value ?? '');
@@ -50,7 +60,7 @@ export const i18n = {
 };
 
 /** The words of a namespace in the app's language. Whoever asks is drawn again when the language changes. */
-export function useTranslation(namespace: Namespace) {
+export function useTranslation<Own extends Namespace>(namespace: Own) {
   const current = useSyncExternalStore(spoken.subscribe, spoken.snapshot);
   const t = useMemo(() => translator(namespace, current), [namespace, current]);
   return { t, i18n };

@@ -1,26 +1,15 @@
-import { Redirect } from 'expo-router';
-import { useMemo, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { routes } from '@/src/design/routes';
-import { useAuth } from '@/src/session/useAuth';
+import { forOwners } from '@/src/session/forOwners';
 import { KeepsakeCollection } from './KeepsakeCollection';
 import { KeepsakeEditor } from './KeepsakeEditor';
 import type { Keepsake } from './keepsake';
-import { accountShelf, deviceShelf, type KeepsakeShelf } from './shelf';
+import { useShelf } from './shelf';
 import { useKeepsakes } from './useKeepsakes';
 
 /** Things worth keeping, with their photos and deadlines. */
-export function KeepsakesScreen() {
-  const { session, localMode } = useAuth();
-  const shelf = useMemo(
-    () => (session ? accountShelf(session) : localMode ? deviceShelf : null),
-    [session, localMode],
-  );
-  if (!shelf) return <Redirect href={routes.login} />;
-  return <Keepsakes key={shelf.owner} shelf={shelf} />;
-}
-
-function Keepsakes({ shelf }: { shelf: KeepsakeShelf }) {
+export const KeepsakesScreen = forOwners(function KeepsakesScreen() {
+  const shelf = useShelf();
   const collection = useKeepsakes(shelf);
   const [editing, setEditing] = useState<Keepsake | 'new' | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
@@ -50,6 +39,6 @@ function Keepsakes({ shelf }: { shelf: KeepsakeShelf }) {
       ) : null}
     </>
   );
-}
+});
 
 const styles = StyleSheet.create({ here: { flex: 1 }, away: { display: 'none' } });

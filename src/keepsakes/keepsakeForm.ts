@@ -1,5 +1,5 @@
 import { readBalance } from '@/src/ledger/money';
-import { receiptCalendarDate } from '@/src/receipts/receiptDays';
+import { isDay } from '@/src/ledger/recordChecks';
 import { type Keepsake, type KeepsakeInput, keepsakeCategories } from './keepsake';
 
 /** An item as it is being typed. */
@@ -36,7 +36,7 @@ export function checkKeepsakeForm(
   const title = form.title.trim();
   const amount = readBalance(form.amount || '0');
   if (!title || amount === null) return { issue: 'Nhập tên và giá trị hợp lệ.' };
-  if (![warrantyUntil, returnUntil].every((day) => !day || receiptCalendarDate(day))) {
+  if (![warrantyUntil, returnUntil].every((day) => !day || isDay(day))) {
     return { issue: 'Ngày phải theo dạng YYYY-MM-DD.' };
   }
   const before = item ?? { userId: owner, date: now.toISOString(), photoUri: null, mediaPath: null };

@@ -1,5 +1,6 @@
+import { useMemo } from 'react';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
-import type { AuthSession } from '@/src/session/useAuth';
+import { type AuthSession, useAuth } from '@/src/session/useAuth';
 import {
   archiveCloudKeepsake,
   type KeepsakeCollection,
@@ -19,7 +20,7 @@ export interface KeepsakeShelf {
   remove(item: Keepsake): Promise<void>;
 }
 
-export const deviceShelf: KeepsakeShelf = {
+const deviceShelf: KeepsakeShelf = {
   owner: guestOwnerId,
   load: async () => ({ items: await listKeepsakes(guestOwnerId), refused: [] }),
   save: saveKeepsake,
@@ -37,3 +38,9 @@ export const accountShelf = (session: AuthSession): KeepsakeShelf => {
     remove: (item) => archiveCloudKeepsake(session.access_token, item),
   };
 };
+
+/** The shelf of whoever is there. */
+export function useShelf(): KeepsakeShelf {
+  const { session } = useAuth();
+  return useMemo(() => (session ? accountShelf(session) : deviceShelf), [session]);
+}

@@ -1,4 +1,5 @@
 import { demand, type Fields, fieldsOf, isFilledList } from '@/src/ledger/documentChecks';
+import { hasDayForm } from '@/src/ledger/recordChecks';
 
 /** The editors' document behind the lessons: who may read it, what each lesson teaches, and where it comes from. */
 export interface Curriculum {
@@ -224,13 +225,7 @@ function checkLesson(
 }
 
 function isCited({ claim, sourceId, asOf }: Fields, sourceIds: Set<string>): boolean {
-  return (
-    isFilledText(claim) &&
-    typeof sourceId === 'string' &&
-    sourceIds.has(sourceId) &&
-    typeof asOf === 'string' &&
-    /^\d{4}-\d{2}-\d{2}$/.test(asOf)
-  );
+  return isFilledText(claim) && typeof sourceId === 'string' && sourceIds.has(sourceId) && hasDayForm(asOf);
 }
 
 function isAnswerable({ prompt, choices, correctIndex }: Fields): boolean {

@@ -1,5 +1,6 @@
 import { isMoney } from './money';
 import { isMonth } from './months';
+import { isCurrency } from './recordChecks';
 import type { Account, Transaction, TransactionKind } from './records';
 import { recordsOfMonth } from './recordsOfMonth';
 
@@ -39,7 +40,7 @@ export function summarizeCurrencies(
   for (const account of accounts) {
     if (account.deletedAt || account.archived) continue;
     const currency = account.currencyCode;
-    if (balances.has(account.id) || !/^[A-Z]{3}$/.test(currency)) throw new Error('Invalid wallet scope');
+    if (balances.has(account.id) || !isCurrency(currency)) throw new Error('Invalid wallet scope');
     balances.set(account.id, money(account.openingBalance));
     const total = totals.get(currency) ?? { currency, balance: 0, income: 0, expense: 0 };
     totals.set(currency, total);

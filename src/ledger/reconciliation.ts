@@ -1,4 +1,5 @@
 import { isMoney } from './money';
+import { isDay } from './recordChecks';
 
 /** One reconciliation of one wallet against its statement. */
 export interface ReconciliationRequest {
@@ -37,8 +38,7 @@ export function decodeReconciliationRequest(text: string): ReconciliationRequest
   const { accountId, statementDate, statementBalance, selectedTransactionIds, reason } = value;
   const valid =
     isFilledText(accountId) &&
-    typeof statementDate === 'string' &&
-    isValidStatementDate(statementDate, '9999-12-31') &&
+    isDay(statementDate) &&
     isMoney(statementBalance) &&
     typeof reason === 'string' &&
     Array.isArray(selectedTransactionIds) &&
@@ -49,9 +49,7 @@ export function decodeReconciliationRequest(text: string): ReconciliationRequest
 
 /** A real calendar day that is not after the last one. */
 export function isValidStatementDate(day: string, lastDay: string): boolean {
-  if (!/^\d{4}-\d{2}-\d{2}$/.test(day) || day > lastDay) return false;
-  const noon = new Date(`${day}T12:00:00.000Z`);
-  return !Number.isNaN(noon.getTime()) && noon.toISOString().startsWith(day);
+  return isDay(day) && day <= lastDay;
 }
 
 /** Fails when the history of a document (which may lack one) could not have come from the app. */

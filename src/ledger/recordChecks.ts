@@ -18,6 +18,21 @@ export const isAttemptKey = (value: unknown): value is string =>
 export const isRevision = (value: unknown): value is number =>
   Number.isSafeInteger(value) && (value as number) >= 0;
 
+/** Written as a day, "YYYY-MM-DD", whether or not a calendar has it. */
+export const hasDayForm = (value: unknown): value is string =>
+  typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value);
+
+/** A day "YYYY-MM-DD" that stands in the calendar. */
+export const isDay = (value: unknown): value is string =>
+  hasDayForm(value) && !Number.isNaN(startOfDay(value));
+
+/** In UTC; not a number for a day that no calendar has. */
+function startOfDay(day: string): number {
+  const time = Date.parse(`${day}T00:00:00.000Z`);
+  // Engines differ on 30 February: some refuse it, some roll it over into March.
+  return !Number.isNaN(time) && new Date(time).toISOString().startsWith(day) ? time : Number.NaN;
+}
+
 /** Ten thousand records lie on a few hundred days. */
 const knownDays = new Map<string, number>();
 
@@ -25,10 +40,9 @@ const knownDays = new Map<string, number>();
 export function dayTime(day: unknown, complaint: string, unrealDay = complaint): number {
   const known = knownDays.get(day as string);
   if (known !== undefined) return known;
-  demand(typeof day === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(day), complaint);
-  const time = Date.parse(`${day}T00:00:00.000Z`);
-  // Some engines read 30 February as 2 March.
-  demand(!Number.isNaN(time) && new Date(time).toISOString().startsWith(day), unrealDay);
+  demand(hasDayForm(day), complaint);
+  const time = startOfDay(day);
+  demand(!Number.isNaN(time), unrealDay);
   knownDays.set(day, time);
   return time;
 }

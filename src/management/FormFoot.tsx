@@ -3,13 +3,12 @@ import { DangerAction, PrimaryAction } from '@/src/design/actions';
 import { useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
-import type { Translate } from '@/src/i18n/translator';
 import type { Saving } from './useSaving';
 
 interface FormFootProps {
   saving: Pick<Saving, 'busy' | 'error'>;
   /** The texts of the screen, which has its own sentence for each error. */
-  t: Translate;
+  t: (key: string) => string;
   save: { label: string; onPress: () => void };
   /** Archives or deletes the record. */
   remove?: { label: string; onPress: () => void };

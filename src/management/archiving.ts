@@ -1,10 +1,12 @@
 import { useSingleAction } from '@/src/design/useSingleAction';
-import type { Translate } from '@/src/i18n/translator';
+import type { TextKey } from '@/src/i18n/catalogue';
 import { ask } from '@/src/platform/questions';
 import { isWritten } from '@/src/sync/queue/offlineQueuedError';
 
+type Words = (key: TextKey<'bills' | 'subscriptions' | 'budgets'>) => string;
+
 /** Asks whether a bill, a recurring cost or a pocket may go, in the words of its own screens. */
-export async function isSureToArchive(t: Translate): Promise<boolean> {
+export async function isSureToArchive(t: Words): Promise<boolean> {
   const answer = await ask({
     title: t('archiveTitle'),
     message: t('archiveDescription'),
@@ -22,7 +24,7 @@ interface Archivable {
 }
 
 /** What a swipe in a list offers. A record that could not be archived stays in the list, as the server has it by now. */
-export function useSwipeToArchive({ archive, refresh }: Archivable, t: Translate) {
+export function useSwipeToArchive({ archive, refresh }: Archivable, t: Words) {
   const { run } = useSingleAction<'archive'>();
   return ({ id, version }: { id: string; version: number }) =>
     void run('archive', async () => {

@@ -1,9 +1,9 @@
 import { useAppTheme } from '@/src/design/appearance';
 import { type ManagementCopy, managementCopy } from '@/src/i18n/managementTexts';
-import { type Translate, useTranslation } from '@/src/i18n/translator';
+import { useTranslation } from '@/src/i18n/translator';
 
 /** The short labels of the management screens. */
 export const useMgmtCopy = (): ManagementCopy => managementCopy(useAppTheme().language);
 
 /** Their sentences. A screen keeps an error in Vietnamese and finds its words when it draws it. */
-export const useManagementCopy = (): Translate => useTranslation('management').t;
+export const useManagementCopy = () => useTranslation('management').t;

@@ -1,4 +1,5 @@
 import { isAmount, readBalance } from '@/src/ledger/money';
+import { isDay } from '@/src/ledger/recordChecks';
 import type { BillCreateRequest } from '@/src/ledger/writeRequests';
 import { addDays, dayAt } from '@/src/ledger/zoneDays';
 
@@ -25,12 +26,8 @@ export function parsePaymentForm(
   if (title.length > 160) return { error: 'titleTooLong' };
   const amount = parsePaymentAmount(form.amount);
   if (amount === null) return { error: 'invalidAmount' };
-  const due = new Date(`${form.dueDate}T12:00:00`);
-  // Engines differ on 30 February: some refuse it, some roll it over into March.
-  if (!/^\d{4}-\d\d-\d\d$/.test(form.dueDate) || paymentDateInput(due) !== form.dueDate) {
-    return { error: 'invalidDate' };
-  }
-  return { value: { title, amount, dueAt: due.toISOString() } };
+  if (!isDay(form.dueDate)) return { error: 'invalidDate' };
+  return { value: { title, amount, dueAt: new Date(`${form.dueDate}T12:00:00`).toISOString() } };
 }
 
 /** The amount in bare digits; null when it is none that can be paid. */

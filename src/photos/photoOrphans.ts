@@ -1,8 +1,8 @@
+import { dayLength } from '@/src/ledger/zoneDays';
 import { deleteFile, type ListedFile, listFolder } from '@/src/platform/files';
 import { liesIn } from './ownerFolders';
 import type { PhotoLeaseGate } from './photoLeases';
 
-const dayMs = 24 * 60 * 60 * 1000;
 const mostFiles = 20;
 const mostBytes = 20_000_000;
 
@@ -26,7 +26,7 @@ export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' 
       !referenced.has(uri) &&
       Number.isFinite(modifiedAt) &&
       modifiedAt > 0 &&
-      now - modifiedAt >= dayMs;
+      now - modifiedAt >= dayLength;
     if (!isOrphan || !(size >= 0 && bytes + size <= mostBytes) || orphans.length === mostFiles) continue;
     orphans.push(file);
     bytes += size;

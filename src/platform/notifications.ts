@@ -92,15 +92,3 @@ export function setForegroundPresentation({ banner, list, sound, badge }: Foregr
     }),
   });
 }
-
-/** The press that opened the app is reported too, to the first listener. */
-export function onNotificationPressed(listener: (data: Record<string, unknown>) => void): () => void {
-  const report = ({ notification }: Notifications.NotificationResponse) => {
-    Notifications.clearLastNotificationResponse();
-    listener(listed(notification.request).data);
-  };
-  const atLaunch = Notifications.getLastNotificationResponse();
-  if (atLaunch) report(atLaunch);
-  const subscription = Notifications.addNotificationResponseReceivedListener(report);
-  return () => subscription.remove();
-}

@@ -90,11 +90,3 @@ export async function cancelNotification(id: string): Promise<void> {
 export async function dismissNotification(id: string): Promise<void> {
   for (const notification of await shown({ tag: id })) notification.close();
 }
-
-export function onNotificationPressed(listener: (data: Record<string, unknown>) => void): () => void {
-  const report = ({ data }: MessageEvent) => {
-    if (data && 'pressedNotification' in data) listener(data.pressedNotification ?? {});
-  };
-  navigator.serviceWorker?.addEventListener('message', report);
-  return () => navigator.serviceWorker?.removeEventListener('message', report);
-}

@@ -1,21 +1,12 @@
 import { cacheFolder, writeBytes } from './files';
-import { editImage, imageSize } from './images';
+import { imageSize } from './images';
 import type { PhotoOptions, PickedFile, PickedPhoto } from './picker';
 import { randomUuid } from './sealing';
 
-export const pickPhoto = async (options?: PhotoOptions): Promise<PickedPhoto | null> =>
-  photoOf(await chooseFile('image/*'), options);
-
-/** A page that the browser ended behind the picker has lost what was picked. */
-export const pendingPickedPhoto = async (): Promise<PickedPhoto | null> => null;
-
-export const takePhotoWithSystemCamera = async (options?: PhotoOptions): Promise<PickedPhoto | null> =>
-  photoOf(await chooseFile('image/*', 'environment'), options);
-
-async function photoOf(file: File | null, { quality = 1 }: PhotoOptions = {}): Promise<PickedPhoto | null> {
+export async function pickPhoto(_options?: PhotoOptions): Promise<PickedPhoto | null> {
+  const file = await chooseFile('image/*');
   if (!file) return null;
   const uri = await keep(file);
-  if (quality < 1) return { ...(await editImage(uri, [], { quality })), mimeType: 'image/jpeg' };
   return { uri, ...(await imageSize(uri)), size: file.size, mimeType: file.type };
 }
 
@@ -26,13 +17,12 @@ export async function pickFile(types: string[] = []): Promise<PickedFile | null>
   );
 }
 
-async function chooseFile(accept: string, capture = ''): Promise<File | null> {
+async function chooseFile(accept: string): Promise<File | null> {
   // A browser forgets a tap after some seconds. Then it would open nothing, and never say so.
   if (navigator.userActivation?.isActive === false) throw new Error('The browser wants a fresh tap.');
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = accept;
-  input.capture = capture;
   return new Promise((resolve) => {
     input.onchange = () => resolve(input.files?.[0] ?? null);
     input.oncancel = () => resolve(null);

@@ -1,8 +1,9 @@
 import type { useRouter } from 'expo-router';
+import { isMonth } from '@/src/ledger/months';
 
 /** Home with the summary of that month; of this month when there is none such. */
 export function receiptHome(month: string) {
-  const receiptMonth = /^\d{4}-(0[1-9]|1[0-2])$/.test(month) ? month : '';
+  const receiptMonth = isMonth(month) ? month : '';
   return { pathname: '/', params: { receiptMonth } } as const;
 }
 

@@ -1,18 +1,7 @@
-import { calendarReceiptDay, receiptCalendarDate, receiptCaptureDate } from './receiptDays';
+import { calendarReceiptDay, receiptCaptureDate } from './receiptDays';
 
 const now = new Date('2024-05-20T08:15:00.000Z');
 const noon = (day: string) => new Date(`${day}T12:00:00`).toISOString();
-
-test.each([
-  ['2024-02-29', true],
-  ['2023-02-29', false],
-  ['2024-13-01', false],
-  ['24-01-01', false],
-  ['2024-05-06T00:00', false],
-  [20240506, false],
-])('%s is a day: %s', (value, isDay) => {
-  expect(receiptCalendarDate(value)).toBe(isDay ? value : null);
-});
 
 test.each([
   ['the day on the receipt', '2024-05-01', '2024-05-06T00:00:00.000Z', noon('2024-05-06')],

@@ -1,16 +1,11 @@
 import { localCalendarDay } from '@/src/i18n/format';
-
-/** A day "YYYY-MM-DD" that stands in the calendar, else null. */
-export function receiptCalendarDate(value: unknown): string | null {
-  if (typeof value !== 'string' || !/^\d{4}-\d{2}-\d{2}$/.test(value)) return null;
-  const midnight = new Date(`${value}T00:00:00.000Z`);
-  // Engines differ on 30 February: some refuse it, some roll it over into March.
-  return isInstant(midnight) && midnight.toISOString().startsWith(value) ? value : null;
-}
+import { isDay } from '@/src/ledger/recordChecks';
 
 /** The day of a date that was read from a receipt, or null when it is none. */
-export const readReceiptDay = (date: string | null): string | null =>
-  date && isInstant(new Date(date)) ? receiptCalendarDate(date.slice(0, 10)) : null;
+export function readReceiptDay(date: string | null): string | null {
+  const day = date?.slice(0, 10);
+  return date && isInstant(new Date(date)) && isDay(day) ? day : null;
+}
 
 /**
  * When a purchase happened: at noon, here, on the day that was read from the receipt, else on the day that the person
@@ -21,7 +16,7 @@ export function receiptCaptureDate(
   readDate: string | null,
   now = new Date(),
 ): string {
-  const day = readReceiptDay(readDate) ?? receiptCalendarDate(chosenDay);
+  const day = readReceiptDay(readDate) ?? (isDay(chosenDay) ? chosenDay : null);
   return (day ? new Date(`${day}T12:00:00`) : now).toISOString();
 }
 

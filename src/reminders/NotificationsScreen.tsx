@@ -1,4 +1,3 @@
-import { Redirect } from 'expo-router';
 import { Fragment, useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
@@ -7,7 +6,6 @@ import { FigmaButton } from '@/src/design/FigmaButton';
 import { FieldOverline, ManagementEmpty, PaperCard } from '@/src/design/managementKit';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider } from '@/src/design/ReceiptSheet';
-import { routes } from '@/src/design/routes';
 import { Switch } from '@/src/design/SwitchRow';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
@@ -15,9 +13,9 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { notificationScreenCopy } from '@/src/i18n/reminderTexts';
 import { useTranslation } from '@/src/i18n/translator';
-import { accountShelf, deviceShelf, type KeepsakeShelf } from '@/src/keepsakes/shelf';
+import { useShelf } from '@/src/keepsakes/shelf';
 import { useKeepsakes } from '@/src/keepsakes/useKeepsakes';
-import { useAuth } from '@/src/session/useAuth';
+import { forOwners } from '@/src/session/forOwners';
 import { AnnouncementInbox } from '@/src/shell/announcements/AnnouncementInbox';
 import { useBills } from '@/src/sync/BillsProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
@@ -27,28 +25,18 @@ import { reminderSections } from './reminderSections';
 import { useReminderSettings } from './useReminderSettings';
 import { useReminders } from './useReminders';
 
-export function NotificationsScreen() {
-  const { session, localMode } = useAuth();
-  const shelf = useMemo(
-    () => (session ? accountShelf(session) : localMode ? deviceShelf : null),
-    [session, localMode],
-  );
-  if (!shelf) return <Redirect href={routes.login} />;
-  return <Notifications key={shelf.owner} shelf={shelf} />;
-}
-
 /** TanDry's own news, and what the person wants to be reminded of. */
-function Notifications({ shelf }: { shelf: KeepsakeShelf }) {
+export const NotificationsScreen = forOwners(function NotificationsScreen({ owner }) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('notifications');
   const copy = notificationScreenCopy(language);
   const pullRefresh = usePullRefresh();
-  const keepsakes = useKeepsakes(shelf);
+  const keepsakes = useKeepsakes(useShelf());
   const { reminders, now } = useReminders(keepsakes.items);
   const { loading } = useBills();
   const { visible, today, earlier } = useMemo(() => reminderSections(reminders, now), [reminders, now]);
-  const { enabled, read, message, busy, turn, markRead } = useReminderSettings(shelf.owner);
+  const { enabled, read, message, busy, turn, markRead } = useReminderSettings(owner);
   // Reminders that are turned on before the keepsakes are there would leave them out.
   const keepsakesKnown = !keepsakes.loading || keepsakes.items.length > 0;
 
@@ -112,7 +100,7 @@ function Notifications({ shelf }: { shelf: KeepsakeShelf }) {
       </View>
     </TandryScreen>
   );
-}
+});
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

@@ -2,6 +2,7 @@ import { localCalendarDay } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
 import { reminderLabel } from '@/src/i18n/reminderTexts';
 import type { Keepsake } from '@/src/keepsakes/keepsake';
+import { hasDayForm, isDay } from '@/src/ledger/recordChecks';
 import type { Bill, Subscription } from '@/src/ledger/records';
 import { dayLength } from '@/src/ledger/zoneDays';
 import { budgetWarnings, type MonthSpending } from './budgetWarnings';
@@ -62,16 +63,10 @@ export function collectReminders(
   return items.sort((one, other) => dueTime(other.dueAt) - dueTime(one.dueAt));
 }
 
-/** Not an instant: the whole day counts. */
-export const isDay = (due: string): boolean => /^\d{4}-\d{2}-\d{2}$/.test(due);
-
 /** A bare day counts by its noon on the phone's own clock. Not a number for what is no date. */
 export function dueTime(due: string): number {
-  if (!isDay(due)) return Date.parse(due);
-  const noon = new Date(`${due}T12:00:00`);
-  // 30 February would roll over into March.
-  const exists = !Number.isNaN(noon.getTime()) && localCalendarDay(noon) === due;
-  return exists ? noon.getTime() : Number.NaN;
+  if (!hasDayForm(due)) return Date.parse(due);
+  return isDay(due) ? Date.parse(`${due}T12:00:00`) : Number.NaN;
 }
 
 /** At nine in the morning, so many days before. Null when that has passed by the phone's clock. */

@@ -1,8 +1,9 @@
 import { dateText } from '@/src/i18n/dateText';
 import { localCalendarDay } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
+import { isDay } from '@/src/ledger/recordChecks';
 import { dayLength } from '@/src/ledger/zoneDays';
-import { dueTime, isDay, type ReminderItem } from './collectReminders';
+import { dueTime, type ReminderItem } from './collectReminders';
 
 /** The reminders that matter by now: due within a week, or told of already. */
 export function reminderSections(reminders: ReminderItem[], now: number) {

@@ -11,7 +11,7 @@ interface LazyRoomProps {
 
 /** A room whose code comes when somebody opens it: the app's start doesn't wait for it. */
 export function LazyRoom({ load }: LazyRoomProps) {
-  const { t } = useTranslation('emptyRoom');
+  const { t } = useTranslation('rooms');
   const [{ Room, missing }, setRoom] = useState<{ Room?: ComponentType; missing?: boolean }>({});
   const open = useCallback(() => {
     setRoom({});

@@ -7,7 +7,7 @@ import { GateScreen } from './gates/GateScreen';
 /** For a mistyped address, and for news about a page that this version doesn't have yet. */
 export function UnknownAddress() {
   const router = useRouter();
-  const { t } = useTranslation('emptyRoom');
+  const { t } = useTranslation('rooms');
   return (
     <GateScreen art="error" title={t('unknown')}>
       <FigmaButton variant="outline" label={t('home')} onPress={() => router.dismissTo(routes.home)} />

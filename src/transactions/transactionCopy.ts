@@ -1,12 +1,11 @@
 import { useMemo } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
-import { textsOf } from '@/src/i18n/catalogue';
+import { type TextKey, textsOf } from '@/src/i18n/catalogue';
 import { formatMoney, localeFor } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
-import type copy from '@/src/i18n/texts/transactionScreens.json';
-import { type Translate, translator } from '@/src/i18n/translator';
+import { type Translate, translator, type Written } from '@/src/i18n/translator';
 
-export type CopyKey = keyof typeof copy;
+export type CopyKey = TextKey<'transactionScreens'>;
 type Values = Record<string, string | number | null | undefined>;
 
 /** A text of the transaction screens. Callers format money and dates first; what is missing leaves no trace. */
@@ -38,7 +37,7 @@ export type TransactionNotice =
 export function renderTransactionNotice(
   notice: TransactionNotice,
   language: Language,
-  translate: Translate,
+  translate: Translate<'transactions'>,
   values?: Values,
 ): string {
   if (typeof notice === 'string') return translate(notice, values);
@@ -55,8 +54,10 @@ export function useTransactionCopy() {
   return useMemo(() => {
     const translate = translator('transactions', language);
     return {
-      tx: (notice: TransactionNotice, values?: Values) =>
-        renderTransactionNotice(notice, language, translate, values),
+      tx: <Key extends string>(
+        notice: Written<Key, 'transactions'> | Exclude<TransactionNotice, string>,
+        values?: Values,
+      ) => renderTransactionNotice(notice, language, translate, values),
       locale: localeFor(language),
       money: (amount: number, currency = 'VND') => formatMoney(amount, language, currency),
     };

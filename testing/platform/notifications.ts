@@ -16,15 +16,6 @@ export const notificationCentre = {
   presentation: null as ForegroundPresentation | null,
 };
 
-const pressListeners = new Set<(data: Record<string, unknown>) => void>();
-
-/** Presses a notification that is shown. */
-export function pressNotification(id: string): void {
-  const { data = {} } = notificationCentre.shown.get(id) ?? {};
-  notificationCentre.shown.delete(id);
-  for (const listener of pressListeners) listener(data);
-}
-
 export async function ensureChannel(channel: NotificationChannel): Promise<void> {
   notificationCentre.channels.set(channel.id, channel);
 }
@@ -60,11 +51,4 @@ export async function dismissNotification(id: string): Promise<void> {
 
 export function setForegroundPresentation(presentation: ForegroundPresentation): void {
   notificationCentre.presentation = presentation;
-}
-
-export function onNotificationPressed(listener: (data: Record<string, unknown>) => void): () => void {
-  pressListeners.add(listener);
-  return () => {
-    pressListeners.delete(listener);
-  };
 }

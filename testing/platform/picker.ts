@@ -3,16 +3,8 @@ import type { PhotoOptions, PickedFile, PickedPhoto } from '@/src/platform/picke
 /** What the person picks next; null: they go back without a choice. */
 export const picks = {
   photo: null as PickedPhoto | null,
-  pendingPhoto: null as PickedPhoto | null,
   file: null as PickedFile | null,
 };
 
 export const pickPhoto = async (_options?: PhotoOptions): Promise<PickedPhoto | null> => picks.photo;
-export const takePhotoWithSystemCamera = pickPhoto;
 export const pickFile = async (_types?: string[]): Promise<PickedFile | null> => picks.file;
-
-export async function pendingPickedPhoto(): Promise<PickedPhoto | null> {
-  const { pendingPhoto } = picks;
-  picks.pendingPhoto = null;
-  return pendingPhoto;
-}

@@ -1,6 +1,6 @@
 import { keepsakeCategories } from '@/src/keepsakes/keepsake';
 import { MAX_MONEY } from '@/src/ledger/money';
-import { receiptCalendarDate } from '@/src/receipts/receiptDays';
+import { isDay } from '@/src/ledger/recordChecks';
 import { filled, id, instant, integer, nullable, oneOf, read, text, version } from './fields';
 import { add, archive, change, find, live, shown } from './records';
 import { type Call, Refusal, type Routes } from './routing';
@@ -22,16 +22,14 @@ export interface Keepsake {
   deletedAt: string | null;
 }
 
-const day = (value: unknown): value is string => receiptCalendarDate(value) !== null;
-
 const fields = {
   title: filled(),
   amount: integer(0, MAX_MONEY),
   purchasedAt: instant,
   note: text(2000),
   category: oneOf(...keepsakeCategories),
-  warrantyUntil: nullable(day),
-  returnUntil: nullable(day),
+  warrantyUntil: nullable(isDay),
+  returnUntil: nullable(isDay),
   mediaPath: nullable(filled(400)),
 };
 

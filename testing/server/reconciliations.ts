@@ -1,14 +1,11 @@
 import { effectOn } from '@/src/ledger/guestReconciliation';
 import { isMoney } from '@/src/ledger/money';
-import { isValidStatementDate } from '@/src/ledger/reconciliation';
+import { isDay } from '@/src/ledger/recordChecks';
 import { addDays } from '@/src/ledger/zoneDays';
 import { filled, id, list, money, read, text } from './fields';
 import { refuseClosedMonth } from './planning';
 import { add, change, find, live } from './records';
 import { type Call, Refusal, type Routes } from './routing';
-
-const isDay = (value: unknown): value is string =>
-  typeof value === 'string' && isValidStatementDate(value, '9999-12-31');
 
 /** Ticks off what the statement shows, and books what is missing as one entry. */
 function reconcile(call: Call, given: ReturnType<typeof readRequest>) {

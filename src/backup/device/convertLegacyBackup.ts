@@ -6,6 +6,7 @@ import {
   planningPeriodKey,
 } from '@/src/ledger/guestFinance';
 import { isMonth } from '@/src/ledger/months';
+import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Profile } from '@/src/ledger/records';
 import type { PhotoType } from '@/src/photos/photoPayload';
 import { fromBase64 } from '@/src/platform/sealing';
@@ -84,7 +85,7 @@ function financeOf(data: FinanceExportData, made: Made): GuestFinance {
   const { wallets, entries, budgets, bills, subscriptions, preferences } = data;
   const appearance = backupAppearance(preferences);
   const currencyCode = preferences.currency ?? 'VND';
-  if (!/^[A-Z]{3}$/.test(currencyCode)) throw new Error('Invalid backup currency');
+  if (!isCurrency(currencyCode)) throw new Error('Invalid backup currency');
 
   const names = new Set(
     [

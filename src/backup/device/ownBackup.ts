@@ -1,4 +1,5 @@
 import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
+import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Profile } from '@/src/ledger/records';
 import { checkRecords, checkShape, type GuestBackupPayload } from './validateGuestBackup';
 
@@ -63,7 +64,7 @@ function soundProfile(profile: Profile): Profile {
   const blank = emptyGuestFinance().profile;
   const isSound = (field: keyof Profile) => {
     if (field === 'avatarUrl') return profile.avatarUrl === null || typeof profile.avatarUrl === 'string';
-    if (field === 'currencyCode') return /^[A-Z]{3}$/.test(String(profile.currencyCode));
+    if (field === 'currencyCode') return isCurrency(profile.currencyCode);
     return typeof profile[field] === typeof blank[field];
   };
   const mended = Object.entries(blank).filter(([field]) => !isSound(field as keyof Profile));

@@ -4,6 +4,7 @@ import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { exactSum, isAmount, isMoney } from '@/src/ledger/money';
 import { isMonth } from '@/src/ledger/months';
 import { validateReconciliationReceipts } from '@/src/ledger/reconciliation';
+import { isCurrency } from '@/src/ledger/recordChecks';
 import { type GuestReceipt, makeGuestReceipt } from '@/src/receipts/library/guestReceipts';
 import { type BackupMedia, isMediaName, mediaOf } from '../account/accountMedia';
 import { backupAppearance } from './backupAppearance';
@@ -30,7 +31,6 @@ const isText = (value: unknown, longest = Number.POSITIVE_INFINITY): value is st
 const isInteger = (value: unknown, least: number, most: number) =>
   Number.isInteger(value) && (value as number) >= least && (value as number) <= most;
 const isLimit = (value: unknown) => isMoney(value) && value >= 0;
-const isCurrency = (value: unknown) => isText(value) && /^[A-Z]{3}$/.test(value);
 const isFlag = (value: unknown) => typeof value === 'boolean';
 
 const recordLists = ['accounts', 'categories', 'transactions', 'budgets', 'bills', 'subscriptions'] as const;

@@ -1,8 +1,6 @@
-import { Redirect } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
-import { routes } from '@/src/design/routes';
 import { FigmaHeader, NoticeCard } from '@/src/design/settingsKit';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
@@ -10,6 +8,7 @@ import { figmaType } from '@/src/design/tokens';
 import { useBackHeld } from '@/src/design/useBackHeld';
 import { backupCopy } from '@/src/i18n/backupTexts';
 import { useTranslation } from '@/src/i18n/translator';
+import { forOwners } from '@/src/session/forOwners';
 import { useAuth } from '@/src/session/useAuth';
 import { BackupBlock } from './BackupBlock';
 import { BackupSheet } from './BackupSheet';
@@ -21,13 +20,7 @@ import { useBackupMaking } from './useBackupMaking';
 import { useRestoring } from './useRestoring';
 
 /** Where people take their data along, and bring it back. */
-export function RestoreScreen() {
-  const { session, localMode } = useAuth();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
-  return <BackupRoom key={session?.user.id} />;
-}
-
-function BackupRoom() {
+export const RestoreScreen = forOwners(function RestoreScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('restore');
   const copy = backupCopy(useAppTheme().language);
@@ -56,7 +49,7 @@ function BackupRoom() {
       <BackupSheet making={making} />
     </>
   );
-}
+});
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

@@ -4,6 +4,8 @@ import { type Translate, translator } from '@/src/i18n/translator';
 import { estimateIsClose } from '../estimates';
 import type { EstimateBlock, LessonBlock, MythBlock, QuizBlock } from '../lessonBlocks';
 
+type Words = Translate<'learning'>;
+
 /** What an answer is told: a wrong one is explained, not scolded. */
 export interface Feedback {
   tone: 'success' | 'warning' | 'info';
@@ -31,12 +33,12 @@ export function feedbackOn(block: LessonBlock, answer: number, language: Languag
   }
 }
 
-const verdict = (right: boolean, t: Translate) =>
+const verdict = (right: boolean, t: Words) =>
   right
     ? ({ tone: 'success', title: t('quizCorrect') } as const)
     : ({ tone: 'warning', title: t('quizWrong') } as const);
 
-function mythFeedback({ answer: truth, explanation }: MythBlock, answer: number, t: Translate): Feedback {
+function mythFeedback({ answer: truth, explanation }: MythBlock, answer: number, t: Words): Feedback {
   const right = mythAnswers[answer] === truth;
   const { tone, title } = verdict(right, t);
   const body = t(right ? 'mythRight' : 'mythWrong');
@@ -44,7 +46,7 @@ function mythFeedback({ answer: truth, explanation }: MythBlock, answer: number,
   return { tone, title, body, remember: explanation, spoken };
 }
 
-function quizFeedback({ choices, correctIndex }: QuizBlock, answer: number, t: Translate): Feedback {
+function quizFeedback({ choices, correctIndex }: QuizBlock, answer: number, t: Words): Feedback {
   const right = answer === correctIndex;
   const { tone, title } = verdict(right, t);
   const { explanation } = choices[answer]!;
@@ -54,7 +56,7 @@ function quizFeedback({ choices, correctIndex }: QuizBlock, answer: number, t: T
   return { tone, title, body, spoken: `${title} ${body}` };
 }
 
-function estimateFeedback(block: EstimateBlock, guess: number, t: Translate, answer: string): Feedback {
+function estimateFeedback(block: EstimateBlock, guess: number, t: Words, answer: string): Feedback {
   const { explanation } = block;
   const close = estimateIsClose(block, guess);
   const spoken = `${t(close ? 'estimateClose' : 'estimateFar', { answer })} ${explanation}`;

@@ -1,4 +1,4 @@
-import { Redirect, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
 import { type ListRenderItem, StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
@@ -18,7 +18,7 @@ import { useNow } from '@/src/design/useNow';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Bill } from '@/src/ledger/records';
-import { useAuth } from '@/src/session/useAuth';
+import { forOwners } from '@/src/session/forOwners';
 import { useBills } from '@/src/sync/BillsProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useSwipeToArchive } from '../archiving';
@@ -26,14 +26,8 @@ import { useMgmtCopy } from '../managementCopy';
 import { PaidBillCard, UnpaidBillCard } from './BillCard';
 import { type BillFigures, billFigures } from './billFigures';
 
-export function BillsScreen() {
-  const { session, localMode } = useAuth();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
-  return <BillList />;
-}
-
 /** What is due, what is late, what is paid. Paid bills gather over the years: only those near the window are drawn. */
-function BillList() {
+export const BillsScreen = forOwners(function BillsScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('bills');
   const copy = useMgmtCopy();
@@ -95,7 +89,7 @@ function BillList() {
       }
     />
   );
-}
+});
 
 function Totals({ unpaidTotal, paidTotal, month }: BillFigures & { month: number }) {
   const { styles } = useMobileStyles(makeStyles);

@@ -1,4 +1,3 @@
-import { Redirect } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
@@ -11,20 +10,14 @@ import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { useAuth } from '@/src/session/useAuth';
+import { forOwners } from '@/src/session/forOwners';
 import { useBills } from '@/src/sync/BillsProvider';
 import { FormFoot } from '../FormFoot';
 import { initialBillDueDate, type PaymentForm, parseBillForm } from '../paymentForm';
 import { useSaving } from '../useSaving';
 import { BillFields } from './BillFields';
 
-export function NewBillScreen() {
-  const { session, localMode } = useAuth();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
-  return <NewBill />;
-}
-
-function NewBill() {
+export const NewBillScreen = forOwners(function NewBillScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('bills');
   const { create } = useBills();
@@ -65,7 +58,7 @@ function NewBill() {
       </View>
     </TandryScreen>
   );
-}
+});
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

@@ -1,4 +1,4 @@
-import { Redirect, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
@@ -19,7 +19,7 @@ import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { formatMoney } from '@/src/i18n/format';
-import { useAuth } from '@/src/session/useAuth';
+import { forOwners } from '@/src/session/forOwners';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useManagementCopy, useMgmtCopy } from '../managementCopy';
@@ -27,13 +27,7 @@ import { type RankedCategory, rankCategories } from './rankCategories';
 
 type Tab = 'expense' | 'income';
 
-export function CategoriesScreen() {
-  const { session, localMode } = useAuth();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
-  return <Categories />;
-}
-
-function Categories() {
+export const CategoriesScreen = forOwners(function CategoriesScreen() {
   const copy = useMgmtCopy();
   const t = useManagementCopy();
   const router = useRouter();
@@ -79,7 +73,7 @@ function Categories() {
       </View>
     </TandryScreen>
   );
-}
+});
 
 function Section({ title, ranked, tab }: { title: string; ranked: RankedCategory[]; tab: Tab }) {
   const { colors, language } = useAppTheme();

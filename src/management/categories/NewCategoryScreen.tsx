@@ -1,11 +1,10 @@
-import { Redirect } from 'expo-router';
 import { useState } from 'react';
 import { resolvePaperAsset } from '@/src/design/paperAssets';
 import { routes } from '@/src/design/routes';
 import { Surface } from '@/src/design/Surface';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
-import { useAuth } from '@/src/session/useAuth';
+import { forOwners } from '@/src/session/forOwners';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { FormFoot } from '../FormFoot';
 import { useManagementCopy } from '../managementCopy';
@@ -13,13 +12,7 @@ import { useSaving } from '../useSaving';
 import { CategoryFields, type CategoryRequest } from './CategoryFields';
 import { categoryColors } from './categoryOptions';
 
-export function NewCategoryScreen() {
-  const { session, localMode } = useAuth();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
-  return <NewCategory />;
-}
-
-function NewCategory() {
+export const NewCategoryScreen = forOwners(function NewCategoryScreen() {
   const t = useManagementCopy();
   const { createCategory } = useTransactions();
   const saving = useSaving(routes.categories);
@@ -57,4 +50,4 @@ function NewCategory() {
       </Surface>
     </TandryScreen>
   );
-}
+});

@@ -1,4 +1,4 @@
-import { Redirect, useLocalSearchParams } from 'expo-router';
+import { useLocalSearchParams } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
@@ -12,7 +12,7 @@ import { WaitingScreen } from '@/src/design/WaitingScreen';
 import { dateText } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { useAuth } from '@/src/session/useAuth';
+import { forOwners } from '@/src/session/forOwners';
 import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { isSureToArchive } from '../archiving';
@@ -22,12 +22,10 @@ import { useKept } from '../useKept';
 import { useSaving } from '../useSaving';
 import { nextDueAt } from './nextDueAt';
 
-export function SubscriptionDetailScreen() {
+export const SubscriptionDetailScreen = forOwners(function SubscriptionDetailScreen() {
   const { id } = useLocalSearchParams<{ id: string }>();
-  const { session, localMode } = useAuth();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
   return <SubscriptionDetail key={id} id={id} />;
-}
+});
 
 function SubscriptionDetail({ id }: { id: string }) {
   const { styles } = useMobileStyles(makeStyles);

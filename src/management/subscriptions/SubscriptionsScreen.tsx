@@ -1,4 +1,4 @@
-import { Redirect, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
@@ -19,6 +19,7 @@ import { dayAndMonth } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Subscription } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
+import { forOwners } from '@/src/session/forOwners';
 import { useAuth } from '@/src/session/useAuth';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
@@ -28,14 +29,8 @@ import { MonthlyCosts } from './MonthlyCosts';
 import { SubscriptionRow } from './SubscriptionRow';
 import { subscriptionFigures } from './subscriptionFigures';
 
-export function SubscriptionsScreen() {
-  const { session, localMode } = useAuth();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
-  return <Subscriptions />;
-}
-
 /** What comes round again and again, and what it takes of each month. */
-function Subscriptions() {
+export const SubscriptionsScreen = forOwners(function SubscriptionsScreen() {
   const { t } = useTranslation('subscriptions');
   const copy = useMgmtCopy();
   const router = useRouter();
@@ -91,7 +86,7 @@ function Subscriptions() {
       ) : null}
     </TandryScreen>
   );
-}
+});
 
 function NextUp({ cost }: { cost: Subscription }) {
   const { colors, styles: themed } = useMobileStyles(makeStyles);

@@ -1,4 +1,4 @@
-import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
@@ -15,7 +15,7 @@ import { WaitingScreen } from '@/src/design/WaitingScreen';
 import { formatMoney } from '@/src/i18n/format';
 import { activeWallets } from '@/src/ledger/activeWallets';
 import type { Account } from '@/src/ledger/records';
-import { useAuth } from '@/src/session/useAuth';
+import { forOwners } from '@/src/session/forOwners';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
@@ -29,20 +29,18 @@ import { WalletTotalPouch } from './WalletTotalPouch';
 import { walletHistory } from './walletHistory';
 import { walletKind } from './walletKinds';
 
-export function AccountDetailScreen() {
+export const AccountDetailScreen = forOwners(function AccountDetailScreen() {
   const t = useManagementCopy();
   const { id } = useLocalSearchParams<{ id: string }>();
-  const { session, localMode } = useAuth();
   const { accounts, loading } = useAccounts();
   const current = useCurrentId(id);
   const account = activeWallets(accounts).find((candidate) => candidate.id === current);
 
-  if (!session && !localMode) return <Redirect href={routes.login} />;
   if (account) return <AccountForm key={id} account={account} />;
   // An archived wallet leaves the list, and the person with it.
   if (!loading) return <LeaveFor list={routes.home} />;
   return <WaitingScreen label={t('Đang tải tài khoản')} />;
-}
+});
 
 function AccountForm({ account }: { account: Account }) {
   const { styles } = useMobileStyles(makeStyles);

@@ -1,4 +1,4 @@
-import { Redirect, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
@@ -15,7 +15,7 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney, localCalendarDay } from '@/src/i18n/format';
 import { activeWallets } from '@/src/ledger/activeWallets';
-import { useAuth } from '@/src/session/useAuth';
+import { forOwners } from '@/src/session/forOwners';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
@@ -35,10 +35,8 @@ const title = 'Ví của bạn';
 const clock = new Intl.DateTimeFormat('vi-VN', { hour: '2-digit', minute: '2-digit', hour12: false });
 
 /** All wallets. The page speaks Vietnamese in English too; its amounts follow the language. */
-export function AccountsScreen() {
-  const { session, localMode } = useAuth();
+export const AccountsScreen = forOwners(function AccountsScreen() {
   const { error: unreadable } = useGuestFinance();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
   if (!unreadable) return <Wallets />;
   return (
     <TandryScreen>
@@ -46,7 +44,7 @@ export function AccountsScreen() {
       <UnreadableRecords />
     </TandryScreen>
   );
-}
+});
 
 function Wallets() {
   const { colors, styles } = useMobileStyles(makeStyles);

@@ -1,4 +1,4 @@
-import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
+import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
@@ -16,20 +16,14 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { useBackHeld } from '@/src/design/useBackHeld';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { useAuth } from '@/src/session/useAuth';
+import { forOwners } from '@/src/session/forOwners';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useManagementCopy, useMgmtCopy } from '../managementCopy';
 import { checkNewWallet, type NewWalletForm } from './newWallet';
 import { walletKinds } from './walletKinds';
 
-export function NewAccountScreen() {
-  const { session, localMode } = useAuth();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
-  return <NewWallet />;
-}
-
-function NewWallet() {
+export const NewAccountScreen = forOwners(function NewAccountScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const copy = useMgmtCopy();
   const t = useManagementCopy();
@@ -144,7 +138,7 @@ function NewWallet() {
       </View>
     </TandryScreen>
   );
-}
+});
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

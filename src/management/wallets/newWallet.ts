@@ -1,4 +1,5 @@
 import { readBalance } from '@/src/ledger/money';
+import { isCurrency } from '@/src/ledger/recordChecks';
 import type { AccountKind } from '@/src/ledger/records';
 import type { AccountCreateRequest } from '@/src/ledger/writeRequests';
 
@@ -10,8 +11,6 @@ export interface NewWalletForm {
   openingBalance: string;
 }
 
-export const isCurrencyCode = (text: string): boolean => /^[A-Z]{3}$/.test(text);
-
 /** The wallet to make, or the first thing that is wrong with it. */
 export function checkNewWallet(
   form: NewWalletForm,
@@ -21,6 +20,6 @@ export function checkNewWallet(
   const openingBalance = readBalance(form.openingBalance);
   if (!name) return { request: null, issue: 'Hãy nhập tên tài khoản.' };
   if (openingBalance === null) return { request: null, issue: 'Số dư chưa hợp lệ.' };
-  if (!isCurrencyCode(currencyCode)) return { request: null, issue: 'Mã tiền tệ phải gồm 3 chữ cái.' };
+  if (!isCurrency(currencyCode)) return { request: null, issue: 'Mã tiền tệ phải gồm 3 chữ cái.' };
   return { request: { name, kind, currencyCode, openingBalance } };
 }

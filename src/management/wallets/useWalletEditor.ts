@@ -2,12 +2,12 @@ import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Account } from '@/src/ledger/records';
 import { ask } from '@/src/platform/questions';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useManagementCopy } from '../managementCopy';
-import { isCurrencyCode } from './newWallet';
 
 export type WalletEditing = ReturnType<typeof useWalletEditor>;
 
@@ -39,7 +39,7 @@ export function useWalletEditor(account: Account) {
     run('save', async () => {
       const issue = !name.trim()
         ? 'Hãy nhập tên tài khoản.'
-        : !isCurrencyCode(currencyCode)
+        : !isCurrency(currencyCode)
           ? 'Mã tiền tệ phải gồm 3 chữ cái, ví dụ VND.'
           : null;
       setError(issue);

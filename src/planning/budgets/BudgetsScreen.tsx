@@ -1,4 +1,4 @@
-import { Redirect, useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
+import { useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
 import { useCallback, useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
@@ -16,7 +16,7 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { useTranslation } from '@/src/i18n/translator';
-import { useAuth } from '@/src/session/useAuth';
+import { forOwners } from '@/src/session/forOwners';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { currentId } from '@/src/sync/queue/currentId';
 import { useSync } from '@/src/sync/SyncProvider';
@@ -35,16 +35,10 @@ import { PocketLimitSheet, PocketLookSheet, PocketMenu } from './PocketSheets';
 import { PocketsSummary } from './PocketsSummary';
 import type { Notice } from './sheetKit';
 
-/** All pockets of a month. Its headings are Vietnamese in English too; what they name follows the language. */
-export function BudgetsScreen() {
-  const { session, localMode } = useAuth();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
-  return <Budgets />;
-}
-
 type Sheet = { kind: 'new' } | { kind: 'menu' | 'limit' | 'look'; id: string };
 
-function Budgets() {
+/** All pockets of a month. Its headings are Vietnamese in English too; what they name follows the language. */
+export const BudgetsScreen = forOwners(function BudgetsScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('budgets');
   const { t: overview } = useTranslation('overview');
@@ -157,7 +151,7 @@ function Budgets() {
       ) : null}
     </TandryScreen>
   );
-}
+});
 
 const CardSkeleton = () => <Skeleton width="48%" height={188} radius={figmaRadii.card} />;
 

@@ -1,9 +1,7 @@
-import { Redirect } from 'expo-router';
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { DangerAction } from '@/src/design/actions';
 import { useAppTheme } from '@/src/design/appearance';
-import { routes } from '@/src/design/routes';
 import { Surface } from '@/src/design/Surface';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
@@ -11,7 +9,7 @@ import { useNow } from '@/src/design/useNow';
 import { formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { ask } from '@/src/platform/questions';
-import { useOwner } from '@/src/session/useOwner';
+import { forOwners } from '@/src/session/forOwners';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import type { CapturedForecast } from './capturedForecast';
 import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './cardKit';
@@ -21,12 +19,7 @@ import { useCardStep } from './useCardStep';
 import { useRevealed } from './useRevealed';
 
 /** The forecasts that somebody kept, and how good each was. */
-export function SavedForecastsScreen() {
-  const owner = useOwner();
-  return owner ? <SavedForecasts owner={owner} /> : <Redirect href={routes.login} />;
-}
-
-function SavedForecasts({ owner }: { owner: string }) {
+export const SavedForecastsScreen = forOwners(function SavedForecastsScreen({ owner }) {
   const { t } = useTranslation('forecastObservations');
   const { language } = useAppTheme();
   const { document: history, failed, reload } = useOwnerDocument(forecastObservations, owner);
@@ -121,6 +114,6 @@ function SavedForecasts({ owner }: { owner: string }) {
       </View>
     </TandryScreen>
   );
-}
+});
 
 const styles = StyleSheet.create({ column: { gap: 12 } });

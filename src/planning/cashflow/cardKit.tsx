@@ -9,7 +9,7 @@ import { FieldLabel } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput, type TandryTextInputProps } from '@/src/design/TandryTextInput';
 import { figmaType, paperControl, paperShape } from '@/src/design/tokens';
-import { type Translate, useTranslation } from '@/src/i18n/translator';
+import { useTranslation } from '@/src/i18n/translator';
 import type { Ending } from './useCardStep';
 
 /** What the cards of the cash flow are made of. */
@@ -54,7 +54,7 @@ export function CardLine({ kind = 'body', children }: { kind?: keyof typeof role
 }
 
 /** How the last step ended. */
-export function EndingLine({ ending, t }: { ending: Ending | null; t: Translate }) {
+export function EndingLine({ ending, t }: { ending: Ending | null; t: (key: string) => string }) {
   return ending ? <CardLine kind={ending.failed ? 'error' : 'news'}>{t(ending.text)}</CardLine> : null;
 }
 

@@ -1,5 +1,6 @@
 import { calendarDate, daysIn, shiftCalendarMonth } from '@/src/design/calendarDays';
 import { isMoney } from '@/src/ledger/money';
+import { isCurrency } from '@/src/ledger/recordChecks';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { checked, type DayFlow, flowsOn, type Ledger, ledgerDays } from './dayFlows';
 import { isCount } from './forecastSettings';
@@ -168,7 +169,7 @@ export function median(values: number[]): number {
 }
 
 function checkInput({ now, currency, lookbackMonths, minHistoryDays, purchase = 0 }: MonthForecastInput) {
-  if (Number.isNaN(now.getTime()) || !/^[A-Z]{3}$/.test(currency)) throw new Error('Invalid forecast scope');
+  if (Number.isNaN(now.getTime()) || !isCurrency(currency)) throw new Error('Invalid forecast scope');
   if (!isCount(lookbackMonths, 6)) throw new Error('Invalid lookback');
   if (!isCount(minHistoryDays, 90)) throw new Error('Invalid history threshold');
   if (checked(purchase) < 0) throw new Error('Invalid purchase');

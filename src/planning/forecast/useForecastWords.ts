@@ -6,7 +6,7 @@ import { type ForecastShortfall, forecastStatus, type MonthForecast } from './mo
 import type { MonthForecastState } from './useMonthForecast';
 
 export interface ForecastWords {
-  t: Translate;
+  t: Translate<'forecast'>;
   money(amount: number): string;
   /** "20/05"; in English the month comes first. */
   day(day: string): string;

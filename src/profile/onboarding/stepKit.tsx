@@ -56,7 +56,9 @@ export function Choices<Value extends string>({ values, selected, onSelect }: Ch
             onPress={() => onSelect(value)}
             style={[styles.choice, checked && styles.chosen]}
           >
-            <TandryText style={checked ? styles.chosenLabel : styles.choiceLabel}>{t(value)}</TandryText>
+            <TandryText style={checked ? styles.chosenLabel : styles.choiceLabel}>
+              {t<string>(value)}
+            </TandryText>
           </AccessiblePressable>
         );
       })}

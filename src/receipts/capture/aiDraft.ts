@@ -1,3 +1,4 @@
+import { isCurrency } from '@/src/ledger/recordChecks';
 import type { ReceiptDraft, ReceiptLineItem } from '../parser/reading';
 
 export interface AiReceiptItem {
@@ -104,7 +105,7 @@ export function itemsMatchTotal(result: AiReceiptResult, lineItems: ReceiptLineI
 
 export function aiResultToDraft(result: AiReceiptResult): AiReceiptDraft {
   const lineItems = result.items.map(aiLineToDraftLine).filter((item) => item !== null);
-  const currency = /^[A-Z]{3}$/.test(result.currency) ? result.currency : 'VND';
+  const currency = isCurrency(result.currency) ? result.currency : 'VND';
   // The fields for money know whole amounts alone.
   const total = Math.round(result.total ?? 0);
   const amount = total > 0 ? total : null;

@@ -1,6 +1,7 @@
 import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useMemo, useReducer, useRef, useState } from 'react';
 import { routes } from '@/src/design/routes';
+import { isDay } from '@/src/ledger/recordChecks';
 import { cacheFolder, deleteFile } from '@/src/platform/files';
 import { pickPhoto } from '@/src/platform/picker';
 import { ask } from '@/src/platform/questions';
@@ -14,7 +15,7 @@ import { savePendingReceiptDraft } from '../drafts/pendingDrafts';
 import { pickerRecovery } from '../drafts/pickerRecovery';
 import { storableLineItems } from '../drafts/storedItems';
 import { canAttachReceipt } from '../parser/eligibility';
-import { receiptCalendarDate, receiptCaptureDate } from '../receiptDays';
+import { receiptCaptureDate } from '../receiptDays';
 import { readReceipt } from './readReceipt';
 import { prepareCapture } from './recognizeReceipt';
 import { captureDraftOf, emptyReview, type ReceiptReview, whatKeepsBack } from './review';
@@ -42,7 +43,7 @@ export function useReceiptCapture(date: string | undefined) {
   const owner = useOwner();
   const [capture, change] = useReducer(
     (before: Capture, by: Partial<Capture>) => ({ ...before, ...by }),
-    receiptCalendarDate(date),
+    isDay(date) ? date : null,
     firstCapture,
   );
   const { photo, reading, kept, review, attachPhoto, chosenDay } = capture;
@@ -208,7 +209,7 @@ export function useReceiptCapture(date: string | undefined) {
     edit: (corrected: Partial<ReceiptReview>) => change({ review: { ...review, ...corrected } }),
     chooseDay(day: string) {
       const corrected = { occurredAt: receiptCaptureDate(day, null), hasDate: true };
-      change({ chosenDay: receiptCalendarDate(day), review: { ...review, ...corrected } });
+      change({ chosenDay: isDay(day) ? day : null, review: { ...review, ...corrected } });
     },
     toggleAttachPhoto: () => change({ attachPhoto: !attachPhoto }),
   };

@@ -1,7 +1,7 @@
 import { localCalendarDay } from '@/src/i18n/format';
 import { isAmount, MAX_MONEY } from '@/src/ledger/money';
+import { hasDayForm, isDay } from '@/src/ledger/recordChecks';
 import type { CloudReceipt, ReceiptUpdateRequest } from '../library/cloudReceipt';
-import { receiptCalendarDate } from '../receiptDays';
 
 /** The most items that a receipt holds. */
 export const mostItems = 100;
@@ -77,8 +77,8 @@ export function reviewRequest(form: ReviewForm, seen: CloudReceipt): ReceiptUpda
   const { total, day, lines } = form;
   if (merchant.length > 160) return 'Tên cửa hàng không được vượt quá 160 ký tự.';
   if (total && !isAmount(readDigits(total))) return 'Tổng hóa đơn phải là số nguyên lớn hơn 0.';
-  if (day && !/^\d{4}-\d{2}-\d{2}$/.test(day)) return 'Ngày mua phải có định dạng YYYY-MM-DD.';
-  if (day && !receiptCalendarDate(day)) return 'Ngày mua không hợp lệ.';
+  if (day && !hasDayForm(day)) return 'Ngày mua phải có định dạng YYYY-MM-DD.';
+  if (day && !isDay(day)) return 'Ngày mua không hợp lệ.';
   if (lines.length > mostItems) return 'Một hóa đơn chỉ hỗ trợ tối đa 100 sản phẩm.';
   const lineItems = lines.map(readLine);
   if (!lineItems.every((item) => item !== null)) {

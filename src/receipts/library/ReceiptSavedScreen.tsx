@@ -10,16 +10,16 @@ import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { forOwners } from '@/src/session/forOwners';
 import { useAuth } from '@/src/session/useAuth';
 import { receiptHome } from '../finishReceiptFlow';
 
 /** The end of a capture: the receipt is a transaction now. */
-export function ReceiptSavedScreen() {
+export const ReceiptSavedScreen = forOwners(function ReceiptSavedScreen() {
   const { styles } = useMobileStyles(makeStyles);
-  const { session, localMode } = useAuth();
+  const { localMode } = useAuth();
   const { transactionId, month = '' } = useLocalSearchParams<{ transactionId?: string; month?: string }>();
   const router = useRouter();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
   if (!transactionId) return <Redirect href={routes.home} />;
 
   const place = localMode ? 'trên thiết bị' : 'vào tài khoản';
@@ -57,7 +57,7 @@ export function ReceiptSavedScreen() {
       </View>
     </TandryScreen>
   );
-}
+});
 
 /** The receipt's stub on its way into a stitched pouch. */
 function StubInPouch() {

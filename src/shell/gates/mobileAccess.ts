@@ -1,9 +1,9 @@
+import { dayLength } from '@/src/ledger/zoneDays';
 import { askedAhead } from '@/src/platform/askedAhead';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
 /** The age at which a pass is checked again when the app comes back to the foreground. */
 export const ACCESS_RECHECK_MS = 600_000;
-const PASS_LIFE_MS = 86_400_000;
 
 interface MobileAccessPass {
   owner: string;
@@ -29,7 +29,7 @@ export const cachedMobileAccessAllowed = (
   stored.allowed === true &&
   typeof stored.checkedAt === 'number' &&
   stored.checkedAt <= now &&
-  now - stored.checkedAt < PASS_LIFE_MS;
+  now - stored.checkedAt < dayLength;
 
 const passKey = (owner: string) => `tandry_mobile_access_v1_${owner}`;
 const storedPass = askedAhead((owner: string) => getSecret(passKey(owner)));

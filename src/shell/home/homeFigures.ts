@@ -1,5 +1,6 @@
 import { formatMoney } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
+import { isCurrency } from '@/src/ledger/recordChecks';
 import { newestFirst } from '@/src/ledger/recordLists';
 import type { Account, Transaction } from '@/src/ledger/records';
 import { recordsOfMonth, utcMonths } from '@/src/ledger/recordsOfMonth';
@@ -12,7 +13,7 @@ export function moneyText(
   currency: string | undefined,
   sign: '' | '+' | '−' = '',
 ): string {
-  return currency && /^[A-Z]{3}$/.test(currency) ? sign + formatMoney(amount, language, currency) : '—';
+  return isCurrency(currency) ? sign + formatMoney(amount, language, currency) : '—';
 }
 
 /** Today's expenses from the wallets of one currency, those that are dated later today included. */

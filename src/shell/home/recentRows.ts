@@ -27,7 +27,7 @@ interface HomeRecords {
 }
 
 interface Reader {
-  t: Translate;
+  t: Translate<'overview'>;
   language: Language;
   timeZone: string;
   today: string;

@@ -1,5 +1,6 @@
 import { keptWith } from '@/src/ledger/keptWith';
 import { isAmount, MAX_MONEY } from '@/src/ledger/money';
+import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Account, Transaction } from '@/src/ledger/records';
 import { recordsOfMonth } from '@/src/ledger/recordsOfMonth';
 import { addDays, dayAt } from '@/src/ledger/zoneDays';
@@ -45,7 +46,7 @@ export function buildWeeklyRhythm({
   timeZone,
   now,
 }: RhythmRecords): WeeklyRhythm {
-  if (Number.isNaN(now.getTime()) || !/^[A-Z]{3}$/.test(currency)) throw new Error('Invalid weekly scope');
+  if (Number.isNaN(now.getTime()) || !isCurrency(currency)) throw new Error('Invalid weekly scope');
   const today = dayAt(now, timeZone);
   const monday = addDays(today, -((new Date(today).getUTCDay() + 6) % 7));
   const lastMonday = addDays(monday, -7);

@@ -1,4 +1,5 @@
 import { appPackageName, siteOrigin } from '@/src/config/webSite';
+import { isDay } from '@/src/ledger/recordChecks';
 import type { InstalledAppInfo } from '@/src/platform/appPackages';
 
 export const APP_RELEASE_ORIGIN = siteOrigin;
@@ -41,11 +42,6 @@ export const isVersionCode = (value: unknown): value is number => isWithin(value
 
 const matches = (value: unknown, form: RegExp): value is string =>
   typeof value === 'string' && form.test(value);
-
-const isDay = (value: unknown) =>
-  matches(value, /^\d{4}-\d{2}-\d{2}$/) &&
-  !Number.isNaN(Date.parse(value)) &&
-  new Date(value).toISOString().startsWith(value);
 
 function isManifest(value: unknown): value is ReleaseManifest {
   if (typeof value !== 'object' || value === null) return false;

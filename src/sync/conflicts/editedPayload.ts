@@ -1,5 +1,6 @@
 import { fieldsOf } from '@/src/ledger/documentChecks';
 import { isAmount, isMoney } from '@/src/ledger/money';
+import { isCurrency } from '@/src/ledger/recordChecks';
 import type { MutationPayload } from '../queue/queuedMutation';
 
 /** A change that somebody has edited as text. */
@@ -33,7 +34,7 @@ export function canReplace(edited: unknown, original: unknown, name = ''): boole
   }
   if (typeof original === 'number') return name === 'amount' ? isAmount(edited) : isMoney(edited);
   if (typeof edited !== 'string') return typeof edited === typeof original;
-  if (name === 'currencyCode') return /^[A-Z]{3}$/.test(edited);
+  if (name === 'currencyCode') return isCurrency(edited);
   if (name.endsWith('At')) return !Number.isNaN(Date.parse(edited));
   return typeof original === 'string' && (edited !== '' || name === 'note');
 }

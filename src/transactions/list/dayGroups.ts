@@ -1,6 +1,7 @@
 import { formatMoney } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
 import { groupedBy } from '@/src/ledger/groupedBy';
+import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Transaction, TransactionKind } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { figmaCopy } from '../transactionCopy';
@@ -56,8 +57,6 @@ export function signedAmount(
   const sign = kind === 'expense' ? '−' : kind === 'transfer' ? '' : '+';
   return sign + formatMoney(amount, language, currency);
 }
-
-export const isCurrency = (code: string | undefined): code is string => /^[A-Z]{3}$/.test(code ?? '');
 
 /** What a day brought in that currency, less what it cost. */
 export function dayTotal(

@@ -1,4 +1,5 @@
 import { keptWith } from '@/src/ledger/keptWith';
+import { isDay } from '@/src/ledger/recordChecks';
 import type { Transaction } from '@/src/ledger/records';
 import { recordsOfMonth, recordsOfUtcMonth } from '@/src/ledger/recordsOfMonth';
 import { dayAt } from '@/src/ledger/zoneDays';
@@ -29,7 +30,7 @@ export function filterTransactions(
   categoryNames = nothing,
   walletCurrencies = nothing,
 ): Transaction[] {
-  if (day && !isCalendarDay(day)) return [];
+  if (day && !isDay(day)) return [];
   const wanted = searchable(query.trim());
   const dayOf = (instant: string) => (timeZone ? dayAt(instant, timeZone) : instant.slice(0, 10));
   const inMonth = !month
@@ -51,13 +52,6 @@ export function filterTransactions(
       !wanted || `${wordsOf(transaction)} ${names.get(transaction.categoryId ?? '') ?? ''}`.includes(wanted)
     );
   });
-}
-
-function isCalendarDay(day: string): boolean {
-  const date = new Date(`${day}T00:00:00.000Z`);
-  return (
-    /^\d{4}-\d{2}-\d{2}$/.test(day) && !Number.isNaN(date.getTime()) && date.toISOString().startsWith(day)
-  );
 }
 
 /** Some keyboards type an accent as a letter of its own: it looks alike and must be found alike. */

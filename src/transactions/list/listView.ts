@@ -1,6 +1,6 @@
 import { shiftCalendarMonth } from '@/src/design/calendarDays';
 import { isMonth } from '@/src/ledger/months';
-import { isCurrency } from './dayGroups';
+import { isCurrency } from '@/src/ledger/recordChecks';
 
 /** What the spending tab shows. Empty texts set no condition. */
 export interface ListView {

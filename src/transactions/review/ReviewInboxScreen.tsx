@@ -1,4 +1,4 @@
-import { Redirect, useRouter } from 'expo-router';
+import { useRouter } from 'expo-router';
 import { useCallback, useMemo, useState } from 'react';
 import { type ListRenderItem, StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
@@ -11,6 +11,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Transaction } from '@/src/ledger/records';
+import { forOwners } from '@/src/session/forOwners';
 import { useAuth } from '@/src/session/useAuth';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
@@ -27,14 +28,8 @@ import { ReviewCard } from './ReviewCard';
 import type { InboxEntry } from './reviewInbox';
 import { useReviewInbox } from './useReviewInbox';
 
-export function ReviewInboxScreen() {
-  const { session, localMode } = useAuth();
-  if (!session && !localMode) return <Redirect href={routes.login} />;
-  return <ReviewInbox />;
-}
-
 /** What needs the person's eye: receipts to check, entries without a category, and those that may stand there twice. */
-function ReviewInbox() {
+export const ReviewInboxScreen = forOwners(function ReviewInboxScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const copy = useFigmaCopy();
   const { t } = useTranslation('common');
@@ -150,7 +145,7 @@ function ReviewInbox() {
       ) : null}
     </>
   );
-}
+});
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
