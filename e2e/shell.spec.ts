@@ -1,17 +1,9 @@
 import { expect, type Page } from '@playwright/test';
+import { setSecrets } from './setSecrets';
 import { signIn, test } from './signedIn';
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-
-/** Changes what the phone remembers, as a developer would. */
-async function setSecrets(page: Page, secrets: Record<string, string>) {
-  await page.goto('/dev/platform');
-  await page.waitForFunction(() => 'platform' in globalThis);
-  await page.evaluate(async (all) => {
-    for (const [key, value] of Object.entries(all)) await platform.secrets.setSecret(key, value);
-  }, secrets);
-}
 
 test('the dock leads from page to page and steps aside for the camera', async ({ page, server }) => {
   await signIn(page, server.addAccount());

@@ -128,9 +128,20 @@ test.each([
   expect(error).toMatchObject({ message, status, details });
 });
 
+test.each([
+  ['text/html; charset=utf-8', 'Welcome to our Wi-Fi'],
+  ['', '\n<!doctype html><title>Wi-Fi</title>'],
+])('a web page (%s) with a good status is no answer', async (type, page) => {
+  await expect(clientOf(reply(200, page, type)).api.listBills('t')).rejects.toMatchObject({
+    name: 'ApiError',
+    status: 0,
+  });
+});
+
 test('the body of a good answer comes as it is, and a broken one is no ApiError', async () => {
   expect(await clientOf(reply(200, '[1]')).api.listBills('t')).toEqual([1]);
   expect(await clientOf(reply(204, '', '')).api.listBills('t')).toBe('');
+  expect(await clientOf(reply(200, '[1]', 'text/plain')).api.listBills('t')).toBe('[1]');
   await expect(clientOf(reply(200, '{"cut of')).api.listBills('t')).rejects.toThrow(SyntaxError);
 });
 

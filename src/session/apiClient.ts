@@ -1,7 +1,7 @@
 import { request } from '@/src/platform/http';
 import { type ApiCall, apiEndpoints } from './apiEndpoints';
 
-/** Why the REST API did not do what it was asked. Status 0: no answer came at all. */
+/** Why the REST API did not do what it was asked. Status 0: no answer of its own came at all. */
 export class ApiError extends Error {
   override name = 'ApiError';
 
@@ -75,9 +75,12 @@ export class TandryApiClient {
     const response = await this.answer(`${this.baseUrl}${path}`, init, timeoutMs, signal);
 
     const text = await response.text();
-    const isJson = response.headers.get('content-type')?.includes('application/json');
-    const body: unknown = isJson ? JSON.parse(text) : text;
-    if (response.status >= 200 && response.status < 300) return body as Reply;
+    const type = response.headers.get('content-type') ?? '';
+    const body: unknown = type.includes('application/json') ? JSON.parse(text) : text;
+    if (response.status >= 200 && response.status < 300) {
+      if (isWebPage(type, body)) throw noAnswer(body);
+      return body as Reply;
+    }
     throw new ApiError(errorText(body) ?? `Tandry API trả về lỗi ${response.status}`, response.status, body);
   }
 
@@ -110,13 +113,19 @@ export class TandryApiClient {
       return await this.fetcher(url, { ...init, signal: ours.signal, bodyTimeoutMs: BODY_TIMEOUT_MS });
     } catch (failure) {
       const cancelled = failure instanceof Error && failure.name === 'AbortError' && !tooLate;
-      throw cancelled ? failure : new ApiError('Không thể kết nối đến Tandry API', 0, failure);
+      throw cancelled ? failure : noAnswer(failure);
     } finally {
       clearTimeout(timer);
       signal?.removeEventListener('abort', cancel);
     }
   }
 }
+
+const noAnswer = (details: unknown) => new ApiError('Không thể kết nối đến Tandry API', 0, details);
+
+/** The server has no pages: a hotspot or a proxy shows one in its place, and has never asked it. */
+const isWebPage = (type: string, body: unknown) =>
+  typeof body === 'string' && (type ? type.includes('text/html') : body.trimStart().startsWith('<'));
 
 function errorText(body: unknown) {
   if (typeof body !== 'object' || body === null || !('error' in body)) return null;

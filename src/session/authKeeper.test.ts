@@ -23,19 +23,23 @@ const backend = {
   online: true,
   /** Refuses every refresh token, as after a sign-out everywhere. */
   revoked: false,
+  /** By how many seconds the phone's clock is behind. */
+  ahead: 0,
   users: [] as User[],
 };
 
 const encode = (value: object) => Buffer.from(JSON.stringify(value)).toString('base64url');
 const find = (key: 'id' | 'email', value: unknown) => backend.users.find((user) => user[key] === value);
 
-function sessionOf(user: User, expiresAt = Math.floor(Date.now() / 1000) + 3600) {
+const now = () => Math.floor(Date.now() / 1000) + backend.ahead;
+
+function sessionOf(user: User, expiresAt = now() + 3600) {
   const claims = encode({ sub: user.id, exp: expiresAt });
   return {
     access_token: `${encode({ alg: 'none' })}.${claims}.c2lnbmVk`,
     refresh_token: user.email,
     token_type: 'bearer',
-    expires_in: expiresAt - Math.floor(Date.now() / 1000),
+    expires_in: expiresAt - now(),
     expires_at: expiresAt,
     user: { id: user.id, email: user.email, user_metadata: { ...user.user_metadata } },
   };
@@ -96,7 +100,7 @@ beforeEach(() => {
   jest.useFakeTimers();
   jest.spyOn(console, 'error').mockImplementation(() => {});
   wipePhone();
-  Object.assign(backend, { online: true, revoked: false, users: [] });
+  Object.assign(backend, { online: true, revoked: false, ahead: 0, users: [] });
 });
 
 afterEach(() => {
@@ -245,6 +249,58 @@ test('a session that the backend refuses is over, and one of somebody else is no
   jest.setSystemTime(Date.now() + 7_200_000);
   backend.revoked = true;
   expect(who((await startApp()).snapshot())).toBe('nobody');
+});
+
+test('who came through a recovery link owes a new password after a reload too, but not for ever', async () => {
+  backend.users.push({ id: 'an', email: 'an@example.com', user_metadata: {} });
+  const first = await startApp();
+  const { backendAuth } = require('./supabase') as typeof import('./supabase');
+  await (await backendAuth()).verifyOtp({ email: 'an@example.com', token: '123456', type: 'recovery' });
+  expect(first.snapshot().recovery).toBe(true);
+  first.stop();
+
+  const second = await startApp(3_000);
+  expect(second.snapshot().recovery).toBe(true);
+  second.stop();
+  jest.setSystemTime(Date.now() + 3_600_000);
+  const nextDay = await startApp();
+  expect([who(nextDay.snapshot()), nextDay.snapshot().recovery]).toEqual(['an@example.com', false]);
+  nextDay.stop();
+
+  jest.setSystemTime(Date.now() - 3_600_000);
+  const third = await startApp(3_000);
+  await third.updatePassword('Long enough 1!');
+  third.stop();
+  expect((await startApp()).snapshot().recovery).toBe(false);
+});
+
+test.each<[string, (app: Awaited<ReturnType<typeof startApp>>) => Promise<void>]>([
+  ['a password', (app) => app.signIn('an@example.com', 'one')],
+  ['tokens of another server', (app) => app.applySessionTokens(sessionOf(find('email', 'an@example.com')!))],
+])('a phone whose clock is behind signs in with %s, and has its token renewed in time', async (_, signIn) => {
+  backend.users.push({ id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} });
+  backend.ahead = 7_200;
+  const app = await startApp();
+  await signIn(app);
+  const { session } = app.snapshot();
+  const first = session!.access_token;
+  await jest.advanceTimersByTimeAsync(3_000_000);
+  expect(session!.access_token).toBe(first);
+  await jest.advanceTimersByTimeAsync(600_000);
+  expect(session!.access_token).not.toBe(first);
+});
+
+test('a phone whose clock was set back renews its token when the app is opened again', async () => {
+  backend.users.push({ id: 'an', email: 'an@example.com', password: 'one', user_metadata: {} });
+  const first = await startApp();
+  await first.signIn('an@example.com', 'one');
+  const { access_token } = first.snapshot().session!;
+  first.stop();
+  jest.setSystemTime(Date.now() - 86_400_000);
+  backend.ahead = 86_400 + 3_600;
+  const second = await startApp(100);
+  expect(who(second.snapshot())).toBe('an@example.com');
+  expect(second.snapshot().session!.access_token).not.toBe(access_token);
 });
 
 test('"on this device" outlasts a restart and ends with a sign-in', async () => {

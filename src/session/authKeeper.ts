@@ -6,10 +6,12 @@ import { type AuthHappening, authReducer, initialAuthState } from './authState';
 import { exchangeCallback } from './callbackLink';
 import { forgetGoogleAccount } from './googleSignIn';
 import { deviceSession, LOCAL_MODE_KEY, storedLocalMode } from './lastOwner';
+import { forgetRecovery, noteRecovery, recoveringOwner } from './passwordRecovery';
 import { recoverDeviceSession } from './recoverDeviceSession';
+import { renewBeforeUse } from './renewedToken';
 import { secureAuthStorage } from './secureAuthStorage';
 import { signOutDeviceSession } from './signOutDeviceSession';
-import { authStorageKey, changeSession, supabase, whenConnected } from './supabase';
+import { authStorageKey, changeSession, renewedSession, supabase, whenConnected } from './supabase';
 import type { AuthSession } from './useAuth';
 
 const RECONNECT_MS = 1000;
@@ -18,7 +20,11 @@ const REST_MS = 2000;
 /** Keeps the answer to who is there, and follows everything that may change it. */
 export function createAuthKeeper() {
   const { snapshot, subscribe, publish } = createSnapshotStore(initialAuthState(authStorageKey !== null));
-  const happened = (happening: AuthHappening) => publish(authReducer(snapshot(), happening));
+  const happened = (happening: AuthHappening) => {
+    const { recovery } = snapshot();
+    publish(authReducer(snapshot(), happening));
+    if (recovery && !snapshot().recovery) forgetRecovery().catch(() => {});
+  };
 
   /** Gives back the function that ends it. */
   function start(): () => void {
@@ -38,6 +44,7 @@ export function createAuthKeeper() {
       if (!alive || (event === 'INITIAL_SESSION' && !session)) return;
       sessionEvents += 1;
       if (session) setSecret(LOCAL_MODE_KEY, 'false').catch(() => {});
+      if (session && event === 'PASSWORD_RECOVERY') noteRecovery(session.user.id).catch(() => {});
       const held = snapshot().session;
       const onlyNewTokens =
         event === 'TOKEN_REFRESHED' ||
@@ -74,20 +81,27 @@ export function createAuthKeeper() {
       endings.push(() => data.subscription.unsubscribe(), onForegroundChange(refreshInForeground));
     };
 
+    const watchTokenWhileAway = (foreground: boolean) => {
+      const { session } = snapshot();
+      if (session && !foreground) renewBeforeUse(session, renewedSession);
+    };
+
     const followLink = (url: string) => {
       exchangeCallback(url).catch(() => happened({ type: 'failed-link' }));
     };
 
     if (authStorageKey) {
       const isCurrent = () => alive && sessionEvents === 0;
-      endings.push(whenConnected(follow));
-      recoverDeviceSession({
+      endings.push(whenConnected(follow), onForegroundChange(watchTokenWhileAway));
+      const recovered = recoverDeviceSession({
         getSession: deviceSession,
         readPersisted: () => secureAuthStorage.getItem(authStorageKey!),
         isCurrent,
-      }).then((session) => {
+      });
+      Promise.all([recovered, recoveringOwner().catch(() => null)]).then(([session, owner]) => {
         if (!alive) return;
-        if (isCurrent()) happened({ type: 'recovered-session', session });
+        const recovery = session !== null && session.user.id === owner;
+        if (isCurrent()) happened({ type: 'recovered-session', session, recovery });
         // From here on nobody waits for the client: loading it must not hold up the first screens.
         const timer = setTimeout(connect, REST_MS);
         endings.push(() => clearTimeout(timer));

@@ -22,7 +22,7 @@ export type AuthHappening =
   | { type: 'read-local-mode'; localMode: boolean }
   | { type: 'entered-local-mode' }
   | { type: 'left-local-mode' }
-  | { type: 'recovered-session'; session: AuthSession | null }
+  | { type: 'recovered-session'; session: AuthSession | null; recovery: boolean }
   | { type: 'changed-session'; event: string; session: AuthSession | null }
   | { type: 'renewed-tokens' }
   | { type: 'failed-link' }
@@ -55,7 +55,12 @@ export function authReducer(state: AuthState, happening: AuthHappening): AuthSta
     case 'left-local-mode':
       return { ...state, localMode: false };
     case 'recovered-session':
-      return { ...state, session: happening.session, sessionLoading: false };
+      return {
+        ...state,
+        session: happening.session,
+        recovery: happening.recovery,
+        sessionLoading: false,
+      };
     case 'changed-session': {
       const { event, session } = happening;
       const provedReset = state.provingReset && event === 'SIGNED_IN' && session !== null;

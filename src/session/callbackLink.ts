@@ -1,6 +1,6 @@
 import { openSignInPage, signInReturnUrl } from '@/src/platform/webPages';
 import { AuthCallbackError } from './authErrors';
-import { answered, backendConfigured, changeSession } from './supabase';
+import { answered, backendConfigured, changeSession, signInWithTokens } from './supabase';
 
 /** Where e-mail links and sign-in pages lead back to. */
 export const callbackLink = signInReturnUrl('auth/callback');
@@ -56,6 +56,6 @@ const exchange = (url: string, answersPage: boolean) =>
     if (!accessToken || !refreshToken) {
       throw new AuthCallbackError('Phản hồi đăng nhập không đầy đủ. Vui lòng thử lại.');
     }
-    await answered(auth.setSession({ access_token: accessToken, refresh_token: refreshToken }));
+    await signInWithTokens(auth, { access_token: accessToken, refresh_token: refreshToken });
     return true;
   });

@@ -1,7 +1,7 @@
 /**
  * The backend's client ends a session that can't be renewed, unless the sign-in service is out of reach. But an overloaded
- * service, or the page of a café's network, says nothing about the session either: only a refusal in the service's own
- * words counts.
+ * service, or whoever answers in its place on a café's network, says nothing about the session either: only a new token
+ * counts, or a refusal in the service's own words.
  */
 export const heedingRefusals =
   (send: typeof fetch): typeof fetch =>
@@ -10,12 +10,16 @@ export const heedingRefusals =
     const renews = /\/token\?.*\bgrant_type=refresh_token\b/.test(
       input instanceof Request ? input.url : String(input),
     );
-    if (!renews || reply.ok || (await isRefusal(reply.clone()))) return reply;
+    if (!renews || (await isFromService(reply.clone()))) return reply;
     return new Response('{}', { status: 503 });
   };
 
-async function isRefusal(reply: Response): Promise<boolean> {
-  if (reply.status >= 500 || reply.status === 429) return false;
+async function isFromService(reply: Response): Promise<boolean> {
   const body = await reply.json().catch(() => null);
-  return Boolean(body?.error_code ?? body?.code ?? body?.error);
+  if (reply.ok) return Boolean(body?.access_token);
+  const words = [body?.error_code, body?.code, body?.error];
+  return [400, 401, 403].includes(reply.status) && words.some(isErrorCode);
 }
+
+/** "refresh_token_not_found", "invalid_grant". */
+const isErrorCode = (word: unknown) => typeof word === 'string' && /^[a-z]+(_[a-z]+)+$/.test(word);

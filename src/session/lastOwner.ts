@@ -2,9 +2,9 @@ import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { askedAhead } from '@/src/platform/askedAhead';
 import { getSecret } from '@/src/platform/secrets';
 import { readSession } from './recoverDeviceSession';
-import { awaitRenewal } from './renewedToken';
+import { renewBeforeUse } from './renewedToken';
 import { secureAuthStorage } from './secureAuthStorage';
-import { authStorageKey, backendAuth } from './supabase';
+import { authStorageKey, backendAuth, renewedSession } from './supabase';
 import type { AuthSession } from './useAuth';
 
 export const LOCAL_MODE_KEY = 'tandry_local_mode_v1';
@@ -22,20 +22,11 @@ export async function lastOwner(): Promise<string | null> {
   return localMode ? guestOwnerId : (readSession(session)?.user.id ?? null);
 }
 
-/** The client renews what ends sooner than this. */
-const almostOverMs = 120_000;
-
 /** The session to start with. One that is over counts as well, and is renewed while the first screens are drawn. */
 export async function deviceSession(): Promise<{ data: { session: AuthSession | null }; error: unknown }> {
   const stored = await storedSession.take();
   const session = readSession(stored);
   if (stored !== null && !session) return (await backendAuth()).getSession();
-  if (session && session.expires_at! * 1000 - Date.now() < almostOverMs) {
-    const renewed = backendAuth().then((auth) => auth.getSession());
-    awaitRenewal(
-      session,
-      renewed.then(({ data }) => data.session),
-    );
-  }
+  if (session) renewBeforeUse(session, renewedSession)();
   return { data: { session }, error: null };
 }

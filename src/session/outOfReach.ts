@@ -1,12 +1,18 @@
-let notice = () => {};
+const waiting = new Set<() => void>();
 
 /**
- * Resolves as soon as the sign-in service can't be reached. The backend's client goes on trying for half a minute before
- * it says so.
+ * Resolves the next time that the sign-in service can't be reached. The backend's client goes on trying for half a minute
+ * before it says so.
  */
-export const outOfReach = new Promise<void>((resolve) => {
-  notice = resolve;
-});
+export const outOfReach = (): Promise<void> =>
+  new Promise((resolve) => {
+    waiting.add(resolve);
+  });
+
+function notice() {
+  for (const tell of waiting) tell();
+  waiting.clear();
+}
 
 export const noticingSilence =
   (send: typeof fetch): typeof fetch =>

@@ -6,7 +6,7 @@ import {
   PhoneSignupStepError,
   type PhoneVerificationSession,
 } from './phoneVerification';
-import { answered, backendAuth } from './supabase';
+import { backendAuth, signInWithTokens } from './supabase';
 import { tandryApi } from './tandryApi';
 import { timed } from './timingLog';
 import type { SessionTokens } from './useAuth';
@@ -68,7 +68,7 @@ export const createPhoneResetSession = ({ api, ...options }: FlowOptions) =>
 export const phoneSignup = createPhoneSignupSession({
   driver: phoneProof,
   api: () => tandryApi,
-  setSession: async (tokens) => answered((await backendAuth()).setSession(tokens)),
+  setSession: async (tokens) => signInWithTokens(await backendAuth(), tokens),
 });
 
 export const phoneReset = createPhoneResetSession({ driver: phoneProof, api: () => tandryApi });

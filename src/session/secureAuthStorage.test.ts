@@ -1,11 +1,10 @@
 import { phone, wipePhone } from '@/testing/phone';
-import { failSecrets } from '@/testing/platform/secrets';
+import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
 import { secureAuthStorage } from './secureAuthStorage';
 
 const { getItem, setItem, removeItem } = secureAuthStorage;
 
 beforeEach(wipePhone);
-afterEach(() => failSecrets(null));
 
 test.each([
   ['nothing', 0, 0],
@@ -21,12 +20,40 @@ test.each([
   expect(await getItem('sb:session')).toBeNull();
 });
 
-test('a write that stops half-way reads back as nothing, never as old and new mixed', async () => {
-  await setItem('session', 'old'.repeat(1000));
-  failSecrets((call, key) => (call === 'set' && key === 'session.1' ? new Error('The phone is full') : null));
-  await expect(setItem('session', 'new'.repeat(1000))).rejects.toThrow('The phone is full');
-  failSecrets(null);
-  expect(await getItem('session')).toBeNull();
+// Each renewal writes the session down, at any start of the app and once an hour.
+test.each([
+  ['a short session', 400, 400],
+  ['a long session', 2600, 2600],
+  ['a session that grows', 1700, 4000],
+  ['a session that shrinks', 4000, 1700],
+])(
+  '%s is there when the app ends at any moment of a write, and gone after a sign-out',
+  async (_, ...lengths) => {
+    const [old, renewed] = lengths.map((length, index) => String(index).repeat(length)) as [string, string];
+    await stopAtEveryStep({
+      start: async () => (await import('./secureAuthStorage')).secureAuthStorage,
+      before: (storage) => storage.setItem('session', old),
+      work: (storage) => storage.setItem('session', renewed),
+      async after(storage, { finished }) {
+        expect(finished ? [renewed] : [old, renewed]).toContain(await storage.getItem('session'));
+        await storage.setItem('session', 'the next');
+        expect(await storage.getItem('session')).toBe('the next');
+        await storage.removeItem('session');
+        expect(await storage.getItem('session')).toBeNull();
+      },
+    });
+  },
+);
+
+test('a sign-out that is cut short leaves the session, or nothing', async () => {
+  const session = 'long'.repeat(1000);
+  await stopAtEveryStep({
+    start: async () => (await import('./secureAuthStorage')).secureAuthStorage,
+    before: (storage) => storage.setItem('session', session),
+    work: (storage) => storage.removeItem('session'),
+    after: async (storage, { finished }) =>
+      expect(finished ? [null] : [session, null]).toContain(await storage.getItem('session')),
+  });
 });
 
 test('a reader waits for the writer before it', async () => {

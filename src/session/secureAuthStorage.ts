@@ -15,18 +15,19 @@ function readCount(stored: string | null) {
   return count !== null && count <= MAX_PIECES ? count : null;
 }
 
+const piecesOf = (value: string) => Math.ceil(value.length / PIECE_LENGTH);
+
 const inTurn = turns();
 
 /**
- * Where the hosted backend's client keeps the session: in numbered pieces beside an item that counts them.
- * The count is missing while pieces are written, so that a write that stops half-way reads back as nothing
- * and not as old and new mixed.
+ * Where the hosted backend's client keeps the session: in numbered pieces beside an item that counts them. Without a
+ * count, one item holds the whole value. So it does while pieces are written: an app that ends at that moment finds the
+ * old session or the new one, and nobody is signed out.
  */
 export const secureAuthStorage = {
   getItem: (key: string): Promise<string | null> =>
     inTurn(async () => {
       const stored = await getSecret(countKey(key));
-      // Early installations have the whole value in one item.
       if (stored === null) return getSecret(safeKey(key));
       const count = readCount(stored);
       if (count === null) return null;
@@ -37,9 +38,12 @@ export const secureAuthStorage = {
   setItem: (key: string, value: string): Promise<void> =>
     inTurn(async () => {
       const stored = await getSecret(countKey(key));
-      if (stored !== null) await deleteSecret(countKey(key));
+      if (stored !== null) {
+        await setSecret(safeKey(key), value);
+        await deleteSecret(countKey(key));
+      }
 
-      const count = Math.ceil(value.length / PIECE_LENGTH);
+      const count = piecesOf(value);
       const pieceAt = (index: number) => value.slice(index * PIECE_LENGTH, (index + 1) * PIECE_LENGTH);
       await Promise.all(pieceKeys(key, 0, count).map((piece, index) => setSecret(piece, pieceAt(index))));
       await setSecret(countKey(key), String(count));
@@ -49,8 +53,13 @@ export const secureAuthStorage = {
 
   removeItem: (key: string): Promise<void> =>
     inTurn(async () => {
-      const count = readCount(await getSecret(countKey(key))) ?? 0;
-      await Promise.all(pieceKeys(key, 0, count).map(deleteSecret));
-      await Promise.all([countKey(key), safeKey(key)].map(deleteSecret));
+      const stored = await getSecret(countKey(key));
+      const whole = await getSecret(safeKey(key));
+      // Without a count, there may be the pieces of a write that was cut short.
+      const count = stored === null ? piecesOf(whole ?? '') : readCount(stored);
+      // In this order: without a count, the whole value would be good again.
+      await deleteSecret(safeKey(key));
+      await Promise.all(pieceKeys(key, 0, count ?? 0).map(deleteSecret));
+      await deleteSecret(countKey(key));
     }),
 };

@@ -6,7 +6,7 @@ import { passwordLoginCredentials } from './credentials';
 import { googleCancelledMessage, googleIdToken } from './googleSignIn';
 import { passwordSetupMetadataKey } from './passwordMarks';
 import { phoneSignInTokens } from './phoneLogin';
-import { answered, changeSession } from './supabase';
+import { answered, changeSession, signInWithTokens } from './supabase';
 import { tandryApi } from './tandryApi';
 import type { AuthContextValue, SessionTokens } from './useAuth';
 
@@ -26,7 +26,7 @@ type SignInActions = Pick<
 const plain = (email: string) => email.trim().toLowerCase();
 
 const applySessionTokens = async (tokens: SessionTokens) => {
-  await changeSession((auth) => answered(auth.setSession(tokens)));
+  await changeSession((auth) => signInWithTokens(auth, tokens));
 };
 
 const verifyCode = (email: string, code: string) =>

@@ -4,10 +4,13 @@ import { randomBytes, sha256 } from '@/src/platform/sealing';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { turns } from '@/src/platform/turns';
 import { below, createBoundedFetch } from './boundedFetch';
+import { countingOnOwnClock } from './countingOnOwnClock';
 import { heedingRefusals } from './heedingRefusals';
+import { needsRenewal } from './needsRenewal';
 import { noticingSilence } from './outOfReach';
 import { secureAuthStorage } from './secureAuthStorage';
 import { lettingGo } from './signOutDeviceSession';
+import type { AuthSession, SessionTokens } from './useAuth';
 
 const config = readPublicConfig();
 
@@ -48,11 +51,10 @@ async function connect({ supabaseUrl, supabasePublishableKey }: PublicConfig) {
   const bounded = createBoundedFetch(plain);
   // Uploads and downloads may take their time; signing a link takes a moment or never ends.
   const storage = below(`${base}/storage/v1/object/sign`, bounded, plain);
+  const service = lettingGo(countingOnOwnClock(heedingRefusals(bounded)));
   const steps = turns();
   const backend = createClient(supabaseUrl, supabasePublishableKey, {
-    global: {
-      fetch: below(`${base}/auth/v1`, noticingSilence(lettingGo(heedingRefusals(bounded))), storage),
-    },
+    global: { fetch: below(`${base}/auth/v1`, noticingSilence(service), storage) },
     auth: {
       storageKey: authStorageKey ?? undefined,
       storage: secureAuthStorage,
@@ -88,6 +90,14 @@ export async function backendAuth(): Promise<SupabaseClient['auth']> {
   return backend.auth;
 }
 
+/** The session with a token that is good; null where there is none to be had. */
+export async function renewedSession(): Promise<AuthSession | null> {
+  const auth = await backendAuth();
+  const { session } = (await auth.getSession()).data;
+  // The client doesn't notice that the phone's clock was set back.
+  return session && needsRenewal(session) ? (await auth.refreshSession()).data.session : session;
+}
+
 const inTurn = turns();
 
 /** Changes of the session run one after another, in the order in which they were asked for. */
@@ -103,3 +113,10 @@ export async function answered<Reply extends { data: unknown; error: AuthError |
   if (error) throw error;
   return data as Extract<Reply, { error: null }>['data'];
 }
+
+/**
+ * Signs in with tokens that came another way than from the sign-in service. It renews them at once: only its answers say
+ * how long a token lasts, and not just until when by somebody else's clock.
+ */
+export const signInWithTokens = (auth: SupabaseClient['auth'], tokens: SessionTokens) =>
+  answered(auth.refreshSession(tokens));

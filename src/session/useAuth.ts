@@ -5,7 +5,10 @@ export interface AuthSession {
   access_token: string;
   refresh_token: string;
   token_type: string;
+  /** In seconds since 1970, by this phone's clock. */
   expires_at?: number;
+  /** How many seconds the token lasted when it came. */
+  expires_in?: number;
   user: {
     /** The owner of all signed-in data. */
     id: string;

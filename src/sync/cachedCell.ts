@@ -59,7 +59,7 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
     const question = questions;
     const seen = changes.length;
     return (answer) => {
-      // A page that a hotspot or a proxy shows in place of the server has no such value in it.
+      // Somebody else's JSON, from a proxy in place of the server, has no such value in it.
       if (answer === undefined) throw new Error('Unreadable answer');
       if (question < answered) return;
       answered = question;

@@ -29,6 +29,9 @@ export async function answer(
   if (trouble === 'refuse') return breakOff(request);
   const bytes = await bodyOf(request);
   if (trouble === 'ignore') return;
+  if (trouble === 'web-page') {
+    return void response.writeHead(200, { 'content-type': 'text/html' }).end('<h1>Wi-Fi</h1>');
+  }
   const { status, headers, body } =
     typeof trouble === 'number'
       ? toAnswer(new Refusal(trouble, 'Something went wrong'))

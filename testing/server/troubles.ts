@@ -14,6 +14,8 @@ export type Trouble =
   | 'cut-answer'
   /** The work is done, but a gateway gives up on the server before, and answers in its place. */
   | 'gateway-timeout'
+  /** Nothing is done: a hotspot shows its own page in place of the server, as if all were well. */
+  | 'web-page'
   /** All is well, but the feed of changes breaks. */
   | 'drop-feed'
   /** All is well, but late, by so many milliseconds. */

@@ -15,14 +15,17 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { deleteCopy } from '@/src/i18n/deletionTexts';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '@/src/session/useAuth';
+import { useSync } from '@/src/sync/SyncProvider';
 import { isConfirmation, useAccountDeletion } from './useAccountDeletion';
 
 export function DeleteAccountScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('accountDeletion');
+  const { t: ofProfile } = useTranslation('profile');
   const copy = deleteCopy(useAppTheme().language);
   const router = useRouter();
   const { session } = useAuth();
+  const { pendingCount, conflictCount } = useSync();
   const { typed, setTyped, deleted, status, busy, remove } = useAccountDeletion();
   if (!session && !deleted) return <Redirect href={routes.login} />;
 
@@ -38,6 +41,11 @@ export function DeleteAccountScreen() {
             {t('title')}
           </TandryText>
           <TandryText style={styles.text}>{t('description')}</TandryText>
+          {pendingCount + conflictCount > 0 ? (
+            <TandryText accessibilityLiveRegion="polite" style={styles.unsent}>
+              {ofProfile('signOutPending')}
+            </TandryText>
+          ) : null}
         </View>
         <View style={styles.warning}>
           <TandryText style={styles.warningTitle}>{upperCased(copy.warnTitle)}</TandryText>
@@ -108,6 +116,7 @@ const makeStyles = (colors: MobileColors) =>
     words: { gap: 8 },
     title: { ...figmaType.display, color: colors.text },
     text: { ...figmaType.bodySmall, color: colors.muted },
+    unsent: { ...figmaType.bodySmall, color: colors.warning },
     warning: { gap: 10, padding: 16, borderRadius: figmaRadii.card, backgroundColor: colors.warningSurface },
     warningTitle: { ...figmaType.overline, color: colors.warning },
     line: { flexDirection: 'row', gap: 10 },

@@ -46,8 +46,8 @@ export function ProfileEditSheet({
         <PaperGroup>
           <FieldRow icon="account-outline" meta={copy.displayName} trailing="none">
             <TandryTextInput
-              value={fields.name}
-              onChangeText={(name) => change({ name })}
+              value={fields.display_name}
+              onChangeText={(display_name) => change({ display_name })}
               maxLength={120}
               autoCapitalize="words"
               accessibilityLabel={t('Tên hiển thị')}
@@ -57,8 +57,8 @@ export function ProfileEditSheet({
         <ChoiceGroup
           label={copy.currency}
           options={mainCurrencies}
-          selected={fields.currency}
-          select={(currency) => change({ currency })}
+          selected={fields.currency_code}
+          select={(currency_code) => change({ currency_code })}
         />
         <ChoiceGroup
           label={copy.persona}

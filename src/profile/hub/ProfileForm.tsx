@@ -25,12 +25,7 @@ export function ProfileForm({ profile }: { profile: Profile }) {
   const closeSheet = () => setSheet(null);
   const action = useSingleAction();
   const hiding = useHiddenBalance(profile.hideBalance, setStatus);
-  const edit = useProfileEdit(profile, {
-    hideBalance: hiding.hidden,
-    action,
-    setStatus,
-    onSaved: closeSheet,
-  });
+  const edit = useProfileEdit(profile, { action, setStatus, onSaved: closeSheet });
   const leaving = useSignOut(action, setStatus);
   const busy = action.busy !== null;
 

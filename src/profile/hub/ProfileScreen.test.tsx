@@ -29,8 +29,8 @@ const container = () => ({
   loading: false,
   error: null as string | null,
   refresh: jest.fn(),
-  updateProfile: jest.fn(async () => {}),
-  updatePreferences: jest.fn(async () => {}),
+  updateProfile: jest.fn(async (_: object) => {}),
+  updatePreferences: jest.fn(async (_: object) => {}),
 });
 let mockContainer: ReturnType<typeof container>;
 jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => mockContainer }));
@@ -119,22 +119,26 @@ test('turns the lock and the AI reading on for this person alone, and takes bad 
   expect(storedSecrets.get(`tandry.ocr-ai-consent.${lan}`)).toBe('yes');
 });
 
-test('saving the profile does not undo hidden balances that are still on their way', async () => {
-  mockContainer.updatePreferences.mockReturnValueOnce(new Promise(() => {}));
+test('saves what was changed here, and leaves all else as another phone may have set it', async () => {
+  const { updateProfile, updatePreferences } = mockContainer;
   await open();
-  await begin(turn, 'Ẩn số dư');
+  const name = () => screen.getByLabelText('Tên hiển thị');
   await press('Chỉnh sửa hồ sơ');
   await press('Tiết kiệm');
+  await fireEvent.changeText(name(), 'Lan');
+  await fireEvent.changeText(name(), ' ánh');
   await press('Lưu thay đổi');
-  expect(mockContainer.updateProfile).toHaveBeenCalledWith({
-    display_name: 'ánh',
-    locale: 'vi',
-    timezone: 'Asia/Ho_Chi_Minh',
-  });
-  expect(mockContainer.updatePreferences).toHaveBeenLastCalledWith({
-    persona: '',
-    goal: 'Tiết kiệm',
-    currency_code: 'VND',
-    hide_balance: true,
-  });
+  expect(updateProfile).not.toHaveBeenCalled();
+  expect(updatePreferences.mock.calls).toEqual([[{ goal: 'Tiết kiệm' }]]);
+
+  Object.assign(mockContainer.profile!, { displayName: 'Minh', goal: 'Tiết kiệm' });
+  await press('Chỉnh sửa hồ sơ');
+  expect(name()).toHaveProp('value', 'Minh');
+  await press('Lưu thay đổi');
+  expect(screen.queryByLabelText('Tên hiển thị')).toBeNull();
+  await press('Chỉnh sửa hồ sơ');
+  await fireEvent.changeText(name(), ' Lan ');
+  await press('Lưu thay đổi');
+  expect(updateProfile.mock.calls).toEqual([[{ display_name: 'Lan' }]]);
+  expect(updatePreferences).toHaveBeenCalledTimes(1);
 });

@@ -1,4 +1,4 @@
-import { type ReactNode, useSyncExternalStore } from 'react';
+import type { ReactNode } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useMobileStyles } from '@/src/design/appearance';
@@ -12,7 +12,6 @@ import { forOwners } from '@/src/session/forOwners';
 import { useAuth } from '@/src/session/useAuth';
 import { InstalledVersion } from '@/src/shell/updates/InstalledVersion';
 import { useProfile } from '@/src/sync/ProfileProvider';
-import { restores } from '@/src/sync/restores';
 import { ProfileForm } from './ProfileForm';
 
 /** The person's own tab, as soon as it is known whose it is. */
@@ -21,7 +20,6 @@ export const ProfileScreen = forOwners(function ProfileScreen() {
   const { t } = useTranslation('profile');
   const { localMode } = useAuth();
   const { profile, loading, error, refresh } = useProfile();
-  const restored = useSyncExternalStore(restores.subscribe, restores.snapshot);
 
   // Until the device's own document was read, its profile is a blank one.
   if (loading && (localMode || !profile)) {
@@ -31,8 +29,7 @@ export const ProfileScreen = forOwners(function ProfileScreen() {
       </Page>
     );
   }
-  // The form keeps what it began with. After a restore, saving that would bring back the name from before.
-  if (profile) return <ProfileForm key={`${profile.id} ${restored}`} profile={profile} />;
+  if (profile) return <ProfileForm key={profile.id} profile={profile} />;
   return (
     <Page>
       <PaperArt id="home" style={styles.art} />

@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router';
+import { Redirect } from 'expo-router';
 import { useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useSingleAction } from '@/src/design/useSingleAction';
@@ -8,10 +8,9 @@ import { useAuth } from '../useAuth';
 import { AuthField, AuthMessage, AuthScreen } from './AuthScreen';
 import { AuthButton } from './authActions';
 
-/** For whoever came back through a password-recovery link. */
+/** For whoever came back through a password-recovery link. Anybody else could take the account of an unlocked phone here. */
 export function ResetPasswordScreen() {
-  const { updatePassword } = useAuth();
-  const router = useRouter();
+  const { session, recovery, updatePassword } = useAuth();
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const [message, setMessage] = useState<string | null>(null);
@@ -24,13 +23,13 @@ export function ResetPasswordScreen() {
     run('save', async () => {
       try {
         await updatePassword(password);
-        router.replace(routes.home);
       } catch (error) {
         setMessage(authErrorMessage(error));
       }
     });
   };
 
+  if (!recovery) return <Redirect href={session ? routes.home : routes.login} />;
   const field = { secureTextEntry: true, autoCapitalize: 'none', editable: busy === null } as const;
   return (
     <AuthScreen

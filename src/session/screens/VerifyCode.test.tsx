@@ -48,7 +48,7 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('a refused code is sent again only when asked for, and five of them close the form', async () => {
+test('a refused code is sent again only when asked for, and five of them close the form for a while', async () => {
   await waitForCode();
   await type('111111');
   await type('111111');
@@ -58,6 +58,7 @@ test('a refused code is sent again only when asked for, and five of them close t
   for (const code of ['222222', '333333', '444444']) await type(code);
   screen.getByText('Bạn đã nhập sai quá nhiều lần. Hãy gửi lại mã.');
   expect(field().props.editable).toBe(false);
+  screen.getByText('Có thể gửi lại sau 5:00');
 });
 
 test('a code may be pasted with the blanks around it', async () => {

@@ -154,14 +154,16 @@ function Sending({ channel }: { channel: 'email' | 'phone' }) {
   );
 }
 
-function ResendRow({ check: { secondsLeft, canResend, resend } }: { check: CodeCheck }) {
+function ResendRow({ check: { state, secondsLeft, canResend, resend } }: { check: CodeCheck }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
+  // Who has just been told to send a new code wants to know when they can.
+  const countdown = state.status === 'locked' ? 'Có thể gửi lại sau {{time}}' : 'Mã hết hạn sau {{time}}';
   return (
     <AccessiblePressable disabled={!canResend} onPress={resend} style={styles.row}>
       <TandryText style={styles.rowText}>
         {secondsLeft > 0 && !canResend
-          ? t('Mã hết hạn sau {{time}}', { time: formatCountdown(secondsLeft) })
+          ? t(countdown, { time: formatCountdown(secondsLeft) })
           : t('Chưa nhận được?')}
       </TandryText>
       <TandryText style={[styles.resend, canResend && styles.canResend]}>{t('Gửi lại mã')}</TandryText>

@@ -21,10 +21,11 @@ const transport: HttpTransport = async (url, init = {}) => {
   requests.push({ call, key: init.headers?.['idempotency-key'], body });
   const status = await answer(call);
   if (status === 'offline') throw new TypeError('Network request failed');
+  const said = reply(call);
   return {
     status,
-    headers: { get: () => 'application/json' },
-    text: async () => JSON.stringify(reply(call)),
+    headers: { get: () => (typeof said === 'string' ? 'text/html' : 'application/json') },
+    text: async () => JSON.stringify(said),
     bytes: async () => new Uint8Array(),
   };
 };

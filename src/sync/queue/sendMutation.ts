@@ -77,8 +77,5 @@ export async function sendMutation(
 ): Promise<object> {
   const send = (sendByKind as Record<string, Send | undefined>)[kind];
   if (!send) throw new UnsendableChange('Unsupported queued mutation.');
-  const reply = (await send(api, token, new QueuedRequest(payload, idempotencyKey))) || {};
-  // A page that a hotspot or a proxy shows in place of the server: the change may never have arrived.
-  if (typeof reply !== 'object') throw new Error('Unreadable answer');
-  return reply;
+  return (await send(api, token, new QueuedRequest(payload, idempotencyKey))) || {};
 }
