@@ -5,9 +5,8 @@ import { removeOldCopies } from '@/src/backup/sharedCopies';
 import { AppAppearanceProvider } from '@/src/design/appearance';
 import { loadAppFonts } from '@/src/design/fonts';
 import { holdSplash } from '@/src/platform/device';
+import '@/src/platform/doubleTaps';
 import { setForegroundPresentation } from '@/src/platform/notifications';
-// In a browser, what it knows about double taps counts on pages without questions too.
-import '@/src/platform/questions';
 import { AuthProvider } from '@/src/session/AuthProvider';
 import { AnnouncementsProvider } from './announcements/AnnouncementsProvider';
 import { askAhead } from './askAhead';

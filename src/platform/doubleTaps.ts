@@ -1,0 +1,2 @@
+/** What a browser needs to tell double taps apart from the start; a phone needs nothing. */
+export {};
