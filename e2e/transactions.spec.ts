@@ -85,6 +85,11 @@ test('an entry is found by day, by search and by filter', async ({ page }) => {
   await expect(page.getByText('Chưa có khoản thu nào')).toBeVisible();
   await page.getByRole('button', { name: 'Xoá bộ lọc' }).click();
   await expect(page.getByText('Tháng 4 còn trống')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Thu nhập' }).click();
+  await record(page, '45000', 'Bún chả');
+  // Whatever was looked at before, the list shows what is new.
+  await expect(rows(page, 'Bún chả')).toHaveCount(1);
 });
 
 signedInTest('without a connection lunch is recorded too, and sent once', async ({ page, server }) => {

@@ -23,27 +23,13 @@ export function budgetOverview(
   limitOverride?: number | null,
   splits: TransactionSplit[] = [],
 ): BudgetOverview {
-  const splitsOf = splitsByTransaction(splits);
-  /** The pocket's part of a transaction that has splits. */
-  const splitShare = ({ id }: Transaction): number | undefined =>
-    splitsOf
-      .get(id)
-      ?.reduce((sum, { categoryId, amount }) => (categoryId === budget.categoryId ? sum + amount : sum), 0);
-  const expenseShare = (expense: Transaction): number =>
-    splitShare(expense) ?? (expense.categoryId === budget.categoryId ? expense.amount : 0);
-  const refundShare = (refund: Transaction): number => {
-    const own = splitShare(refund);
-    if (own !== undefined) return own;
-    const { refundOfTransactionId } = refund;
-    const expense = refundOfTransactionId ? expensesById(transactions).get(refundOfTransactionId) : undefined;
-    return expense ? proportion(refund.amount, expenseShare(expense), expense.amount) : 0;
-  };
-
   let spent = 0;
   for (const transaction of recordsOfUtcMonth(transactions, month)) {
     if (transaction.deletedAt) continue;
-    if (transaction.kind === 'expense') spent += expenseShare(transaction);
-    else if (transaction.kind === 'refund') spent -= refundShare(transaction);
+    const { kind } = transaction;
+    if (kind !== 'expense' && kind !== 'refund') continue;
+    const share = categoryShare(transaction, budget.categoryId, transactions, splits);
+    spent += kind === 'expense' ? share : -share;
   }
 
   const limit = limitOverride ?? budget.defaultLimit;
@@ -54,6 +40,23 @@ export function budgetOverview(
     // Rounding a small negative share gives -0.
     percent: limit > 0 ? Math.round((spent / limit) * 100) + 0 : 0,
   };
+}
+
+/** How much of one of the transactions belongs to a category; null stands for none. */
+export function categoryShare(
+  transaction: Transaction,
+  categoryId: string | null,
+  transactions: Transaction[],
+  splits: TransactionSplit[],
+): number {
+  const { id, kind, amount, refundOfTransactionId } = transaction;
+  const parts = splitsByTransaction(splits).get(id);
+  if (parts)
+    return parts.reduce((sum, part) => (part.categoryId === categoryId ? sum + part.amount : sum), 0);
+  if (kind !== 'refund') return transaction.categoryId === categoryId ? amount : 0;
+  const expense = refundOfTransactionId ? expensesById(transactions).get(refundOfTransactionId) : undefined;
+  if (!expense) return 0;
+  return proportion(amount, categoryShare(expense, categoryId, transactions, splits), expense.amount);
 }
 
 // Pockets and categories are counted one by one, each from the same lists.

@@ -1,4 +1,5 @@
 import { activeBudgets } from './activeBudgets';
+import { EditRefusal } from './editRefusal';
 import { guestBudgetSpent } from './guestBudgetSpent';
 import { type GuestFinance, type MonthClose, planningPeriodKey } from './guestFinance';
 import type { PlanningCloseMutation, PlanningTransferMutation } from './guestMutation';
@@ -7,6 +8,12 @@ import { exactSum, isAmount, MAX_MONEY } from './money';
 import { isMonth, startOfNextMonth, utcMonth } from './months';
 import type { Budget, Transaction, TransactionKind } from './records';
 import { recordsOfUtcMonth } from './recordsOfMonth';
+
+/** What stands in the way, as an account's server may find too. */
+export const monthIsClosed = 'Tháng đã chốt.';
+export const nextMonthIsClosed = 'Không thể chuyển dư vì tháng sau đã chốt.';
+export const monthStaysOpen = 'Chỉ chốt tháng đã qua.';
+export const limitTooSmall = 'Hạn mức không đủ hoặc vượt giới hạn.';
 
 export function isClosedMonth(document: GuestFinance, month: string): boolean {
   return Object.hasOwn(document.planningCloses, month);
@@ -22,15 +29,15 @@ const isLimit = (value: number) => Number.isSafeInteger(value) && value >= 0 && 
 /** Moves what one pocket has left in a month to another. */
 export function transferLimit(document: GuestFinance, transfer: PlanningTransferMutation): GuestFinance {
   const { month, sourceBudgetId, destinationBudgetId, amount } = transfer;
-  if (!isMonth(month)) throw new Error('Tháng không hợp lệ.');
-  if (isClosedMonth(document, month)) throw new Error('Tháng đã chốt.');
+  if (!isMonth(month)) throw new EditRefusal('Tháng không hợp lệ.');
+  if (isClosedMonth(document, month)) throw new EditRefusal(monthIsClosed);
   if (sourceBudgetId === destinationBudgetId || !isAmount(amount)) {
-    throw new Error('Số tiền điều chuyển không hợp lệ.');
+    throw new EditRefusal('Số tiền điều chuyển không hợp lệ.');
   }
   const budgets = activeBudgets(document.budgets);
   const source = budgets.find((budget) => budget.id === sourceBudgetId);
   const destination = budgets.find((budget) => budget.id === destinationBudgetId);
-  if (!source || !destination) throw new Error('Không tìm thấy ngân sách.');
+  if (!source || !destination) throw new EditRefusal('Không tìm thấy ngân sách.');
 
   const sourceLimit = monthLimit(document, month, source);
   const destinationLimit = monthLimit(document, month, destination);
@@ -40,7 +47,7 @@ export function transferLimit(document: GuestFinance, transfer: PlanningTransfer
     amount <= sourceLimit &&
     amount <= sourceLimit - guestBudgetSpent(document, source, month) &&
     isLimit(destinationLimit + amount);
-  if (!allowed) throw new Error('Hạn mức không đủ hoặc vượt giới hạn.');
+  if (!allowed) throw new EditRefusal(limitTooSmall);
 
   return {
     ...document,
@@ -59,20 +66,20 @@ export function closeMonth(
   now: Date,
 ): GuestFinance {
   const { month, closedAt, note, rollover } = value;
-  if (isClosedMonth(document, month)) throw new Error('Tháng đã chốt.');
-  if (!isMonth(month)) throw new Error('Tháng không hợp lệ.');
+  if (isClosedMonth(document, month)) throw new EditRefusal(monthIsClosed);
+  if (!isMonth(month)) throw new EditRefusal('Tháng không hợp lệ.');
   const valid =
     typeof note === 'string' &&
     note.length <= 1000 &&
     typeof closedAt === 'string' &&
     !Number.isNaN(Date.parse(closedAt)) &&
     typeof rollover === 'boolean';
-  if (!valid) throw new Error('Thông tin chốt tháng không hợp lệ.');
+  if (!valid) throw new EditRefusal('Thông tin chốt tháng không hợp lệ.');
   const next = startOfNextMonth(month);
-  if (next > now) throw new Error('Chỉ chốt tháng đã qua.');
+  if (next > now) throw new EditRefusal(monthStaysOpen);
   const nextMonth = utcMonth(next.toISOString());
   if (rollover && isClosedMonth(document, nextMonth)) {
-    throw new Error('Không thể chuyển dư vì tháng sau đã chốt.');
+    throw new EditRefusal(nextMonthIsClosed);
   }
 
   const close = { ...value, ...monthTotals(inDong(document.transactions, document.accounts), month) };
@@ -91,14 +98,15 @@ export function monthTotals(
   const entries = recordsOfUtcMonth(transactions, month).filter(
     ({ deletedAt, kind }) => !deletedAt && kind !== 'transfer',
   );
-  if (!entries.every(({ amount }) => isAmount(amount))) throw new Error('Dữ liệu tiền tháng không hợp lệ.');
+  if (!entries.every(({ amount }) => isAmount(amount)))
+    throw new EditRefusal('Dữ liệu tiền tháng không hợp lệ.');
   const amounts = (kind: TransactionKind, sign = 1) =>
     entries.filter((entry) => entry.kind === kind).map(({ amount }) => sign * amount);
 
   const income = exactSum(amounts('income'));
   const expense = exactSum([...amounts('expense'), ...amounts('refund', -1)]);
   if (!Number.isSafeInteger(income) || !Number.isSafeInteger(expense)) {
-    throw new Error('Tổng tiền tháng vượt giới hạn tính toán chính xác.');
+    throw new EditRefusal('Tổng tiền tháng vượt giới hạn tính toán chính xác.');
   }
   return { income, expense };
 }
@@ -112,7 +120,7 @@ function carryUnspent(document: GuestFinance, month: string, nextMonth: string):
     );
     const limit = monthLimit(document, nextMonth, budget) + unspent;
     if (!Number.isSafeInteger(limit) || limit > MAX_MONEY)
-      throw new Error('Hạn mức chuyển dư vượt giới hạn.');
+      throw new EditRefusal('Hạn mức chuyển dư vượt giới hạn.');
     periods[planningPeriodKey(nextMonth, budget.id)] = limit;
   }
   return periods;

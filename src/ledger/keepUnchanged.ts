@@ -14,8 +14,10 @@ export function keepUnchanged<Value>(old: Value, next: Value): Value {
     const before = known.get(record.id);
     return same(before, record) ? before : record;
   });
-  const untouched = kept.length === old.length && kept.every((record, index) => record === old[index]);
-  return untouched ? old : (kept as Value);
+  const isKept = (list: Value & unknown[]) =>
+    kept.length === list.length && kept.every((record, index) => record === list[index]);
+  // Where the new list has all the right objects already, it may be known to others as it is.
+  return isKept(old) ? old : isKept(next) ? next : (kept as Value);
 }
 
 function same(one: unknown, other: unknown): boolean {

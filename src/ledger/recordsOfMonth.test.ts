@@ -1,7 +1,7 @@
 import { seededRandom } from '@/testing/random';
 import { aTransaction } from '@/testing/records';
 import { zoneMonth } from './months';
-import { recordsOfMonth, recordsOfUtcMonth } from './recordsOfMonth';
+import { entriesOfNextMonth, recordsOfMonth, recordsOfUtcMonth } from './recordsOfMonth';
 import { dayAt } from './zoneDays';
 
 test('a record belongs to one month of the zone, and perhaps to another in UTC', () => {
@@ -13,6 +13,8 @@ test('a record belongs to one month of the zone, and perhaps to another in UTC',
   expect(inVietnam('2026-04')).toEqual([late]);
   expect(recordsOfUtcMonth(list, '2026-03')).toEqual([late, noon]);
   expect(recordsOfMonth(list, '2026-03', 'America/Havana')).toEqual([late, noon]);
+  expect(entriesOfNextMonth(list, '2026-03', 'Asia/Ho_Chi_Minh')).toEqual([late]);
+  expect(entriesOfNextMonth(list, '2026-03', 'America/Havana')).toEqual([]);
   expect(() => recordsOfMonth([], '2026-03', 'Mars/Olympus')).toThrow(RangeError);
   expect(inVietnam('2026-03')).toBe(inVietnam('2026-03'));
 });

@@ -19,6 +19,12 @@ export const recordsOfMonth = (transactions: Transaction[], month: string, timeZ
 export const recordsOfUtcMonth = (transactions: Transaction[], month: string): Transaction[] =>
   utcMonths(transactions).get(month) ?? none;
 
+/** What a month in UTC takes from the next one on the wall of the zone: in Vietnam, all before seven on its first morning. */
+export const entriesOfNextMonth = (transactions: Transaction[], month: string, timeZone: string) =>
+  recordsOfUtcMonth(transactions, month).filter(
+    ({ occurredAt, deletedAt }) => !deletedAt && zoneMonth(occurredAt, timeZone) > month,
+  );
+
 export const utcMonths = keptWith((transactions: Transaction[]) =>
   groupedBy(transactions, ({ occurredAt }) => utcMonth(occurredAt)),
 );

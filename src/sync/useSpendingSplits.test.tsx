@@ -86,7 +86,7 @@ test('without a connection the last splits serve, but only for the very same lis
 
   const again = await open([...transactions].reverse());
   await waitFor(() => expect(again.result.current.loading).toBe(false));
-  expect(again.result.current).toEqual({ splits, loading: false, error: null });
+  expect(again.result.current).toMatchObject({ splits, loading: false, error: null });
 
   const changed = await open([...transactions.slice(1), { ...transactions[0]!, title: 'Khác' }]);
   await waitFor(() => expect(changed.result.current.loading).toBe(false));

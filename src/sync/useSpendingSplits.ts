@@ -1,6 +1,8 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { loadBudgetSplits } from '@/src/ledger/budgetSplits';
+import { allSplits } from '@/src/ledger/guestBudgetSpent';
 import { keepUnchanged } from '@/src/ledger/keepUnchanged';
+import { keptWith } from '@/src/ledger/keptWith';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import { sha256, toHex } from '@/src/platform/sealing';
 import type { TandryApiClient } from '@/src/session/apiClient';
@@ -17,7 +19,10 @@ const nextTryMs = 30_000;
 const none: TransactionSplit[] = [];
 
 export interface SpendingSplits {
+  /** Until those of a changed list are there, the ones that the month had before. */
   splits: TransactionSplit[];
+  /** There is something to count with, be it from before the last change. */
+  known: boolean;
   loading: boolean;
   error: string | null;
 }
@@ -45,7 +50,7 @@ export function useSpendingSplits(transactions: Transaction[], month: string): S
   const [outcome, setOutcome] = useState<(Wish & { splits: TransactionSplit[] | null }) | null>(null);
 
   useEffect(() => {
-    if (localMode || !owner || !token || !tandryApi) return;
+    if (localMode || !owner || !token || !tandryApi || list.length === 0) return;
     const wish = { owner, month, transactions: list };
     const api = tandryApi;
     let current = true;
@@ -57,7 +62,7 @@ export function useSpendingSplits(transactions: Transaction[], month: string): S
     const load = () => {
       fetchSplits(api, token, wish).then(
         async (splits) => {
-          if (end(splits) && list.length > 0) await keep(wish, splits);
+          if (end(splits)) await keep(wish, splits);
         },
         async () => {
           const splits = await kept(wish);
@@ -74,24 +79,36 @@ export function useSpendingSplits(transactions: Transaction[], month: string): S
   }, [localMode, owner, token, month, list]);
 
   return useMemo(() => {
-    if (localMode) return { splits: Object.values(data.splits).flat(), loading: false, error: null };
-    const current = outcome?.owner === owner && outcome?.month === month && outcome.transactions === list;
-    if (!current) return { splits: none, loading: true, error: null };
+    if (localMode) return { splits: allSplits(data.splits), known: true, loading: false, error: null };
+    const told = outcome?.owner === owner && outcome?.month === month ? outcome : null;
+    const loading = list.length > 0 && told?.transactions !== list;
     const parts = waitingSplits(waiting ?? []);
-    const splits = (outcome.splits ?? none).filter(({ transactionId }) => !parts.has(transactionId));
+    const splits = (told?.splits ?? none).filter(({ transactionId }) => !parts.has(transactionId));
     return {
       splits: [...splits, ...[...parts.values()].flat()],
-      loading: false,
-      error: outcome.splits ? null : loadFailed,
+      known: list.length === 0 || Boolean(told?.splits),
+      loading,
+      error: loading || !told || told.splits ? null : loadFailed,
     };
   }, [localMode, data.splits, outcome, waiting, owner, month, list]);
 }
 
-const fetchSplits = (api: TandryApiClient, token: string, { transactions, month }: Wish) =>
-  loadBudgetSplits(transactions, month, async (ids) => {
-    const reply = await api.listTransactionSplitsByIds<{ splits: TransactionSplit[] }>(token, ids);
-    return reply.splits;
-  });
+/** Home, the pockets and the reminders ask for the same at the same time: they share one answer. */
+const underWay = keptWith((_transactions: Transaction[]) => new Map<string, Promise<TransactionSplit[]>>());
+
+function fetchSplits(api: TandryApiClient, token: string, { transactions, month }: Wish) {
+  const loads = underWay(transactions);
+  // What was refused for an old token is asked with the new one.
+  const question = `${month} ${token}`;
+  const load =
+    loads.get(question) ??
+    loadBudgetSplits(transactions, month, async (ids) => {
+      const reply = await api.listTransactionSplitsByIds<{ splits: TransactionSplit[] }>(token, ids);
+      return reply.splits;
+    }).finally(() => loads.delete(question));
+  loads.set(question, load);
+  return load;
+}
 
 /** The last splits that were loaded, for a start without a connection. They are good for the very same list only. */
 interface KeptSplits {
@@ -100,7 +117,11 @@ interface KeptSplits {
   splits: TransactionSplit[];
 }
 
+const keptAlready = new WeakSet<TransactionSplit[]>();
+
 async function keep({ owner, month, transactions }: Wish, splits: TransactionSplit[]): Promise<void> {
+  if (keptAlready.has(splits)) return;
+  keptAlready.add(splits);
   const value: KeptSplits = { month, revision: await revisionOf(transactions), splits };
   await writeOfflineCache(owner, resource, value).catch(() => {});
 }

@@ -28,5 +28,6 @@ export function waitingSplits(queue: QueuedMutation[]): Map<string, TransactionS
 /** The transactions of which the server can tell something. */
 export function withoutWaiting(transactions: Transaction[], queue: QueuedMutation[]): Transaction[] {
   const waiting = new Set(queue.map(({ payload }) => payload.clientEntityId));
-  return transactions.filter(({ id }) => !waiting.has(id));
+  const isWaiting = ({ id }: Transaction) => waiting.has(id);
+  return transactions.some(isWaiting) ? transactions.filter((one) => !isWaiting(one)) : transactions;
 }

@@ -1,12 +1,8 @@
-import { EditRefusal } from '@/src/ledger/editRefusal';
+import { whyFailed } from '@/src/ledger/editRefusal';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
 export const archiveFailed = 'Không xóa được. Dữ liệu có thể đã đổi trên thiết bị khác.';
 export const updateFailed = 'Không cập nhật được. Dữ liệu có thể đã đổi trên thiết bị khác.';
-
-/** The sentence for a change that failed; a refusal has a better one of its own. */
-export const whyFailed = (error: unknown, otherwise: string): string =>
-  error instanceof EditRefusal ? error.message : otherwise;
 
 /** The sentence that tells why a change is not safe, neither on the server nor on this device; null when it is. */
 export const whyNotWritten = (change: Promise<unknown>, otherwise: string): Promise<string | null> =>

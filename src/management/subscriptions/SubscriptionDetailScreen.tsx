@@ -44,7 +44,8 @@ function SubscriptionDetail({ id }: { id: string }) {
   }
 
   const { title, amount, alertDays, active, version } = cost;
-  const date = dateText(new Date(nextDueAt(cost, now)), language, undefined, 'numbers');
+  const due = nextDueAt(cost, now);
+  const date = due ? dateText(new Date(due), language, undefined, 'numbers') : '—';
   const switchActive = () =>
     void saving.write(() => update(id, { expectedVersion: version, active: !active }), 'updateFailed');
   const archiveCost = () =>

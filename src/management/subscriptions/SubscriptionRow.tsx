@@ -37,6 +37,7 @@ export function SubscriptionRow({ cost, index, onArchive }: SubscriptionRowProps
   const { id, title, amount, active, walletId, nextDueAt } = cost;
   const day = dayAt(nextDueAt);
   const wallet = accounts.find((account) => account.id === walletId)?.name;
+  const turn = day && copy.everyMonth(Number(day.slice(8)));
   return (
     <View style={[styles.row, !active && styles.paused]}>
       {index > 0 ? <ReceiptDivider /> : null}
@@ -46,9 +47,7 @@ export function SubscriptionRow({ cost, index, onArchive }: SubscriptionRowProps
           tileColor={colors[toneAt(subscriptionTones, active ? index : index + 3)]}
           title={title}
           meta={
-            active
-              ? [copy.everyMonth(Number(day.slice(8))), wallet].filter(Boolean).join(' · ')
-              : copy.stoppedSince(dayAndMonth(day))
+            active ? [turn, wallet].filter(Boolean).join(' · ') : copy.stoppedSince(dayAndMonth(day) || '—')
           }
           amount={formatMoney(amount, language, 'VND')}
           onPress={() => router.navigate(routes.subscription(id))}

@@ -1,5 +1,7 @@
+import type { Subscription } from '@/src/ledger/records';
 import { aSubscription } from '@/testing/records';
 import { nextDueAt } from './nextDueAt';
+import { subscriptionFigures } from './subscriptionFigures';
 
 const noon = (year: number, month: number, day: number) => new Date(year, month - 1, day, 12);
 
@@ -32,6 +34,15 @@ test('a paused cost stays where it stopped, and goes on from its first date', ()
   expect(nextDueAt({ ...cost, active: true }, now)).toBe(noon(2027, 9, 5).toISOString());
 });
 
-test('a date that cannot be read stays as it is', () => {
-  expect(nextDueAt(aSubscription({ nextDueAt: 'soon' }), Date.now())).toBe('soon');
+test.each<[string, Partial<Subscription>]>([
+  ['a cycle of nothing', { cycleMonths: 0 }],
+  ['no cycle', { cycleMonths: undefined }],
+  ['no date', { nextDueAt: null as never }],
+  ['a date that is none', { nextDueAt: 'soon' }],
+])('a damaged cost with %s loses its date, and nobody else theirs', (_, damage) => {
+  const music = aSubscription({ title: 'music', nextDueAt: noon(2027, 3, 5).toISOString() });
+  const damaged = aSubscription({ nextDueAt: noon(2026, 1, 31).toISOString(), ...damage });
+  const { active, next } = subscriptionFigures([damaged, music], noon(2027, 3, 1).getTime());
+  expect(active.map(({ nextDueAt }) => nextDueAt)).toEqual(['', music.nextDueAt]);
+  expect(next?.title).toBe('music');
 });

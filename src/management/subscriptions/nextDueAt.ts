@@ -4,15 +4,20 @@ import { dayLength } from '@/src/ledger/zoneDays';
 /**
  * When a recurring cost falls due next. Its record may keep the first date for good, since only an account's server moves
  * it on: then its rhythm tells, counted from that first date (31 January, 28 February, 31 March). A date is past once a
- * whole day has gone by. A paused cost stays at the date that was next when it was paused.
+ * whole day has gone by. A paused cost stays at the date that was next when it was paused. Empty where a damaged record
+ * tells no date.
  */
 export function nextDueAt(
   { nextDueAt: first, cadence, cycleMonths, active, updatedAt }: Subscription,
   now: number,
 ): string {
   const past = (active ? now : Date.parse(updatedAt)) - dayLength;
-  const due = new Date(first);
+  const due = new Date(first ?? '');
+  if (Number.isNaN(due.getTime())) return '';
   if (!(due.getTime() < past)) return first;
+  // Without a rhythm, no turn would ever come after the first.
+  const hasRhythm = cadence === 'weekly' || (Number.isInteger(cycleMonths) && cycleMonths > 0);
+  if (!hasRhythm) return '';
   for (let turn = 1; due.getTime() < past; turn += 1) {
     due.setTime(Date.parse(first));
     if (cadence === 'weekly') due.setDate(due.getDate() + 7 * turn);

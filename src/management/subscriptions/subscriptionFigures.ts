@@ -32,10 +32,12 @@ export function subscriptionFigures(records: Subscription[], now: number): Subsc
     paused,
     monthlyTotal: sum(active.map(monthlyAmount)),
     shares,
-    next: active.reduce<Subscription | undefined>(
-      (soonest, cost) => (soonest && soonest.nextDueAt <= cost.nextDueAt ? soonest : cost),
-      undefined,
-    ),
+    next: active
+      .filter((cost) => cost.nextDueAt)
+      .reduce<Subscription | undefined>(
+        (soonest, cost) => (soonest && soonest.nextDueAt <= cost.nextDueAt ? soonest : cost),
+        undefined,
+      ),
   };
 }
 

@@ -20,6 +20,7 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useBalances } from '@/src/sync/useBalances';
+import { useTimeZone } from '@/src/sync/useTimeZone';
 import { LeaveFor } from '../LeaveFor';
 import { useManagementCopy, useMgmtCopy } from '../managementCopy';
 import { useWalletEditor } from './useWalletEditor';
@@ -50,7 +51,11 @@ function AccountForm({ account }: { account: Account }) {
   const router = useRouter();
   const { transactions, known } = useTransactions();
   const balance = useBalances()?.walletBalances[account.id];
-  const history = useMemo(() => walletHistory(transactions, account.id), [transactions, account.id]);
+  const timeZone = useTimeZone();
+  const history = useMemo(
+    () => walletHistory(transactions, account.id, timeZone),
+    [transactions, account.id, timeZone],
+  );
   const editor = useWalletEditor(account);
   const [editing, setEditing] = useState(false);
   const busy = editor.busy !== null;

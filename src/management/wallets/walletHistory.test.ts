@@ -6,15 +6,16 @@ const on = (occurredAt: string, fields: Parameters<typeof aTransaction>[0] = {})
 
 test('a day sums up income and expenses; refunds and transfers leave it as it is', () => {
   const transactions = [
-    on('2026-03-01T23:00:00.000Z', { title: 'Phở', amount: 50 }),
-    on('2026-03-02T01:00:00.000Z', { title: 'Trả lại', kind: 'refund', amount: 20 }),
+    on('2026-03-01T16:59:00.000Z', { title: 'Phở', amount: 50 }),
+    // Paid before seven in the morning.
+    on('2026-03-01T23:00:00.000Z', { title: 'Trả lại', kind: 'refund', amount: 20 }),
     on('2026-03-02T03:00:00.000Z', { title: 'Áo', amount: 300 }),
     on('2026-03-02T02:00:00.000Z', { title: 'Lương', kind: 'income', amount: 100 }),
     on('2026-03-02T04:00:00.000Z', { title: 'Gửi', kind: 'transfer', destinationAccountId: 'bank' }),
     on('2026-03-02T05:00:00.000Z', { accountId: 'bank', kind: 'transfer', destinationAccountId: 'cash' }),
     on('2026-03-02T06:00:00.000Z', { deletedAt: '2026-03-03T00:00:00.000Z' }),
   ];
-  const { count, days } = walletHistory(transactions, 'cash');
+  const { count, days } = walletHistory(transactions, 'cash', 'Asia/Ho_Chi_Minh');
   expect(count).toBe(5);
   expect(
     days.map(({ day, net, transactions }) => [day, net, transactions.map(({ title }) => title)]),
@@ -28,7 +29,7 @@ test('a long history counts whole and shows its newest 30', () => {
   const transactions = Array.from({ length: 45 }, (_, n) =>
     on(new Date(Date.UTC(2026, 0, 1 + n)).toISOString()),
   );
-  const { count, days } = walletHistory(transactions, 'cash');
+  const { count, days } = walletHistory(transactions, 'cash', 'UTC');
   expect([count, days.length, days[0]?.day, days.at(-1)?.day]).toEqual([45, 30, '2026-02-14', '2026-01-16']);
 });
 
@@ -43,5 +44,5 @@ test('a month counts what left a wallet or was paid into it', () => {
 
 test('a day is called in Vietnamese, and one that cannot be read closes nothing', () => {
   expect(dayTitle('2026-03-02')).toBe('Thứ Hai 2/3');
-  expect(dayTitle('yesterday')).toBe('yesterday');
+  expect(dayTitle('')).toBe('—');
 });

@@ -1,9 +1,10 @@
 import { newestFirst } from '@/src/ledger/recordLists';
 import type { Transaction } from '@/src/ledger/records';
 import { recordsOfUtcMonth } from '@/src/ledger/recordsOfMonth';
+import { dayAt } from '@/src/ledger/zoneDays';
 
 export interface WalletDay {
-  /** The day in UTC. */
+  /** On the wall of the person's zone; empty for records whose instant can't be read. */
   day: string;
   /** Income less expenses; transfers and refunds leave it as it is. */
   net: number;
@@ -19,13 +20,17 @@ export interface WalletHistory {
 
 const shown = 30;
 
-export function walletHistory(transactions: Transaction[], walletId: string): WalletHistory {
+export function walletHistory(
+  transactions: Transaction[],
+  walletId: string,
+  timeZone: string,
+): WalletHistory {
   const own = transactions.filter(({ accountId, deletedAt }) => accountId === walletId && !deletedAt);
   const newest = newestFirst(own).slice(0, shown);
 
   const days: WalletDay[] = [];
   for (const transaction of newest) {
-    const day = transaction.occurredAt.slice(0, 10);
+    const day = dayAt(transaction.occurredAt, timeZone);
     let last = days.at(-1);
     if (last?.day !== day) {
       last = { day, net: 0, transactions: [] };
@@ -52,8 +57,8 @@ const weekdays = new Intl.DateTimeFormat('vi-VN', { weekday: 'long', timeZone: '
 
 /** "Thứ Hai 5/1", in Vietnamese whatever the app speaks. */
 export function dayTitle(day: string): string {
-  const date = new Date(`${day}T00:00:00.000Z`);
   // One record with an unreadable instant must not close the whole wallet.
-  if (Number.isNaN(date.getTime())) return day;
+  if (!day) return '—';
+  const date = new Date(`${day}T00:00:00.000Z`);
   return `${weekdays.format(date)} ${date.getUTCDate()}/${date.getUTCMonth() + 1}`;
 }

@@ -32,7 +32,7 @@ const mockBudgets = {
   update: jest.fn(),
 };
 const mockData = { ...emptyGuestFinance(), transactions: [spent('guest-cat-food', 79), spent('fun', 80)] };
-const mockSplits = { splits: [], loading: false, error: null };
+const mockSplits = { splits: [], known: true, error: null };
 jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts: [] }) }));
 jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => mockBudgets }));
 jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockData }));
@@ -74,13 +74,13 @@ test('the pocket that is used up most comes first, and its limit is changed as i
 });
 
 test('no sum is told before it is known, in the cards and above them', async () => {
-  mockSplits.loading = true;
+  mockSplits.known = false;
   await open();
   expect(screen.getAllByText('—')).toHaveLength(3);
   mockBudgets.known = false;
   await screen.rerender(<Opened />);
   expect(screen.getAllByText('—')).toHaveLength(4);
-  mockSplits.loading = false;
+  mockSplits.known = true;
   mockBudgets.known = true;
 });
 

@@ -1,5 +1,5 @@
-import { useFocusEffect, useLocalSearchParams, useRouter } from 'expo-router';
-import { useCallback, useMemo, useState } from 'react';
+import { useLocalSearchParams, useRouter } from 'expo-router';
+import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { ConnectionNotice } from '@/src/design/ConnectionNotice';
@@ -20,15 +20,11 @@ import { forOwners } from '@/src/session/forOwners';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { currentId } from '@/src/sync/queue/currentId';
 import { useSync } from '@/src/sync/SyncProvider';
-import { useTransactions } from '@/src/sync/TransactionsProvider';
-import { useSpendingSplits } from '@/src/sync/useSpendingSplits';
-import { useMonthPlan } from '../plan/useMonthPlan';
 import { PocketFolderCard } from '../pockets/PocketFolderCard';
 import { defaultPocketAppearance, type PocketAppearance } from '../pockets/pocketAppearance';
-import { type Pocket, useMonthPockets } from '../pockets/useMonthPockets';
 import { usePocketAppearance } from '../pockets/usePocketAppearance';
+import { usePocketsOf } from '../pockets/usePocketsOf';
 import { usePocketWords } from '../pockets/usePocketWords';
-import { useNextTry } from '../useNextTry';
 import { useViewedMonth } from '../useViewedMonth';
 import { emptyPocketForm, NewPocketSheet } from './NewPocketSheet';
 import { PocketLimitSheet, PocketLookSheet, PocketMenu } from './PocketSheets';
@@ -47,7 +43,8 @@ export const BudgetsScreen = forOwners(function BudgetsScreen() {
   const { budgets, known, loading, error, refresh } = useBudgets();
   const { appearances } = usePocketAppearance();
   const { month, move, returnToNow } = useViewedMonth();
-  const { pockets, gaps } = usePocketsOf(month);
+  const { pockets: unsorted, gaps } = usePocketsOf(month);
+  const pockets = useMemo(() => [...unsorted].sort((one, other) => other.percent - one.percent), [unsorted]);
   const wordsOf = usePocketWords();
 
   const { busy, run } = useSingleAction();
@@ -154,31 +151,6 @@ export const BudgetsScreen = forOwners(function BudgetsScreen() {
 });
 
 const CardSkeleton = () => <Skeleton width="48%" height={188} radius={figmaRadii.card} />;
-
-/** Those that are used up most come first. What could not be loaded stands in `gaps`, as keys of the budget texts. */
-function usePocketsOf(month: string): { pockets: Pocket[]; gaps: string[] } {
-  const { plan, failed, read } = useMonthPlan(month);
-  useFocusEffect(
-    useCallback(() => {
-      read().catch(() => {});
-    }, [read]),
-  );
-  useNextTry(failed, read);
-  const { transactions } = useTransactions();
-  const { splits, loading, error } = useSpendingSplits(transactions, month);
-  // Limits that may have moved since would mislead more than those of every month.
-  const pockets = useMonthPockets(month, failed ? null : plan, splits);
-  const counted = !loading && !error;
-  const sorted = useMemo(
-    () =>
-      [...pockets]
-        .sort((one, other) => other.percent - one.percent)
-        .map((pocket) => (counted ? pocket : { ...pocket, spent: null })),
-    [pockets, counted],
-  );
-  const gaps = [...(failed ? ['periodFailed'] : []), ...(error ? ['splitsFailed'] : [])];
-  return { pockets: sorted, gaps };
-}
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

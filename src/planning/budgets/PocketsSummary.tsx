@@ -6,7 +6,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
-import { isNearLimit, type PocketFigures, sumOfPockets } from '../pockets/pocketFigures';
+import { isNearLimit, isOverLimit, type PocketFigures, sumOfPockets } from '../pockets/pocketFigures';
 
 interface PocketsSummaryProps {
   pockets: PocketFigures[];
@@ -22,7 +22,9 @@ export function PocketsSummary({ pockets, known }: PocketsSummaryProps) {
     known && amount !== null ? formatMoney(amount, language, 'VND') : '—';
   const { limit, spent } = sumOfPockets(pockets);
   const used = limit > 0 && spent !== null ? Math.min(1, Math.max(0, spent / limit)) : 0;
-  const near = pockets.filter(({ percent }) => isNearLimit(percent)).length;
+  const full = pockets.filter(({ percent }) => isNearLimit(percent));
+  const over = full.filter(isOverLimit).length;
+  const near = full.length - over;
   return (
     <PaperCard style={styles.card}>
       <View style={styles.sums}>
@@ -38,7 +40,12 @@ export function PocketsSummary({ pockets, known }: PocketsSummaryProps) {
       <View style={styles.track}>
         <View style={[styles.used, { width: `${Math.round(used * 100)}%` }]} />
       </View>
-      {near > 0 ? <Chip tone="warning" label={`${near} túi sắp chạm hạn mức`} /> : null}
+      {full.length > 0 ? (
+        <View style={styles.warnings}>
+          {near > 0 ? <Chip tone="warning" label={`${near} túi sắp chạm hạn mức`} /> : null}
+          {over > 0 ? <Chip tone="warning" label={`${over} túi vượt hạn mức`} /> : null}
+        </View>
+      ) : null}
     </PaperCard>
   );
 }
@@ -51,6 +58,7 @@ const makeStyles = (colors: MobileColors) =>
     last: { alignItems: 'flex-end' },
     caption: { ...figmaType.bodySmall, color: colors.muted },
     amount: { ...figmaType.amountLarge, color: colors.text, fontVariant: ['tabular-nums'] },
+    warnings: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
     track: { height: 8, borderRadius: 4, overflow: 'hidden', backgroundColor: colors.elevated },
     used: { height: 8, borderRadius: 4, backgroundColor: colors.primary },
   });

@@ -101,6 +101,8 @@ export function ForecastTiles({ forecast, words }: ReportProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t, money, day } = words;
   const { balanceNow, lowest, remainingIncome, remainingExpense } = forecast;
+  // On the last day nothing is left to come.
+  const signed = (sign: '+' | '−', amount: number) => (amount > 0 ? sign : '') + money(amount);
   return (
     <View style={styles.tiles}>
       <Tile label={t('balanceNow')} value={money(balanceNow)} />
@@ -110,8 +112,8 @@ export function ForecastTiles({ forecast, words }: ReportProps) {
         tone={lowest.expected < 0 ? 'expense' : undefined}
         note={day(lowest.day)}
       />
-      <Tile label={t('incomeLeft')} value={`+${money(remainingIncome)}`} tone="income" />
-      <Tile label={t('expenseLeft')} value={`−${money(remainingExpense)}`} tone="expense" />
+      <Tile label={t('incomeLeft')} value={signed('+', remainingIncome)} tone="income" />
+      <Tile label={t('expenseLeft')} value={signed('−', remainingExpense)} tone="expense" />
     </View>
   );
 }

@@ -101,6 +101,17 @@ test('settings that came once serve for as long as the app runs', async () => {
   screen.getByText('SỐ DƯ DỰ KIẾN NGÀY 31/05');
 });
 
+test('on the last day nothing is left to come, and more days than needed are enough', async () => {
+  jest.setSystemTime(new Date('2026-05-31T08:00:00.000Z'));
+  const { unmount } = await open(<ForecastScreen />);
+  await screen.findByText('Chi tiêu dự kiến còn lại');
+  expect(screen.queryAllByText(/^[−+]0/)).toEqual([]);
+  await unmount();
+  mockLife.transactions.transactions = expenses('2026-05-31', 26);
+  await open(<ForecastScreen />);
+  await screen.findByLabelText('Đã có 14/14 ngày ghi chép');
+});
+
 test('from a currency with too few records there is a way back', async () => {
   mockLife.accounts.accounts = [cash, anAccount({ id: 'dollars', currencyCode: 'USD' })];
   await open(<ForecastScreen />);

@@ -8,9 +8,11 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { ForecastShortfall } from './monthForecast';
 
 /** How many of the days that a forecast needs have been recorded. */
-export function HistoryProgress({ historyDays: have, neededDays: need }: ForecastShortfall) {
+export function HistoryProgress({ historyDays, neededDays: need }: ForecastShortfall) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('forecast');
+  // Somebody may have more than enough of them, and still lack a month to compare with.
+  const have = Math.min(historyDays, need);
   const words = t('progress', { have, need });
   return (
     <View style={styles.progress}>

@@ -43,10 +43,10 @@ export interface MonthPlanning {
   /** Asks the server. Whoever needs the plan does so when they begin, and whenever this function changes. */
   read(): Promise<unknown>;
 
-  /** These fail when nobody can tell whether the change was made. */
+  /** These fail with an `EditRefusal` when nothing has changed, and else when nobody can tell whether it has. */
   setMethod(method: BudgetMethod): Promise<void>;
-  /** Moves what one pocket has left to another. Gives false when that was refused, and nothing has moved. */
-  transfer(transfer: LimitTransfer): Promise<boolean>;
+  /** Moves what one pocket has left to another. */
+  transfer(transfer: LimitTransfer): Promise<void>;
   /** For good. */
   close(closing: { note: string; rollover: boolean }): Promise<void>;
 }

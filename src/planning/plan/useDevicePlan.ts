@@ -1,5 +1,4 @@
 import { useMemo } from 'react';
-import { transferLimit } from '@/src/ledger/guestPlanning';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { deviceMonthPlan, type MonthPlanning } from './monthPlan';
 
@@ -18,14 +17,7 @@ export function useDevicePlan(month: string): MonthPlanning {
     },
 
     async transfer(transfer) {
-      const change = { type: 'planning.transfer', month, ...transfer } as const;
-      try {
-        transferLimit(data, change);
-      } catch {
-        return false;
-      }
-      await commit(change);
-      return true;
+      await commit({ type: 'planning.transfer', month, ...transfer });
     },
 
     async close(closing) {

@@ -1,10 +1,14 @@
 import { useCallback, useRef, useState } from 'react';
+import { shiftCalendarMonth } from '@/src/design/calendarDays';
 import { useIsOpen } from '@/src/design/useIsOpen';
+import { EditRefusal } from '@/src/ledger/editRefusal';
+import { limitTooSmall, monthIsClosed, monthStaysOpen, nextMonthIsClosed } from '@/src/ledger/guestPlanning';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
-import { decideMutationFailure } from '@/src/sync/queue/flushQueue';
+import { isRefusal } from '@/src/sync/queue/flushQueue';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+import { useIsClosed } from './closedMonths';
 import type { MonthPlanning, PlanningMonth } from './monthPlan';
 
 interface Known extends Pick<MonthPlanning, 'plan' | 'failed'> {
@@ -17,6 +21,7 @@ type Send = (api: TandryApiClient, token: string) => Promise<unknown>;
 export function useServerPlan(month: string): MonthPlanning {
   const { session } = useAuth();
   const isOpen = useIsOpen();
+  const isClosed = useIsClosed();
   const [known, setKnown] = useState<Known>({ month, plan: null, failed: false });
   const { plan, failed } = known.month === month ? known : { plan: null, failed: false };
 
@@ -86,14 +91,13 @@ export function useServerPlan(month: string): MonthPlanning {
         await send((api, token) => api.transferBudgetLimit(token, { ...transfer, month }));
         unseen.current = true;
       } catch (error) {
-        const refused = decideMutationFailure(error, 0) === 'conflict';
+        const refused = isRefusal(error);
         unseen.current = !refused;
-        await lookAgain();
-        if (refused) return false;
+        const now = await lookAgain();
+        if (refused) throw new EditRefusal(now?.close ? monthIsClosed : limitTooSmall);
         throw error;
       }
       await read();
-      return true;
     },
 
     async close(closing) {
@@ -101,8 +105,10 @@ export function useServerPlan(month: string): MonthPlanning {
         await send((api, token) => api.closeBudgetMonth(token, { ...closing, month }));
       } catch (error) {
         const now = await lookAgain();
-        if (!now?.close) throw error;
-        return;
+        if (now?.close) return;
+        if (!isRefusal(error)) throw error;
+        const blocked = closing.rollover && (await isClosed(shiftCalendarMonth(month, 1)));
+        throw new EditRefusal(blocked ? nextMonthIsClosed : monthStaysOpen);
       }
       await read();
     },

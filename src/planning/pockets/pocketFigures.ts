@@ -34,5 +34,8 @@ export function sumOfPockets(pockets: PocketFigures[]): Pick<PocketFigures, 'lim
   return sums;
 }
 
+/** More was spent than there was. */
+export const isOverLimit = ({ limit, spent }: PocketFigures): boolean => spent !== null && spent > limit;
+
 /** The pocket will soon be empty. Whether the person is reminded is another question: that share they choose. */
 export const isNearLimit = (percent: number): boolean => percent >= 80;

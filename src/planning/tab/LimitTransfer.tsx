@@ -37,8 +37,7 @@ export function LimitTransfer({ planning, pockets, money, steps }: LimitTransfer
     );
     const value = parsePaymentAmount(amount);
     if (!from || !to || from === to || !value) return 'invalidTransfer';
-    const moved = await planning.transfer({ sourceBudgetId: from, destinationBudgetId: to, amount: value });
-    if (!moved) return 'invalidTransfer';
+    await planning.transfer({ sourceBudgetId: from, destinationBudgetId: to, amount: value });
     setAmount('');
     return localMode ? 'deviceTransferSaved' : 'transferSaved';
   };

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useMemo, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PrimaryAction } from '@/src/design/actions';
 import { useMobileStyles } from '@/src/design/appearance';
@@ -9,8 +9,10 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Budget, Transaction, TransactionSplit } from '@/src/ledger/records';
+import { entriesOfNextMonth } from '@/src/ledger/recordsOfMonth';
 import { ask } from '@/src/platform/questions';
 import { useAuth } from '@/src/session/useAuth';
+import { useTimeZone } from '@/src/sync/useTimeZone';
 import { LabelledSwitch } from '../LabelledSwitch';
 import type { MonthPlanning } from '../plan/monthPlan';
 import { PlanningMessage } from './PlanningMessage';
@@ -43,6 +45,11 @@ export function MonthClosing({ planning, seen, ready, steps }: MonthClosingProps
   const [note, setNote] = useState('');
   const { plan } = planning;
   const busy = steps.busy !== null;
+  const timeZone = useTimeZone();
+  const later = useMemo(
+    () => entriesOfNextMonth(seen.transactions, seen.month, timeZone).length,
+    [seen.transactions, seen.month, timeZone],
+  );
 
   const closable = ready && plan?.close === null ? review : null;
   const latest = useRef(closable);
@@ -72,6 +79,9 @@ export function MonthClosing({ planning, seen, ready, steps }: MonthClosingProps
             {t('reviewChanged')}
           </TandryText>
         ) : null}
+        {later > 0 && plan?.close === null ? (
+          <TandryText style={styles.later}>{t('laterEntries', { count: later })}</TandryText>
+        ) : null}
         <LabelledSwitch label={t('reviewed')} on={review !== null} onChange={setReviewed} disabled={busy} />
         <LabelledSwitch label={t('rollover')} on={rollover} onChange={setRollover} disabled={busy} />
         <FieldLabel>{t('note')}</FieldLabel>
@@ -80,6 +90,7 @@ export function MonthClosing({ planning, seen, ready, steps }: MonthClosingProps
           onChangeText={setNote}
           editable={!busy}
           multiline
+          maxLength={1000}
           accessibilityLabel={t('note')}
         />
         <PlanningMessage text={steps.endingIn('close')} />
@@ -97,4 +108,5 @@ export function MonthClosing({ planning, seen, ready, steps }: MonthClosingProps
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     outdated: { ...figmaType.bodyStrong, marginBottom: 6, color: colors.warning },
+    later: { ...figmaType.bodySmall, marginBottom: 6, color: colors.warning },
   });

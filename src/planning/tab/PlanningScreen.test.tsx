@@ -32,6 +32,7 @@ jest.mock('@/src/sync/TransactionsProvider', () => ({
   useTransactions: () => ({ ...mockRecords, ...mockLoaded }),
 }));
 jest.mock('@/src/sync/useSpendingSplits', () => ({ useSpendingSplits: () => mockSplits }));
+jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => ({ profile: null }) }));
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => mockNothing }));
 let mockConnection: string;
 let mockPending: number;
@@ -137,8 +138,7 @@ test('what cannot be moved is told as such', async () => {
   mockApi.transferBudgetLimit.mockRejectedValue(new ApiError('Hạn mức không đủ', 422));
   await type('300001');
   await press();
-  await waitFor(() => expect(mockApi.transferBudgetLimit).toHaveBeenCalled());
-  await screen.findByText(invalid);
+  await screen.findByText('Ngân sách chuyển đi không còn đủ hạn mức. Hãy nhập số nhỏ hơn.');
 });
 
 test('who looks at the current month goes on to the next one with it, and reviews each month anew', async () => {

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { whyFailed } from '@/src/ledger/editRefusal';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
 /** The part of the page where something was pressed, and where the person reads how it ended. */
@@ -17,7 +18,9 @@ export function usePlanningSteps(month: string) {
     take: (section: Section, step: () => Promise<unknown>, failed: string) =>
       run(section, async () => {
         setEnding(null);
-        const key = await step().catch((failure) => (isOfflineQueuedError(failure) ? null : failed));
+        const key = await step().catch((failure) =>
+          isOfflineQueuedError(failure) ? null : whyFailed(failure, failed),
+        );
         if (typeof key === 'string') setEnding({ month, section, key });
       }),
     /** What happened in another month is no news in this one. */

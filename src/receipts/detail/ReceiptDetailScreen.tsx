@@ -1,6 +1,6 @@
 import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { ActivityIndicator, StyleSheet } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useAppTheme } from '@/src/design/appearance';
 import { IconButton } from '@/src/design/IconButton';
 import { routes } from '@/src/design/routes';
@@ -11,6 +11,8 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { onBackButton } from '@/src/platform/device';
 import { type AuthSession, useAuth } from '@/src/session/useAuth';
+import { useReceiptPhoto } from '../library/useReceiptPhoto';
+import { PinnedReceipt } from './PinnedReceipt';
 import { ReceiptView } from './ReceiptView';
 import { ReviewFields } from './ReviewFields';
 import { useCloudReceipt } from './useCloudReceipt';
@@ -37,6 +39,8 @@ function ReceiptDetail({ id, session, toReview }: ReceiptDetailProps) {
   const { receipt, latest, learn } = useCloudReceipt(session, id, (one) => toReview || !one.transactionId);
   const review = useReceiptReview({ session, onSaved: learn, leaves: toReview });
   const { form, saving, close } = review;
+  const shownOn = toReview ? null : receipt?.transactionId;
+  const photo = useReceiptPhoto({ owner: session.user.id, path: shownOn ? null : receipt?.storagePath });
   const [toolsOpen, setToolsOpen] = useState(false);
 
   const [begun, setBegun] = useState(false);
@@ -59,8 +63,7 @@ function ReceiptDetail({ id, session, toReview }: ReceiptDetailProps) {
     else router.replace(routes.transactions);
   };
 
-  if (receipt?.transactionId && !toReview)
-    return <Redirect href={routes.transaction(receipt.transactionId)} />;
+  if (shownOn) return <Redirect href={routes.transaction(shownOn)} />;
   const message = review.message ?? (latest === 'failed' && !receipt ? 'Không tải được hóa đơn.' : null);
   return (
     <TandryScreen>
@@ -93,11 +96,14 @@ function ReceiptDetail({ id, session, toReview }: ReceiptDetailProps) {
         </TandryText>
       ) : null}
       {form ? (
-        <ReviewFields form={form} review={review} />
+        <View style={styles.review}>
+          {receipt?.storagePath ? <PinnedReceipt receipt={receipt} photo={photo} /> : null}
+          <ReviewFields form={form} review={review} />
+        </View>
       ) : receipt ? (
         <ReceiptView
           receipt={receipt}
-          owner={session.user.id}
+          photo={photo}
           toolsOpen={toolsOpen}
           onCloseTools={() => setToolsOpen(false)}
           onReview={() => review.start(receipt)}
@@ -109,5 +115,6 @@ function ReceiptDetail({ id, session, toReview }: ReceiptDetailProps) {
 }
 
 const styles = StyleSheet.create({
+  review: { gap: 20 },
   message: { ...figmaType.bodyStrong, marginBottom: 16 },
 });

@@ -10,8 +10,8 @@ import { figmaType } from '@/src/design/tokens';
 import { dateText } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
-import { dayAt } from '@/src/ledger/zoneDays';
 import type { CloudReceipt } from '../library/cloudReceipt';
+import { isDayOnly, purchaseDay } from '../receiptDays';
 import { PaperHeading, PaperLine, PaperNote } from './paperLines';
 
 const troubles: Partial<Record<string, string>> = {
@@ -19,12 +19,13 @@ const troubles: Partial<Record<string, string>> = {
   processing: 'Đang xử lý',
 };
 
-/** "05/03/2024 · 12:00" on the phone's own clock; null when it can't be read. */
+/** "05/03/2024 · 12:00" on the phone's own clock, without a time where only the day is known; null when it can't be read. */
 function purchaseTime(purchasedAt: string | null): string | null {
-  const day = purchasedAt && dayAt(purchasedAt);
-  if (!day) return null;
-  const time = dateText(new Date(purchasedAt), 'vi', undefined, 'time');
-  return `${day.split('-').reverse().join('/')} · ${time}`;
+  const day = purchaseDay(purchasedAt)?.split('-').reverse().join('/');
+  if (!purchasedAt || !day) return null;
+  return isDayOnly(purchasedAt)
+    ? day
+    : `${day} · ${dateText(new Date(purchasedAt), 'vi', undefined, 'time')}`;
 }
 
 interface ReceiptPaperProps {

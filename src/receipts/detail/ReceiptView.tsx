@@ -8,16 +8,15 @@ import { Surface } from '@/src/design/Surface';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { useTranslation } from '@/src/i18n/translator';
 import type { CloudReceipt } from '../library/cloudReceipt';
-import { ReceiptImageViewer } from '../library/ReceiptImageViewer';
 import { shareReceiptPhoto } from '../library/shareableReceipt';
-import { useReceiptPhoto } from '../library/useReceiptPhoto';
-import { PinnedPhoto } from './PinnedPhoto';
+import type { ReceiptPhoto } from '../library/useReceiptPhoto';
+import { PinnedReceipt } from './PinnedReceipt';
 import { ReceiptPaper } from './ReceiptPaper';
 import { certaintyText, RecognizedText } from './RecognizedText';
 
 interface ReceiptViewProps {
   receipt: CloudReceipt;
-  owner: string;
+  photo: ReceiptPhoto;
   toolsOpen: boolean;
   onCloseTools: () => void;
   onReview: () => void;
@@ -28,7 +27,7 @@ interface ReceiptViewProps {
 /** A receipt with its photo, to look at and to take along. */
 export function ReceiptView({
   receipt,
-  owner,
+  photo,
   toolsOpen,
   onCloseTools,
   onReview,
@@ -36,8 +35,7 @@ export function ReceiptView({
 }: ReceiptViewProps) {
   const { t } = useTranslation('common');
   const router = useRouter();
-  const photo = useReceiptPhoto({ owner, path: receipt.storagePath });
-  const [open, setOpen] = useState<'photo' | 'text' | null>(null);
+  const [textOpen, setTextOpen] = useState(false);
   const { busy, run } = useSingleAction();
   const { merchant, rawText, transactionId, lineItems } = receipt;
 
@@ -69,7 +67,7 @@ export function ReceiptView({
             <MenuRow
               icon="text-box-search-outline"
               title={t('Văn bản OCR đã đọc')}
-              onPress={tool(() => setOpen('text'))}
+              onPress={tool(() => setTextOpen(true))}
             />
           ) : null}
           {openTransaction ? (
@@ -77,13 +75,7 @@ export function ReceiptView({
           ) : null}
         </Surface>
       ) : null}
-      <PinnedPhoto
-        photo={photo}
-        loadingLabel={t('Đang tải ảnh hoá đơn')}
-        errorLabel={t('Không tải được ảnh xem trước.')}
-        emptyLabel={t('Không tải được ảnh xem trước.')}
-        onOpen={() => setOpen('photo')}
-      />
+      <PinnedReceipt receipt={receipt} photo={photo} />
       <ReceiptPaper receipt={receipt} onOpenTransaction={openTransaction} />
       <View style={styles.buttons}>
         {['Chia sẻ', 'Lưu vào máy'].map((label, index) => (
@@ -97,23 +89,14 @@ export function ReceiptView({
           />
         ))}
       </View>
-      <ReceiptImageViewer
-        visible={open === 'photo'}
-        uri={photo.uri}
-        loading={photo.loading}
-        failed={photo.failed}
-        title={merchant || t('Hóa đơn')}
-        onRetry={photo.retry}
-        onClose={() => setOpen(null)}
-      />
       <RecognizedText
         text={rawText}
         source={t('OCR: {{provider}} · Độ tin cậy: {{confidence}}', {
           provider: receipt.ocrProvider ?? '—',
           confidence: certaintyText(receipt.confidence),
         })}
-        visible={open === 'text'}
-        onClose={() => setOpen(null)}
+        visible={textOpen}
+        onClose={() => setTextOpen(false)}
       />
     </View>
   );

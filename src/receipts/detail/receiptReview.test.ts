@@ -1,4 +1,4 @@
-import type { CloudReceipt } from '../library/cloudReceipt';
+import type { CloudReceipt, ReceiptUpdateRequest } from '../library/cloudReceipt';
 import { changeLine, type ReviewForm, reviewFormOf, reviewRequest, sumMismatch } from './receiptReview';
 
 const receipt = {
@@ -20,6 +20,14 @@ test('what was not touched stays as it is, to the minute', () => {
       ...{ purchasedAt: '2024-02-29T00:00:00.000Z', detectedTotal: null, merchant: 'Thìn' },
     },
   );
+});
+
+test('the day that somebody chose is the day that they find again, west of Greenwich too', () => {
+  const zone = { timeZone: 'America/Los_Angeles' } as Intl.ResolvedDateTimeFormatOptions;
+  jest.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValue(zone);
+  const request = reviewRequest({ ...form, day: '2024-05-31' }, receipt) as ReceiptUpdateRequest;
+  expect(reviewFormOf({ ...receipt, purchasedAt: request.purchasedAt }).day).toBe('2024-05-31');
+  jest.restoreAllMocks();
 });
 
 const badItem = /^Kiểm tra tên, số lượng/;

@@ -1,7 +1,7 @@
-import { localCalendarDay } from '@/src/i18n/format';
 import { isAmount, MAX_MONEY } from '@/src/ledger/money';
 import { hasDayForm, isDay } from '@/src/ledger/recordChecks';
 import type { CloudReceipt, ReceiptUpdateRequest } from '../library/cloudReceipt';
+import { instantOfDay, purchaseDay } from '../receiptDays';
 
 /** The most items that a receipt holds. */
 export const mostItems = 100;
@@ -20,22 +20,17 @@ export interface ReviewLine {
 export interface ReviewForm {
   merchant: string;
   total: string;
-  /** The day of the purchase on the phone's calendar; empty when nobody knows it. */
+  /** Of the purchase; empty when nobody knows it. */
   day: string;
   lines: ReviewLine[];
 }
 
 const amountText = (amount: number | null): string => (amount === null ? '' : String(amount));
 
-const purchaseDay = ({ purchasedAt }: CloudReceipt): string => {
-  const date = new Date(purchasedAt ?? '');
-  return Number.isNaN(date.getTime()) ? '' : localCalendarDay(date);
-};
-
 export const reviewFormOf = (receipt: CloudReceipt): ReviewForm => ({
   merchant: receipt.merchant ?? '',
   total: amountText(receipt.detectedTotal),
-  day: purchaseDay(receipt),
+  day: purchaseDay(receipt.purchasedAt) ?? '',
   lines: (receipt.lineItems ?? []).map(({ id, name, quantity, unitPrice, total }) => ({
     key: id,
     name,
@@ -84,13 +79,13 @@ export function reviewRequest(form: ReviewForm, seen: CloudReceipt): ReceiptUpda
   if (!lineItems.every((item) => item !== null)) {
     return 'Kiểm tra tên, số lượng, đơn giá và thành tiền của từng sản phẩm.';
   }
-  const chosenDay = day ? `${day}T00:00:00.000Z` : null;
+  const seenDay = purchaseDay(seen.purchasedAt) ?? '';
   return {
     expectedVersion: seen.version,
     merchant: merchant || null,
     detectedTotal: total ? Number(total) : null,
     // The same day keeps its time of day.
-    purchasedAt: day === purchaseDay(seen) ? seen.purchasedAt : chosenDay,
+    purchasedAt: day === seenDay ? seen.purchasedAt : day ? instantOfDay(day) : null,
     reviewRequired: false,
     lineItems,
   };

@@ -11,15 +11,12 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { allSplits } from '@/src/ledger/guestBudgetSpent';
-import { useDevicePlan } from '@/src/planning/plan/useDevicePlan';
 import { PocketFolderCard } from '@/src/planning/pockets/PocketFolderCard';
 import { defaultPocketAppearance } from '@/src/planning/pockets/pocketAppearance';
-import { useMonthPockets } from '@/src/planning/pockets/useMonthPockets';
 import { usePocketAppearance } from '@/src/planning/pockets/usePocketAppearance';
+import { usePocketsOf } from '@/src/planning/pockets/usePocketsOf';
 import { usePocketWords } from '@/src/planning/pockets/usePocketWords';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
-import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { PocketSkeleton, pocketWidth } from './PocketSkeleton';
 
@@ -31,14 +28,15 @@ export function HomeBudgetPockets() {
   const { known, error } = useBudgets();
   const { known: entriesKnown } = useTransactions();
   const { appearances } = usePocketAppearance();
-  const pockets = usePockets();
+  const { pockets: all, loading, gaps } = usePocketsOf(localCalendarDay().slice(0, 7));
+  const pockets = all.slice(0, 6);
   const wordsOf = usePocketWords();
 
   const openAll = () => router.push(routes.budgets);
   const add = () => router.push({ pathname: routes.budgets, params: { create: '1' } });
 
-  // Without the entries every pocket would look full.
-  const waiting = pockets.length > 0 ? !entriesKnown : !known && !error;
+  // Without the entries every pocket would look full, and without its plan the month has other limits.
+  const waiting = pockets.length > 0 ? !entriesKnown || loading : !known && !error;
   if (waiting) return <HomePocketsSkeleton />;
   if (pockets.length > 0) {
     return (
@@ -72,6 +70,11 @@ export function HomeBudgetPockets() {
           })}
           <DashedAddCard layout="card" label={t('homeBudgetAdd')} onPress={add} />
         </ScrollView>
+        {gaps.map((gap) => (
+          <TandryText key={gap} style={styles.caption}>
+            {t(gap, { ns: 'budgets' })}
+          </TandryText>
+        ))}
       </View>
     );
   }
@@ -102,14 +105,6 @@ export function HomePocketsSkeleton() {
       </View>
     </View>
   );
-}
-
-/** With an account, the month's own limits and splits would have to be fetched first: the device knows of none then. */
-function usePockets() {
-  const month = localCalendarDay().slice(0, 7);
-  const { splits } = useGuestFinance().data;
-  const { plan } = useDevicePlan(month);
-  return useMonthPockets(month, plan, allSplits(splits)).slice(0, 6);
 }
 
 const makeStyles = (colors: MobileColors) =>

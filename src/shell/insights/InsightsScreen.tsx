@@ -17,6 +17,8 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
+import { recordsOfMonth } from '@/src/ledger/recordsOfMonth';
+import { deviceTimeZone } from '@/src/ledger/zoneDays';
 import { useRecordsInDong } from '@/src/planning/pockets/useMonthPockets';
 import { forOwners } from '@/src/session/forOwners';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
@@ -70,6 +72,9 @@ function MonthOfMoney({ month, isCurrent }: { month: string; isCurrent: boolean 
     () => monthInsights(transactions, month, splits.splits),
     [transactions, month, splits.splits],
   );
+  /** Something was recorded, and all of it in other currencies. */
+  const isForeign =
+    !insights.hasData && recordsOfMonth(history, month, deviceTimeZone()).some(({ deletedAt }) => !deletedAt);
   const money = (amount: number) => (hidden ? '••••••' : formatVnd(amount));
   const nameOf = (id: string) =>
     categories.find((category) => category.id === id)?.name ?? t('Chưa phân loại');
@@ -128,8 +133,16 @@ function MonthOfMoney({ month, isCurrent }: { month: string; isCurrent: boolean 
       ) : (
         <ManagementEmpty
           art="bloom"
-          title={t('Tháng {{month}} chưa có số liệu', { month: numberOf(month) })}
-          body={t('Ghi vài khoản chi để thấy tiền\nđang đi về đâu.')}
+          title={
+            isForeign
+              ? t('Thống kê chỉ tính tiền đồng')
+              : t('Tháng {{month}} chưa có số liệu', { month: numberOf(month) })
+          }
+          body={t(
+            isForeign
+              ? 'Các khoản của tháng này đều bằng ngoại tệ.\nBạn xem chúng ở mục Chi tiêu.'
+              : 'Ghi vài khoản chi để thấy tiền\nđang đi về đâu.',
+          )}
         />
       )}
     </View>

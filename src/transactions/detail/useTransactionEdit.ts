@@ -1,5 +1,6 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { whyFailed } from '@/src/ledger/editRefusal';
 import { isAmount } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
@@ -11,7 +12,7 @@ import { useCurrentId } from '@/src/sync/queue/currentId';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { amountOutOfRange } from '../entry/entryRules';
-import { updateFailed, whyFailed } from '../whyNotWritten';
+import { updateFailed } from '../whyNotWritten';
 import { buildTransactionEditRequest } from './editRequest';
 import {
   type EditableReceiptLine,

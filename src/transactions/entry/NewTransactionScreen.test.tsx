@@ -1,5 +1,5 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { EditRefusal } from '@/src/ledger/editRefusal';
+import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import type { Account, Transaction } from '@/src/ledger/records';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
 import type { AuthSession } from '@/src/session/useAuth';
@@ -15,6 +15,12 @@ jest.mock('expo-router', () => ({
   useRouter: () => mockRouter,
   useLocalSearchParams: () => mockParams,
   usePathname: () => '/transactions/new',
+}));
+const mockApi = { getPlanning: jest.fn() };
+jest.mock('@/src/session/tandryApi', () => ({
+  get tandryApi() {
+    return mockApi;
+  },
 }));
 const mockCreate = jest.fn();
 const mockCreateAccount = jest.fn();
@@ -33,6 +39,8 @@ jest.mock('@/src/sync/AccountsProvider', () => ({
 jest.mock('@/src/sync/TransactionsProvider', () => ({
   useTransactions: () => ({ transactions: mockTransactions, categories: mockCategories, create: mockCreate }),
 }));
+const mockFinance = { data: emptyGuestFinance() };
+jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => mockFinance }));
 let mockDraft: Partial<PendingReceiptDraft> | null;
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ pendingCount: 0 }) }));
 jest.mock('@/src/receipts/drafts/pendingDrafts', () => ({
@@ -57,6 +65,7 @@ beforeEach(() => {
   mockAccounts = [anAccount({ id: 'cash' })];
   mockKnown = true;
   mockDraft = null;
+  mockApi.getPlanning.mockResolvedValue({ close: null });
 });
 
 test('however often it is tapped, an entry is saved once', async () => {
@@ -94,16 +103,25 @@ test('a refused entry keeps what was typed and can be saved again; one that wait
   await screen.findByText('Không lưu được giao dịch. Hãy kiểm tra kết nối và thử lại.');
   mockCreate.mockRejectedValueOnce(new OfflineQueuedError('transaction.create'));
   await save();
-  await waitFor(() => expect(mockRouter.replace).toHaveBeenCalledWith('/transactions'));
+  await waitFor(() => expect(mockRouter.dismissTo).toHaveBeenCalledWith('/transactions'));
   expect(mockCreate.mock.lastCall).toMatchObject([{ kind: 'income', categoryId: 'salary', amount: 7 }]);
 });
 
-test('a day in a closed month is told as such', async () => {
-  const closed = 'Không thể sửa giao dịch của tháng đã chốt.';
-  mockCreate.mockRejectedValue(new EditRefusal(closed));
-  await open({ amount: '7', title: 'Trà đá' });
+test('a day in a closed month is told as such, before anything is sent', async () => {
+  const close = { month: '2024-05', closedAt: '', income: 0, expense: 0, note: '', rollover: false };
+  const entry = { amount: '7', title: 'Trà đá', occurredAt: '2024-05-12T05:00:00.000Z' };
+  mockFinance.data.planningCloses = { '2024-05': close };
+  await open(entry);
   await save();
-  await screen.findByText(closed);
+  await screen.findByText(/^Tháng 05\/2024 đã chốt/);
+  mockFinance.data.planningCloses = {};
+
+  await screen.unmount();
+  mockApi.getPlanning.mockResolvedValue({ close });
+  await open(entry, aSession(lan));
+  await save();
+  await screen.findByText(/^Tháng 05\/2024 đã chốt/);
+  expect(mockCreate).not.toHaveBeenCalled();
 });
 
 test('without an account the first save makes the wallet; with one the person makes it', async () => {

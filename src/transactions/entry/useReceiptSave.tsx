@@ -2,6 +2,7 @@ import { useRouter } from 'expo-router';
 import { type ReactNode, useEffect, useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useIsOpen } from '@/src/design/useIsOpen';
+import { whyFailed } from '@/src/ledger/editRefusal';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from '@/src/receipts/drafts/captureJournal';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
@@ -25,7 +26,6 @@ import {
   saveReceiptOnDevice,
 } from '../receiptSave/saveReceipt';
 import type { TransactionNotice } from '../transactionCopy';
-import { whyFailed } from '../whyNotWritten';
 
 interface ReceiptSaveProps {
   /** The draft as the latest step left it. */

@@ -5,12 +5,13 @@ import { categoryTile } from '@/src/design/categoryTile';
 import { SwipeableRow } from '@/src/design/SwipeableRow';
 import { TransactionRow } from '@/src/design/TransactionRow';
 import type { Account, Category, Transaction } from '@/src/ledger/records';
-import { useFigmaCopy } from '../transactionCopy';
+import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
+import type { ListedEntry } from './categoryParts';
 import { DayStrip, type DayStripProps } from './DayStrip';
 import { signedAmount } from './dayGroups';
 
 interface DayPaperRowProps extends DayStripProps {
-  row: Transaction;
+  row: ListedEntry;
   wallet: Account | undefined;
   category: Category | undefined;
   onOpen: (id: string) => void;
@@ -28,7 +29,9 @@ export const DayPaperRow = memo(function DayPaperRow({
 }: DayPaperRowProps) {
   const { colors, language } = useAppTheme();
   const copy = useFigmaCopy();
-  const { id, title, kind, amount } = row;
+  const { tx } = useTransactionCopy();
+  const { id, title, kind, amount, partOf } = row;
+  const whole = partOf && signedAmount('transfer', partOf, wallet?.currencyCode, language);
   const tile = categoryTile(category?.icon, category?.name || title, kind === 'income', colors);
   const inks = {
     expense: colors.expense,
@@ -43,7 +46,9 @@ export const DayPaperRow = memo(function DayPaperRow({
           tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
           tileColor={tile.color}
           title={title}
-          meta={[category?.name, wallet?.name].filter(Boolean).join(' · ')}
+          meta={[whole ? tx('Phần của {{amount}}', { amount: whole }) : category?.name, wallet?.name]
+            .filter(Boolean)
+            .join(' · ')}
           amount={signedAmount(kind, amount, wallet?.currencyCode, language)}
           amountColor={inks[kind]}
           onPress={() => onOpen(id)}

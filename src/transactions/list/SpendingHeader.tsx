@@ -38,10 +38,19 @@ interface SpendingHeaderProps {
   today: string;
   /** Null while they are not known. */
   figures: SpendingFigures | null;
+  /** Split entries count whole, since nobody can tell their parts. */
+  partsMissing: boolean;
 }
 
 /** All that stands above the days: what to look at, and what it adds up to. */
-export function SpendingHeader({ view, onChange, panelOpenAtFirst, today, figures }: SpendingHeaderProps) {
+export function SpendingHeader({
+  view,
+  onChange,
+  panelOpenAtFirst,
+  today,
+  figures,
+  partsMissing,
+}: SpendingHeaderProps) {
   const { styles } = useMobileStyles(makeStyles);
   const copy = useFigmaCopy();
   const { tx } = useTransactionCopy();
@@ -126,6 +135,9 @@ export function SpendingHeader({ view, onChange, panelOpenAtFirst, today, figure
       ) : (
         <SpendingSummarySkeleton />
       )}
+      {partsMissing ? (
+        <TandryText style={styles.gap}>{t('splitsFailed', { ns: 'budgets' })}</TandryText>
+      ) : null}
       <KindChips kind={view.kind} onChoose={(kind) => onChange({ kind })} />
       {panelOpen ? <FilterPanel view={view} onChange={onChange} /> : null}
       <Connection />
@@ -236,6 +248,7 @@ const makeStyles = (colors: MobileColors) =>
     row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
     apart: { justifyContent: 'space-between' },
     title: { ...figmaType.display, flex: 1, color: colors.text },
+    gap: { ...figmaType.bodySmall, color: colors.warning },
     // The chips bring room for the finger above and below them.
     kindRow: { marginVertical: -8, marginHorizontal: -paperSpace.screen },
     kinds: { gap: 8, paddingHorizontal: paperSpace.screen },

@@ -13,7 +13,7 @@ import { useAppTheme } from '@/src/design/appearance';
 import { FloatingAction } from '@/src/design/FloatingAction';
 import { routes } from '@/src/design/routes';
 import { TandryList } from '@/src/design/TandryList';
-import { isMonth } from '@/src/ledger/months';
+import { isMonth, zoneMonth } from '@/src/ledger/months';
 import type { Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { onForegroundChange } from '@/src/platform/device';
@@ -30,6 +30,7 @@ import { filtersCleared, isFiltered, type ListParams, type ListView, openedWith 
 import { SpendingHeader } from './SpendingHeader';
 import { SpendingEmpty, SpendingSkeleton } from './SpendingStates';
 import { useSpendingList } from './useSpendingList';
+import { writtenEntry } from './writtenEntry';
 
 /** The money of a month, day by day. */
 export function SpendingTab({ params }: { params: ListParams }) {
@@ -37,7 +38,7 @@ export function SpendingTab({ params }: { params: ListParams }) {
   const router = useRouter();
   const timeZone = useTimeZone();
   const today = useSyncExternalStore(onForegroundChange, () => dayAt(new Date().toISOString(), timeZone));
-  const { loading, refresh } = useTransactions();
+  const { transactions, loading, refresh } = useTransactions();
   const { error: unreadable } = useGuestFinance();
   const pullRefresh = usePullRefresh();
   const { lastSyncedAt } = useSync();
@@ -46,13 +47,19 @@ export function SpendingTab({ params }: { params: ListParams }) {
     if (lastSyncedAt) reload();
   }, [lastSyncedAt]);
 
-  const [view, change] = useListView(params, today.slice(0, 7));
+  const [view, change] = useListView(params, today.slice(0, 7), timeZone);
   // Whoever types or taps sees it at once; the list follows as soon as it can.
   const listed = useDeferredValue(view);
-  const { lines, figures, wallets, currencies, categoriesById } = useSpendingList(listed, timeZone, today);
+  const { lines, figures, wallets, currencies, categoriesById, parts } = useSpendingList(
+    listed,
+    timeZone,
+    today,
+  );
   // Entries without their wallets have no currency, and would add up to nothing.
   const known = useSumsKnown();
-  const [archived, setArchived] = useState<Transaction | null>(null);
+  const [chosen, setChosen] = useState<Transaction | null>(null);
+  // The list may show a part of it; it goes as a whole.
+  const archived = chosen && transactions.find(({ id }) => id === chosen.id);
   const currency = listed.currency || 'VND';
 
   const open = useCallback((id: string) => router.push(routes.transaction(id)), [router]);
@@ -67,7 +74,7 @@ export function SpendingTab({ params }: { params: ListParams }) {
       currency={currency}
       currencies={currencies}
       onOpen={open}
-      onArchive={setArchived}
+      onArchive={setChosen}
     />
   );
 
@@ -84,7 +91,8 @@ export function SpendingTab({ params }: { params: ListParams }) {
             onChange={change}
             panelOpenAtFirst={Boolean(params.categoryId || params.accountId)}
             today={today}
-            figures={known ? figures : null}
+            figures={known && parts !== 'loading' ? figures : null}
+            partsMissing={parts === 'missing'}
           />
         }
         ListEmptyComponent={
@@ -103,14 +111,14 @@ export function SpendingTab({ params }: { params: ListParams }) {
           key={archived.id}
           transaction={archived}
           currency={currencies.get(archived.accountId) ?? 'VND'}
-          onClose={() => setArchived(null)}
+          onClose={() => setChosen(null)}
         />
       ) : null}
     </>
   );
 }
 
-function useListView(params: ListParams, currentMonth: string) {
+function useListView(params: ListParams, currentMonth: string, timeZone: string) {
   const [view, setView] = useState(() => openedWith(params, currentMonth));
   const change = useCallback(
     (patch: Partial<ListView>) => setView((before) => ({ ...before, ...patch })),
@@ -121,6 +129,12 @@ function useListView(params: ListParams, currentMonth: string) {
   if (knownMonth !== currentMonth) {
     setKnownMonth(currentMonth);
     if (view.month === knownMonth) change({ month: currentMonth, selectedDay: null });
+  }
+  const written = useSyncExternalStore(writtenEntry.subscribe, writtenEntry.snapshot);
+  const [knownEntry, setKnownEntry] = useState(written);
+  if (knownEntry !== written) {
+    setKnownEntry(written);
+    if (written) setView(openedWith({ month: zoneMonth(written.occurredAt, timeZone) }, currentMonth));
   }
   return [view, change] as const;
 }

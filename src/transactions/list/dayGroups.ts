@@ -5,19 +5,20 @@ import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Transaction, TransactionKind } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { figmaCopy } from '../transactionCopy';
+import type { ListedEntry } from './categoryParts';
 
 export interface DayGroup {
   /** "YYYY-MM-DD"; empty for records whose instant can't be read. */
   key: string;
   /** Newest first. */
-  rows: Transaction[];
+  rows: ListedEntry[];
   today: boolean;
   label: string;
 }
 
 /** The transactions by the days of a time zone, newest day first. */
 export function groupByDay(
-  rows: Transaction[],
+  rows: ListedEntry[],
   timeZone: string,
   language: Language,
   todayKey = dayAt(new Date().toISOString(), timeZone),

@@ -1,9 +1,10 @@
 import type { Transaction } from '@/src/ledger/records';
+import type { ListedEntry } from './categoryParts';
 import type { DayGroup } from './dayGroups';
 
 /** A row of the list, with what the paper of its day needs around it. */
 export interface DayLine {
-  row: Transaction;
+  row: ListedEntry;
   /** Given for the first line of a day. */
   heading: DayGroup | null;
   last: boolean;

@@ -38,7 +38,6 @@ test.each<[TransactionFilter, string]>([
   [{ kind: 'transfer' }, 'move'],
   [{ accountId: 'bank' }, 'move'],
   [{ accountId: 'cash' }, 'lunch late move'],
-  [{ categoryId: 'food' }, 'lunch'],
   [{ currency: 'VND' }, 'lunch late move'],
   [{ day: '2024-04-01', timeZone }, 'late'],
   [{ day: '2024-03-31' }, 'late'],

@@ -10,7 +10,6 @@ export interface TransactionFilter {
   kind?: string;
   /** A transfer belongs to both of its wallets. */
   accountId?: string;
-  categoryId?: string;
   /** "YYYY-MM" */
   month?: string;
   /** "YYYY-MM-DD" */
@@ -26,7 +25,7 @@ const nothing: Lookup = new Map();
 /** The transactions that meet every condition, in their order. */
 export function filterTransactions(
   transactions: Transaction[],
-  { query = '', kind, accountId, categoryId, month, day, currency, timeZone }: TransactionFilter,
+  { query = '', kind, accountId, month, day, currency, timeZone }: TransactionFilter,
   categoryNames = nothing,
   walletCurrencies = nothing,
 ): Transaction[] {
@@ -42,7 +41,6 @@ export function filterTransactions(
 
   return inMonth.filter((transaction) => {
     if (kind && transaction.kind !== kind) return false;
-    if (categoryId && transaction.categoryId !== categoryId) return false;
     if (accountId && transaction.accountId !== accountId && transaction.destinationAccountId !== accountId) {
       return false;
     }

@@ -1,13 +1,18 @@
 import { useMemo } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
+import type { Transaction } from '@/src/ledger/records';
 import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { useSpendingSplits } from '@/src/sync/useSpendingSplits';
+import { categoryParts } from './categoryParts';
 import { groupByDay } from './dayGroups';
 import { dayLines } from './dayLines';
 import { filterTransactions } from './filterTransactions';
 import type { ListView } from './listView';
 import { spendingFigures } from './spendingFigures';
 import { useLookups } from './useLookups';
+
+const none: Transaction[] = [];
 
 /** What the spending tab lists and sums up. A month is cut into days once; a search only picks from them. */
 export function useSpendingList(view: ListView, timeZone: string, today: string) {
@@ -18,10 +23,16 @@ export function useSpendingList(view: ListView, timeZone: string, today: string)
   const accountId = useCurrentId(view.accountId);
   const categoryId = useCurrentId(view.categoryId);
 
-  const rows = useMemo(() => {
-    const filter = { accountId, categoryId, month, day, currency, timeZone };
-    return filterTransactions(transactions, filter, undefined, currencies);
-  }, [transactions, accountId, categoryId, month, day, currency, timeZone, currencies]);
+  const entries = useMemo(
+    () =>
+      filterTransactions(transactions, { accountId, month, day, currency, timeZone }, undefined, currencies),
+    [transactions, accountId, month, day, currency, timeZone, currencies],
+  );
+  const { splits, known, error } = useSpendingSplits(categoryId ? transactions : none, month);
+  const rows = useMemo(
+    () => (categoryId ? categoryParts(entries, categoryId, { transactions, splits }) : entries),
+    [categoryId, entries, transactions, splits],
+  );
   const days = useMemo(() => groupByDay(rows, timeZone, language, today), [rows, timeZone, language, today]);
   const figures = useMemo(
     () => spendingFigures(days, currencies, currency || 'VND'),
@@ -37,5 +48,7 @@ export function useSpendingList(view: ListView, timeZone: string, today: string)
     return dayLines(pressed, shown);
   }, [days, shown, calendar, selectedDay]);
 
-  return { lines, figures, wallets, currencies, categoriesById };
+  /** Those of split entries, which count when the list is about a category. */
+  const parts = error ? 'missing' : known ? 'known' : 'loading';
+  return { lines, figures, wallets, currencies, categoriesById, parts };
 }

@@ -64,6 +64,6 @@ test('no more comes back than is left, told in the money of the wallet', async (
 test('nothing comes back to a wallet that is gone', async () => {
   mockAccounts = [anAccount({ id: 'another' })];
   await open();
-  screen.getByText('Chỉ khoản chi đang hoạt động mới có thể hoàn tiền.');
+  screen.getByText('Ví của khoản chi này đã lưu trữ, nên không có nơi nhận tiền hoàn.');
   expect(screen.queryByLabelText('Số tiền hoàn')).toBeNull();
 });

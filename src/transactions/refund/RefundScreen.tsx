@@ -24,11 +24,12 @@ import { MessageScreen } from '../MessageScreen';
 import { PencilField } from '../PencilField';
 import { TodayRow } from '../TodayRow';
 import { type TransactionNotice, useFigmaCopy, useTransactionCopy } from '../transactionCopy';
-import { useLeaveFor } from '../useLeaveFor';
+import { useLeaveFor, useLeaveForEntry } from '../useLeaveFor';
 import { whyNotWritten } from '../whyNotWritten';
 import { ExpenseCard } from './ExpenseCard';
 
 const onlyExpenses = 'Chỉ khoản chi đang hoạt động mới có thể hoàn tiền.';
+const walletArchived = 'Ví của khoản chi này đã lưu trữ, nên không có nơi nhận tiền hoàn.';
 
 /** Money that came back of an expense. */
 export const RefundScreen = forOwners(function RefundScreen() {
@@ -47,6 +48,7 @@ function RefundForm({ expense }: { expense: Transaction }) {
   const copy = useFigmaCopy();
   const { tx, money } = useTransactionCopy();
   const leaveFor = useLeaveFor();
+  const leaveForEntry = useLeaveForEntry();
   const { accounts, known, loading } = useAccounts();
   const { transactions, categories, createRefund } = useTransactions();
   const [amount, setAmount] = useState('');
@@ -75,16 +77,16 @@ function RefundForm({ expense }: { expense: Transaction }) {
       );
       setNotice(failure);
       if (failure) return;
-      leaveFor(routes.transactions);
+      leaveForEntry(request);
       return 'left';
     });
 
   // Money for a wallet that is gone would land nowhere.
-  const walletGone = !wallet && known && !loading;
+  const walletGone = expense.kind === 'expense' && !wallet && known && !loading;
   if (expense.kind !== 'expense' || walletGone) {
     return (
       <MessageScreen
-        message={tx(onlyExpenses)}
+        message={tx(walletGone ? walletArchived : onlyExpenses)}
         action={tx('Về danh sách')}
         onAction={() => leaveFor(routes.transactions)}
       />

@@ -1,11 +1,13 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { utcMonth } from '@/src/ledger/months';
 import type { Transaction } from '@/src/ledger/records';
+import { useClosedMonths } from '@/src/planning/plan/closedMonths';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { updateFailed, whyNotWritten } from '../whyNotWritten';
 import { catchAllIds, selectReviewInbox } from './reviewInbox';
 
-/** The entries that need a look, and what settles them. */
+/** The entries that need a look, and what settles them. In a closed month nothing can be settled any more. */
 export function useReviewInbox() {
   const { transactions, categories, update } = useTransactions();
   const { run } = useSingleAction();
@@ -15,7 +17,12 @@ export function useReviewInbox() {
 
   const catchAll = useMemo(() => catchAllIds(categories), [categories]);
   const inbox = useMemo(() => selectReviewInbox(transactions, catchAll), [transactions, catchAll]);
-  const entries = useMemo(() => inbox.filter(({ item }) => !kept.has(item.id)), [inbox, kept]);
+  const months = useMemo(() => [...new Set(inbox.map(({ item }) => utcMonth(item.occurredAt)))], [inbox]);
+  const closed = useClosedMonths(months);
+  const entries = useMemo(
+    () => inbox.filter(({ item }) => !kept.has(item.id) && !closed.has(utcMonth(item.occurredAt))),
+    [inbox, kept, closed],
+  );
 
   const assign = useCallback(
     ({ id, version }: Transaction, categoryId: string) =>

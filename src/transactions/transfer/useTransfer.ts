@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react';
-import { routes } from '@/src/design/routes';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { activeWallets } from '@/src/ledger/activeWallets';
 import { isAmount } from '@/src/ledger/money';
@@ -9,14 +8,14 @@ import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useBalances } from '@/src/sync/useBalances';
 import { amountOf } from '../entry/entryRules';
 import { useTransactionCopy } from '../transactionCopy';
-import { useLeaveFor } from '../useLeaveFor';
+import { useLeaveForEntry } from '../useLeaveFor';
 import { whyNotWritten } from '../whyNotWritten';
 import { destinationsFor, settleEnds, type TransferEnds } from './transferEnds';
 
 /** Money on its way from one wallet to another: what the form holds, and how it is sent. */
 export function useTransfer(preferredCurrency?: string) {
   const { tx } = useTransactionCopy();
-  const leaveFor = useLeaveFor();
+  const leaveForEntry = useLeaveForEntry();
   const { accounts } = useAccounts();
   const { createTransfer } = useTransactions();
   const balances = useBalances()?.walletBalances;
@@ -64,7 +63,7 @@ export function useTransfer(preferredCurrency?: string) {
       );
       setError(failure);
       if (failure) return;
-      leaveFor(routes.transactions);
+      leaveForEntry(request);
       return 'left';
     });
 

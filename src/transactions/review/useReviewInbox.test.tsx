@@ -1,0 +1,36 @@
+import { renderHook, waitFor } from '@testing-library/react-native';
+import { emptyGuestFinance, type MonthClose } from '@/src/ledger/guestFinance';
+import { aTransaction } from '@/testing/records';
+import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { useReviewInbox } from './useReviewInbox';
+
+const mockApi = { getPlanning: jest.fn() };
+jest.mock('@/src/session/tandryApi', () => ({
+  get tandryApi() {
+    return mockApi;
+  },
+}));
+const uncategorized = (month: string) =>
+  aTransaction({ id: month, categoryId: null, occurredAt: `${month}-10T05:00:00.000Z` });
+const mockRecords = {
+  categories: [],
+  transactions: [uncategorized('2026-02'), uncategorized('2026-03'), uncategorized('2026-02')],
+};
+jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockRecords }));
+const close = {} as MonthClose;
+const mockFinance = { data: { ...emptyGuestFinance(), planningCloses: { '2026-02': close } } };
+jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => mockFinance }));
+
+test.each([
+  ['without an account', { localMode: true }, 0],
+  ['with one, whose server is asked once a month', { session: aSession(lan) }, 2],
+])('what lies in a closed month asks for nothing any more, %s', async (_, auth, questions) => {
+  mockApi.getPlanning.mockImplementation(async (_token, month) => ({
+    close: month === '2026-02' ? close : null,
+  }));
+  const { result } = await renderHook(() => useReviewInbox(), {
+    wrapper: ({ children }) => <UsedBy {...auth}>{children}</UsedBy>,
+  });
+  await waitFor(() => expect(result.current.entries.map(({ item }) => item.id)).toEqual(['2026-03']));
+  await waitFor(() => expect(mockApi.getPlanning).toHaveBeenCalledTimes(questions));
+});
