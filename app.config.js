@@ -2,7 +2,10 @@
 const {
   /** A keystore of our own; its passwords are read while Gradle runs and stand in no file. */
   TANDRY_KEYSTORE,
-  /** The google-services.json of a Firebase project: phone numbers and Google accounts can then be proven. */
+  /**
+   * The google-services.json of a Firebase project: phone numbers and Google accounts can then be proven. It must know
+   * the package, which is app.tandry.trial in a build without a keystore.
+   */
   TANDRY_GOOGLE_SERVICES,
 } = process.env;
 

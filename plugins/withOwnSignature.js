@@ -1,8 +1,9 @@
 const { withAppBuildGradle } = require('expo/config-plugins');
 
+// The path starts at our own project: what lies in the Android project is gone with the next one that Expo writes.
 const own = `
         release {
-            storeFile file(System.getenv('TANDRY_KEYSTORE'))
+            storeFile rootDir.toPath().resolveSibling(System.getenv('TANDRY_KEYSTORE')).toFile()
             storePassword System.getenv('TANDRY_KEYSTORE_PASSWORD')
             keyAlias System.getenv('TANDRY_KEY_ALIAS')
             keyPassword System.getenv('TANDRY_KEY_PASSWORD')

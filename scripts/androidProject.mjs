@@ -27,6 +27,7 @@ const everyBuild = [
     manifest,
     /android:dataExtractionRules="@xml\/data_extraction_rules"/,
   ],
+  ['has room for large backups', manifest, /android:largeHeap="true"/],
   ['has a version code that grows with the version', gradle, /versionCode [1-9]\d{2,}\b/],
 ];
 const forPeople = [

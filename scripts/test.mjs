@@ -3,7 +3,6 @@ import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { checkAndroidProject } from './androidProject.mjs';
 import {
-  expoEnvironment,
   main,
   makeFolder,
   prepareBrowser,
@@ -37,26 +36,30 @@ async function unitTests() {
   return result;
 }
 
-async function journeys() {
-  const { runJourneys } = await import('./journeys.mjs');
-  const report = join(workFolder, 'journeys.json');
-  rmSync(report, { force: true });
+async function countJourneys(report, play) {
+  const file = join(workFolder, report);
+  rmSync(file, { force: true });
   // A journey that only a crowded machine held up gets another try; the report calls it flaky.
-  const result = await runJourneys(['--retries=2'], quiet);
-  if (existsSync(report)) {
-    const { expected, unexpected, flaky } = JSON.parse(readFileSync(report, 'utf8')).stats;
+  const result = await play(['--retries=2'], quiet);
+  if (existsSync(file)) {
+    const { expected, unexpected, flaky } = JSON.parse(readFileSync(file, 'utf8')).stats;
     count.passed += expected + flaky;
-    if (flaky > 0) console.log(`${flaky} of the journeys passed only at another try: see ${report}`);
+    if (flaky > 0) console.log(`${flaky} of the journeys passed only at another try: see ${file}`);
     count.failed += unexpected;
   }
   return result;
 }
 
-const androidBundle = () =>
-  run(tool('expo'), ['export', '--platform', 'android', '--output-dir', makeFolder('android-bundle')], {
-    ...quiet,
-    env: expoEnvironment,
-  });
+const journeys = async () => countJourneys('journeys.json', (await import('./journeys.mjs')).runJourneys);
+
+/** The bundle for phones is written, translated for their engine, and played. */
+async function androidBundle() {
+  const { bundleForPhones, translateForPhones, playOnPhone } = await import('./phone.mjs');
+  const written = await bundleForPhones();
+  if (written.code !== 0) return written;
+  const results = await Promise.all([translateForPhones(), countJourneys('phones.json', playOnPhone)]);
+  return results.find(({ code }) => code !== 0) ?? written;
+}
 
 async function stage(parts) {
   const started = Date.now();
@@ -81,7 +84,7 @@ await main(async () => {
     makeFolder();
     await stage({ types, linter: lint, floors });
     await stage({ 'unit tests': unitTests, 'Android configuration': checkAndroidProject });
-    await stage({ 'Android bundle': androidBundle, 'journeys in the browser': journeys });
+    await stage({ 'Android bundle and journeys in it': androidBundle, 'journeys in the browser': journeys });
   } catch (error) {
     count.failed = Math.max(count.failed, 1);
     throw error;

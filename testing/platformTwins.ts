@@ -6,6 +6,11 @@ type Agree<Phone, Page extends Phone, Node extends Phone> = [Phone, Page, Node];
 
 export type Twins = [
   Agree<
+    typeof import('../src/platform/bodyLength'),
+    typeof import('../src/platform/bodyLength.web'),
+    typeof import('../src/platform/bodyLength')
+  >,
+  Agree<
     typeof import('../src/platform/database'),
     typeof import('../src/platform/database.web'),
     typeof import('./platform/database')

@@ -1,3 +1,4 @@
+import { translator } from '@/src/i18n/translator';
 import { paperArtOptions, resolvePaperAsset } from './paperAssets';
 
 test.each([
@@ -13,5 +14,7 @@ test('26 pieces are offered for pockets, in the order of the picker', () => {
     'shopping home health gift monthCloseScene receiptV2 bloom food transport leisure beauty bills cafe ' +
       'education fitness gaming groceries music pet salary bonus investment savings security travel vehicle',
   );
-  expect(paperArtOptions[4]?.label).toBe('paperMonthCloseScene');
+  const [vi, en] = [translator('overview', 'vi'), translator('overview', 'en')];
+  const nameless = paperArtOptions.filter(({ label }) => vi(label) === label || en(label) === label);
+  expect(nameless).toEqual([]);
 });

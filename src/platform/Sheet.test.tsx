@@ -3,17 +3,26 @@ import { TextInput } from 'react-native';
 import { setCovered } from '@/src/platform/cover';
 import { Overlay } from '@/src/platform/Sheet';
 
-test('a covered sheet is out of sight and reach, and comes back with what was typed', async () => {
-  await render(
+const sheets = ({ second }: { second: boolean }) => (
+  <>
     <Overlay visible onRequestClose={() => {}}>
       <TextInput placeholder="Ghi chú" />
-    </Overlay>,
-  );
+    </Overlay>
+    <Overlay visible={second} onRequestClose={() => {}}>
+      <TextInput placeholder="Số tiền" />
+    </Overlay>
+  </>
+);
+
+test('a sheet keeps what was typed while the app is covered, and another one waits until then', async () => {
+  const { rerender } = await render(sheets({ second: false }));
   await fireEvent.changeText(screen.getByPlaceholderText('Ghi chú'), 'Cà phê');
 
   await act(() => setCovered(true));
-  expect(screen.queryByPlaceholderText('Ghi chú', { includeHiddenElements: false })).toBeNull();
+  await rerender(sheets({ second: true }));
+  expect(screen.queryByPlaceholderText('Số tiền')).toBeNull();
 
   await act(() => setCovered(false));
-  expect(screen.getByDisplayValue('Cà phê')).toBeVisible();
+  screen.getByPlaceholderText('Số tiền');
+  screen.getByDisplayValue('Cà phê');
 });

@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react';
-import { Modal, StyleSheet, View } from 'react-native';
+import { type ReactNode, useState } from 'react';
+import { BackHandler, Modal } from 'react-native';
 import { useCovered } from './cover';
 
 export type OverlayProps = {
@@ -11,27 +11,30 @@ export type OverlayProps = {
 };
 
 /** The one way to draw above the app: full screen and transparent. */
-export function Overlay({ visible, onRequestClose, animation = 'none', children }: OverlayProps) {
-  const covered = useCovered();
-  if (!visible) return null;
-  return (
-    // Not displayed, the modal's window goes away while its content keeps its state.
-    <View style={[styles.place, covered && styles.covered]}>
-      <Modal
-        visible
-        transparent
-        statusBarTranslucent
-        navigationBarTranslucent
-        animationType={animation}
-        onRequestClose={onRequestClose}
-      >
-        {children}
-      </Modal>
-    </View>
-  );
+export function Overlay({ visible, ...sheet }: OverlayProps) {
+  return visible ? <Sheet {...sheet} /> : null;
 }
 
-const styles = StyleSheet.create({
-  place: { position: 'absolute' },
-  covered: { display: 'none' },
-});
+function Sheet({ onRequestClose, animation = 'none', children }: Omit<OverlayProps, 'visible'>) {
+  const covered = useCovered();
+  // The window that opens last lies on top: one that would open above a covered app waits.
+  const [open, setOpen] = useState(!covered);
+  if (!open && !covered) setOpen(true);
+  return open ? (
+    <Window onRequestClose={onRequestClose} animationType={animation}>
+      {children}
+    </Window>
+  ) : null;
+}
+
+/**
+ * What a covered app shows instead, above all sheets that are open: Android keeps their windows in sight, whatever
+ * becomes of the page behind them. The back button leaves the app.
+ */
+export function Cover({ children }: { children: ReactNode }) {
+  return <Window onRequestClose={() => BackHandler.exitApp()}>{children}</Window>;
+}
+
+const Window = (
+  props: Pick<OverlayProps, 'onRequestClose' | 'children'> & { animationType?: 'none' | 'fade' | 'slide' },
+) => <Modal visible transparent statusBarTranslucent navigationBarTranslucent {...props} />;

@@ -1,4 +1,4 @@
-import { useEffectEvent, useId, useLayoutEffect, useState } from 'react';
+import { type ReactNode, useEffectEvent, useId, useLayoutEffect, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { addLayer } from './pageLayers';
 import type { OverlayProps } from './Sheet';
@@ -31,3 +31,6 @@ export function Overlay({ visible, onRequestClose, animation = 'none', children 
 
   return layer && createPortal(children, layer);
 }
+
+/** A page suffices here: all dialogs close while the app is covered. */
+export const Cover = ({ children }: { children: ReactNode }) => <>{children}</>;

@@ -1,3 +1,5 @@
+import { TurboModuleRegistry } from 'react-native';
+
 /** Google's own sign-in on the phone. */
 export interface GoogleAccount {
   configure(options: { webClientId: string }): void | Promise<void>;
@@ -8,11 +10,9 @@ export interface GoogleAccount {
 
 /** Null in the builds that leave its native side out. */
 export function googleAccount(): GoogleAccount | null {
-  try {
-    const google =
-      require('@react-native-google-signin/google-signin') as typeof import('@react-native-google-signin/google-signin');
-    return google.GoogleSignin;
-  } catch {
-    return null;
-  }
+  // Loading the package without its native side ends the app, whatever is caught here.
+  if (!TurboModuleRegistry.get('RNGoogleSignin')) return null;
+  const google =
+    require('@react-native-google-signin/google-signin') as typeof import('@react-native-google-signin/google-signin');
+  return google.GoogleSignin;
 }

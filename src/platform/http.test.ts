@@ -59,6 +59,12 @@ test.each([
   await (fits ? expect(text).resolves.toBe(body) : expect(text).rejects.toThrow('longer than 10 characters'));
 });
 
+test('half of a photo is a failure, though a phone takes it for the whole', async () => {
+  const half = new Response('half', { headers: { 'content-length': '8' } });
+  jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(half);
+  await expect((await request(`${base}/photo`)).bytes()).rejects.toThrow('broke off');
+});
+
 test('follows a redirect, unless it is refused', async () => {
   expect((await request(`${base}/moved`)).status).toBe(418);
   await expect(request(`${base}/moved`, { redirect: 'error' })).rejects.toThrow();

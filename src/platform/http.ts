@@ -1,3 +1,5 @@
+import { bodyLength } from './bodyLength';
+
 export interface RequestOptions {
   method?: string;
   headers?: Record<string, string>;
@@ -61,12 +63,18 @@ export async function request(url: string, options: RequestOptions = {}): Promis
       status: response.status,
       headers: response.headers,
       text: (limit) => read(() => (limit === undefined ? response.text() : textWithin(limit, response))),
-      bytes: () => read(async () => new Uint8Array(await response.arrayBuffer())),
+      bytes: () => read(() => wholeBody(response)),
     };
   } catch (error) {
     done();
     throw error;
   }
+}
+
+async function wholeBody(response: Response): Promise<Uint8Array> {
+  const bytes = new Uint8Array(await response.arrayBuffer());
+  if (bytes.length < bodyLength(response.headers)) throw new Error('The connection broke off.');
+  return bytes;
 }
 
 async function textWithin(limit: number, response: Response): Promise<string> {

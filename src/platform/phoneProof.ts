@@ -1,3 +1,5 @@
+import { TurboModuleRegistry } from 'react-native';
+
 /** What happens to an SMS on its way. "error" and "verified" end it; any other state is a step. */
 export type PhoneProofState = {
   state: string;
@@ -37,6 +39,8 @@ export function phoneProof(): PhoneProofDriver | null {
 /** The packages are there for every build, their native side only where the build names a Firebase project. */
 function findDriver(): PhoneProofDriver | null {
   try {
+    // Loading a package without its native side ends the app, whatever is caught here.
+    if (!TurboModuleRegistry.get('NativeRNFBTurboApp')) throw new Error('this build has no Firebase');
     const { getApps } = require('@react-native-firebase/app') as typeof import('@react-native-firebase/app');
     if (getApps().length === 0) {
       console.warn('[TandryFirebase] no default Firebase app; SMS sign-up hidden');

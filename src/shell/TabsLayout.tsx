@@ -10,6 +10,8 @@ export function TabsLayout() {
   const { colors } = useAppTheme();
   return (
     <Tabs
+      // A list that was opened from elsewhere leads back there, and not to a home of its own.
+      backBehavior="history"
       tabBar={() => null}
       screenOptions={{
         headerShown: false,

@@ -1,5 +1,8 @@
+import { useRouter } from 'expo-router';
+import { StyleSheet, View } from 'react-native';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { Notice } from '@/src/design/Notice';
+import { routes } from '@/src/design/routes';
 import { useTranslation } from '@/src/i18n/translator';
 import { useGuestFinance } from './GuestFinanceProvider';
 
@@ -7,12 +10,28 @@ import { useGuestFinance } from './GuestFinanceProvider';
 export function UnreadableRecords() {
   const { t } = useTranslation('common');
   const { error, reload } = useGuestFinance();
+  const router = useRouter();
+  const ways = [
+    ['Thử lại', reload],
+    ['Khôi phục bản sao', () => router.push(routes.restore)],
+    ['Đăng nhập', () => router.push(routes.login)],
+  ] as const;
   return (
     <Notice
       tone="warning"
       liveRegion="polite"
-      body={t(error ?? '')}
-      action={<FigmaButton variant="outline" size="medium" label={t('Thử lại')} onPress={reload} />}
+      body={`${t(error ?? '')} ${t('Nếu thử lại không được, hãy khôi phục từ một bản sao lưu hoặc đăng nhập tài khoản của bạn.')}`}
+      action={
+        <View style={styles.ways}>
+          {ways.map(([label, go]) => (
+            <FigmaButton key={label} variant="outline" size="medium" label={t(label)} onPress={go} />
+          ))}
+        </View>
+      }
     />
   );
 }
+
+const styles = StyleSheet.create({
+  ways: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+});

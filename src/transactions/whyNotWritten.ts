@@ -1,4 +1,4 @@
-import { whyFailed } from '@/src/ledger/editRefusal';
+import { whyNotSaved } from '@/src/i18n/whyNotSaved';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
 export const archiveFailed = 'Không xóa được. Dữ liệu có thể đã đổi trên thiết bị khác.';
@@ -8,5 +8,5 @@ export const updateFailed = 'Không cập nhật được. Dữ liệu có thể
 export const whyNotWritten = (change: Promise<unknown>, otherwise: string): Promise<string | null> =>
   change.then(
     () => null,
-    (error: unknown) => (isOfflineQueuedError(error) ? null : whyFailed(error, otherwise)),
+    (error: unknown) => (isOfflineQueuedError(error) ? null : whyNotSaved(error, otherwise)),
   );

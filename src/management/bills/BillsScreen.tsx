@@ -2,7 +2,6 @@ import { useRouter } from 'expo-router';
 import { useMemo } from 'react';
 import { type ListRenderItem, StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
-import { ConnectionNotice } from '@/src/design/ConnectionNotice';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { IconButton } from '@/src/design/IconButton';
 import { ManagementEmpty } from '@/src/design/managementKit';
@@ -20,6 +19,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { Bill } from '@/src/ledger/records';
 import { forOwners } from '@/src/session/forOwners';
 import { useBills } from '@/src/sync/BillsProvider';
+import { LoadFailure } from '@/src/sync/LoadFailure';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useSwipeToArchive } from '../archiving';
 import { useMgmtCopy } from '../managementCopy';
@@ -69,7 +69,7 @@ export const BillsScreen = forOwners(function BillsScreen() {
             title={copy.billsTitle}
             action={<IconButton icon="plus" label={copy.addBill} variant="surface" onPress={addBill} />}
           />
-          {error ? <ConnectionNotice hasData={listed.length > 0} onRetry={() => void refresh()} /> : null}
+          <LoadFailure error={error} hasData={listed.length > 0} onRetry={() => void refresh()} />
           {listed.length > 0 ? <Totals {...figures} month={now.getMonth() + 1} /> : null}
         </>
       }

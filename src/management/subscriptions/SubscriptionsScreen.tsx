@@ -3,7 +3,6 @@ import { useMemo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { ConnectionNotice } from '@/src/design/ConnectionNotice';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { IconButton } from '@/src/design/IconButton';
 import { FieldOverline, ManagementEmpty, PaperCard } from '@/src/design/managementKit';
@@ -21,6 +20,7 @@ import type { Subscription } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { forOwners } from '@/src/session/forOwners';
 import { useAuth } from '@/src/session/useAuth';
+import { LoadFailure } from '@/src/sync/LoadFailure';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useSwipeToArchive } from '../archiving';
@@ -53,7 +53,7 @@ export const SubscriptionsScreen = forOwners(function SubscriptionsScreen() {
         title={copy.subsTitle}
         action={<IconButton icon="plus" label={copy.addSub} variant="surface" onPress={addCost} />}
       />
-      {error ? <ConnectionNotice hasData={listed} onRetry={() => void refresh()} /> : null}
+      <LoadFailure error={error} hasData={listed} onRetry={() => void refresh()} />
       {listed ? (
         <View style={styles.column}>
           <MonthlyCosts {...figures} />

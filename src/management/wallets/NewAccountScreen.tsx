@@ -16,6 +16,7 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { useBackHeld } from '@/src/design/useBackHeld';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { whyNotSaved } from '@/src/i18n/whyNotSaved';
 import { forOwners } from '@/src/session/forOwners';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
@@ -51,7 +52,7 @@ export const NewAccountScreen = forOwners(function NewAccountScreen() {
         await create(checked.request);
       } catch (failure) {
         if (!isOfflineQueuedError(failure)) {
-          setError('Không tạo được tài khoản. Hãy kiểm tra kết nối và thử lại.');
+          setError(whyNotSaved(failure, 'Không tạo được tài khoản. Hãy kiểm tra kết nối và thử lại.'));
           return null;
         }
       }

@@ -88,7 +88,7 @@ test('a look that cannot be saved costs nothing but the look', async () => {
   mockSave.mockRejectedValue(new Error('disk full'));
   mockBudgets.create.mockResolvedValue(aBudget({ id: 'new' }));
   await open({ create: '1' });
-  await fireEvent.press(screen.getByRole('radio', { name: 'beauty' }));
+  await fireEvent.press(screen.getByRole('radio', { name: 'Làm đẹp' }));
   await press('Tạo ngân sách');
   await screen.findByText(/^Đã tạo ngân sách, nhưng chưa lưu được diện mạo/);
   expect(mockSave).toHaveBeenCalledWith('new', { assetId: 'beauty', tone: 'pocketLilac' });
@@ -105,7 +105,7 @@ test('a pocket that waits for a connection has its look, and its category takes 
   mockBudgets.create.mockReset().mockRejectedValue(new OfflineQueuedError('budget.create', 'here'));
   await open({ create: '1' });
   await fireEvent.changeText(screen.getByLabelText('Tên túi'), 'Trà sữa');
-  await fireEvent.press(screen.getByRole('radio', { name: 'cafe' }));
+  await fireEvent.press(screen.getByRole('radio', { name: 'Cà phê' }));
   await press('Tạo ngân sách');
   const waits = 'Đã lưu trên máy, chờ đồng bộ.';
   await screen.findByText(waits);

@@ -2,7 +2,6 @@ import { useLocalSearchParams, useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { ConnectionNotice } from '@/src/design/ConnectionNotice';
 import { EmptyState } from '@/src/design/EmptyState';
 import { IconButton } from '@/src/design/IconButton';
 import { MonthSwitcher } from '@/src/design/MonthSwitcher';
@@ -18,6 +17,7 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import { useTranslation } from '@/src/i18n/translator';
 import { forOwners } from '@/src/session/forOwners';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
+import { LoadFailure } from '@/src/sync/LoadFailure';
 import { currentId } from '@/src/sync/queue/currentId';
 import { useSync } from '@/src/sync/SyncProvider';
 import { PocketFolderCard } from '../pockets/PocketFolderCard';
@@ -76,7 +76,7 @@ export const BudgetsScreen = forOwners(function BudgetsScreen() {
             icon="calendar-check-outline"
             label={t('planning')}
             variant="surface"
-            onPress={() => router.dismissTo(routes.planning)}
+            onPress={() => router.push(routes.planning)}
           />
         }
       />
@@ -97,7 +97,7 @@ export const BudgetsScreen = forOwners(function BudgetsScreen() {
           actionLabel={overview('homeBudgetAdd')}
           onAction={() => open({ kind: 'new' })}
         />
-        {error ? <ConnectionNotice hasData={pockets.length > 0} onRetry={() => void refresh()} /> : null}
+        <LoadFailure error={error} hasData={pockets.length > 0} onRetry={() => void refresh()} />
         {gaps.map((gap) => (
           <TandryText key={gap} accessibilityLiveRegion="polite" style={styles.notice}>
             {t(gap)}
@@ -122,9 +122,9 @@ export const BudgetsScreen = forOwners(function BudgetsScreen() {
             ))}
             {pockets.length === 0 ? [1, 2].map((place) => <CardSkeleton key={place} />) : null}
           </View>
-        ) : (
+        ) : known ? (
           <EmptyState title={t('emptyTitle')} description={t('emptyDescription')} />
-        )}
+        ) : null}
       </View>
 
       {sheet?.kind === 'new' ? (

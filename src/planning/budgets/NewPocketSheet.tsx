@@ -13,6 +13,7 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
+import { whyNotSaved } from '@/src/i18n/whyNotSaved';
 import { hasPocket } from '@/src/ledger/activeBudgets';
 import { ChoiceField } from '@/src/management/ChoiceField';
 import { parsePaymentAmount } from '@/src/management/paymentForm';
@@ -72,7 +73,9 @@ export function NewPocketSheet({
     try {
       ({ id } = await create({ categoryId: category.id, name, defaultLimit: limit, alertPercent: 80 }));
     } catch (failure) {
-      if (!isOfflineQueuedError(failure)) return fail({ ns: 'budgets', key: 'createFailed' });
+      if (!isOfflineQueuedError(failure)) {
+        return fail({ ns: 'budgets', key: whyNotSaved(failure, 'createFailed') });
+      }
       id = failure.newId;
       onNews({ ns: 'budgets', key: 'queued' });
     }

@@ -43,13 +43,18 @@ export function PocketAppearancePicker({
     <View style={styles.column}>
       <Preview value={value} name={name} amount={amount} />
       <Overline>{t('pocketArt')}</Overline>
-      <ScrollView horizontal showsHorizontalScrollIndicator={false} style={styles.scroller}>
+      <ScrollView
+        horizontal
+        keyboardShouldPersistTaps="handled"
+        showsHorizontalScrollIndicator={false}
+        style={styles.scroller}
+      >
         <View accessibilityRole="radiogroup" accessibilityLabel={t('pocketArt')} style={styles.arts}>
           {paperArtOptions.map(({ id, label }) => (
             <AccessiblePressable
               key={id}
               accessibilityRole="radio"
-              accessibilityLabel={t(label, { defaultValue: id })}
+              accessibilityLabel={t(label)}
               accessibilityState={{ checked: value.assetId === id }}
               disabled={disabled}
               onPress={() => onChange({ ...value, assetId: id })}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { useSingleAction } from '@/src/design/useSingleAction';
+import { whyNotSaved } from '@/src/i18n/whyNotSaved';
 import type { Profile } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
 import { useProfile } from '@/src/sync/ProfileProvider';
@@ -54,8 +55,8 @@ export function useProfileEdit(
         // What was typed meanwhile is yet to be saved.
         setChanges((held) => (held === changes ? {} : held));
         onSaved();
-      } catch {
-        setStatus('Không lưu được cài đặt. Hãy kiểm tra kết nối và thử lại.');
+      } catch (error) {
+        setStatus(whyNotSaved(error, 'Không lưu được cài đặt. Hãy kiểm tra kết nối và thử lại.'));
       }
     });
 

@@ -1,4 +1,5 @@
 import { createContext, type ReactNode, use, useMemo } from 'react';
+import { Cover } from '@/src/platform/Sheet';
 import { useAuth } from '@/src/session/useAuth';
 import { LockScreen } from './LockScreen';
 import { useLockSession } from './useLockSession';
@@ -38,7 +39,11 @@ function DeviceLockSession({ owner, children }: { owner: string | null; children
   return (
     <DeviceLockContext value={value}>
       <Veil drawn={locked}>{children}</Veil>
-      {locked && loaded ? <LockScreen busy={busy} error={error} onUnlock={open} /> : null}
+      {locked && loaded ? (
+        <Cover>
+          <LockScreen busy={busy} error={error} onUnlock={open} />
+        </Cover>
+      ) : null}
     </DeviceLockContext>
   );
 }

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { administrationUrl } from '@/src/config/webSite';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { useTranslation } from '@/src/i18n/translator';
+import { Cover } from '@/src/platform/Sheet';
 import { openWebPage } from '@/src/platform/webPages';
 import { useAuth } from '@/src/session/useAuth';
 import { GateScreen } from './GateScreen';
@@ -23,11 +24,13 @@ export function MobileAccessBoundary({ children }: { children: ReactNode }) {
     <>
       {mounted ? <Veil drawn={!visible}>{children}</Veil> : null}
       {visible || seeking ? null : (
-        <AccessScreen
-          state={refused ? 'refused' : unverified ? 'unverified' : 'checking'}
-          onRetry={retry}
-          onLeave={leave}
-        />
+        <Cover>
+          <AccessScreen
+            state={refused ? 'refused' : unverified ? 'unverified' : 'checking'}
+            onRetry={retry}
+            onLeave={leave}
+          />
+        </Cover>
       )}
     </>
   );

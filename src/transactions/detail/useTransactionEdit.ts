@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { whyFailed } from '@/src/ledger/editRefusal';
+import { whyNotSaved } from '@/src/i18n/whyNotSaved';
 import { isAmount } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
@@ -122,7 +122,7 @@ export function useTransactionEdit(transaction: Transaction, { stored, learn }: 
         finish();
       } catch (error) {
         if (isOfflineQueuedError(error)) finishQueued(prepared.receipt);
-        else setMessage(whyFailed(error, updateFailed));
+        else setMessage(whyNotSaved(error, updateFailed));
       }
     });
 

@@ -2,7 +2,7 @@ import { useRouter } from 'expo-router';
 import { type ReactNode, useEffect, useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useIsOpen } from '@/src/design/useIsOpen';
-import { whyFailed } from '@/src/ledger/editRefusal';
+import { whyNotSaved } from '@/src/i18n/whyNotSaved';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from '@/src/receipts/drafts/captureJournal';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
@@ -118,7 +118,7 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
       if (isOpen()) finishReceiptFlow(router, saved);
       return { left: true };
     } catch (error) {
-      return { notice: whyFailed(error, localMode ? onDevice : inAccount) };
+      return { notice: whyNotSaved(error, localMode ? onDevice : inAccount) };
     }
   };
 

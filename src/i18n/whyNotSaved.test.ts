@@ -1,0 +1,11 @@
+import { whyNotSaved } from './whyNotSaved';
+
+const fallback = 'Không lưu được giao dịch. Hãy kiểm tra kết nối và thử lại.';
+
+test.each([
+  ['→ Caused by: Error code 13: database or disk is full', /^Máy đã hết dung lượng/],
+  ['write failed: ENOSPC (No space left on device)', /^Máy đã hết dung lượng/],
+  ['Error code 5: database is locked', /^Không lưu được giao dịch/],
+])('"%s" is told as %s', (message, told) => {
+  expect(whyNotSaved(new Error(message), fallback)).toMatch(told);
+});

@@ -1,0 +1,14 @@
+import { EditRefusal } from '@/src/ledger/editRefusal';
+import { i18n, translator } from './translator';
+
+const fullDisk = 'Máy đã hết dung lượng nên chưa lưu được. Hãy xóa bớt ảnh hoặc ứng dụng rồi thử lại.';
+
+/** What a person reads when something was not saved. The fallback speaks of what it was; a refusal has its own words. */
+export function whyNotSaved(error: unknown, fallback: string): string {
+  if (error instanceof EditRefusal) return error.message;
+  return isDiskFull(error) ? translator('common', i18n.language)(fullDisk) : fallback;
+}
+
+/** SQLite, Android's files and a browser each say it in their own way. */
+const isDiskFull = (error: unknown) =>
+  error instanceof Error && /disk is full|ENOSPC|QuotaExceeded/.test(`${error.name} ${error.message}`);

@@ -1,0 +1,118 @@
+import { randomUUID } from 'node:crypto';
+import { expect } from '@playwright/test';
+import { aBill, anAccount } from '../records';
+import { signIn, test } from './test';
+
+test('signs up where the build has neither Firebase nor Google', async ({ phone, server }) => {
+  await phone.start();
+  await phone.press('Chưa có tài khoản? Đăng ký');
+  await phone.type('Email', 'lan@tandry.test');
+  await phone.press(/đồng ý/);
+  await phone.press('Gửi mã xác thực');
+  await phone.type('Mã xác thực 6 số', await server.codeFor('lan@tandry.test'));
+  await phone.type('Mật khẩu mới', 'Pho-Bo-2026!');
+  await phone.type('Nhập lại mật khẩu', 'Pho-Bo-2026!');
+  await phone.press('Hoàn tất');
+  await phone.press('Không đồng ý');
+  await phone.press('Tiếp tục');
+  await phone.see('Mình gọi bạn là gì?');
+});
+
+test('keeps a photographed receipt when the app is ended', async ({ phone }) => {
+  phone.paper = `
+      QUÁN PHỞ THÌN
+  Ngày: 02/03/2026 12:10
+  Phở tái     2    45.000    90.000
+  TỔNG CỘNG                  90.000`;
+  await phone.start();
+  await phone.press('Dùng trên thiết bị, không cần tài khoản');
+  await phone.press('Chụp');
+  await phone.press('Chụp hóa đơn');
+  await phone.press('Kiểm tra và tạo giao dịch');
+  await phone.press('Lưu giao dịch');
+  await phone.see('Đã cất vào túi!');
+
+  await phone.start('tandry:///transactions?month=2026-03');
+  await phone.press(/PHỞ THÌN/);
+  await phone.see('Phóng to ảnh hoá đơn');
+});
+
+test('shows nothing above the lock, and signs out only behind it', async ({ phone, server }) => {
+  await signIn(phone, server.addAccount());
+  await phone.press('TanDry');
+  await phone.press('Khóa ứng dụng');
+  await expect.poll(() => phone.isOn('Khóa ứng dụng')).toBe(true);
+  await phone.press('Đăng xuất');
+  await phone.see('Đăng xuất?');
+
+  phone.knowsPerson = false;
+  await phone.away(30_000);
+  await phone.see('TanDry đã khóa');
+  await phone.press('Mở khóa TanDry');
+  await phone.see('Chưa xác thực được. Kiểm tra khóa thiết bị và thử lại.');
+
+  phone.knowsPerson = true;
+  await phone.press('Mở khóa TanDry');
+  await phone.see('Đăng xuất?');
+  await phone.press('Đăng xuất');
+  await phone.see('Chào mừng trở lại');
+});
+
+test('rings in the morning before a bill is due', async ({ phone, server }) => {
+  const account = server.addAccount();
+  const morning = new Date();
+  morning.setDate(morning.getDate() + 1);
+  morning.setHours(9, 0, 0, 0);
+  const dueAt = new Date(morning.getTime() + 86_400_000).toISOString();
+  server.fill(account, { bills: [aBill({ id: randomUUID(), dueAt })] });
+  await signIn(phone, account);
+  await phone.press('Thông báo');
+  await phone.press('Lịch nhắc thông minh');
+  await expect.poll(() => [...phone.scheduled.values()]).toMatchObject([{ at: morning }]);
+  await phone.press('Lịch nhắc thông minh');
+  await expect.poll(() => phone.scheduled.size).toBe(0);
+});
+
+test('takes the first touch while the keyboard is open', async ({ phone, server }) => {
+  const account = server.addAccount();
+  server.fill(account, { accounts: [anAccount()] });
+  await signIn(phone, account);
+  phone.openLink('tandry:///budgets');
+  await phone.press('Thêm túi');
+  await phone.type('Tên túi', 'Nhà mới');
+  await phone.press('Nhà cửa');
+  await expect.poll(() => phone.isOn('Nhà cửa')).toBe(true);
+});
+
+test('leads back from a room to where it was opened, and home from a link', async ({ phone, server }) => {
+  await signIn(phone, server.addAccount());
+  await phone.start('tandry:///budgets');
+  await phone.press('Kế hoạch tháng');
+  await phone.see('Kế hoạch ngân sách');
+  await phone.back();
+  await phone.see('Kế hoạch tháng');
+  await phone.back();
+  await phone.see('Hôm nay của bạn');
+  await phone.back();
+  await expect.poll(() => phone.isOpen).toBe(false);
+});
+
+test('keeps what is written without a connection, and sends it later', async ({ phone, server }) => {
+  const account = server.addAccount();
+  server.fill(account, { accounts: [anAccount()] });
+  await signIn(phone, account);
+  await phone.press('Chi tiêu');
+  await phone.press('Thêm giao dịch');
+  phone.online = false;
+  await phone.type('Số tiền giao dịch', '45000');
+  await phone.type('Nội dung giao dịch', 'Bún chả');
+  await phone.press('Lưu giao dịch');
+  await phone.see(/^1 thay đổi đã lưu trên thiết bị/);
+
+  await phone.start('tandry:///transactions');
+  await phone.see('Bún chả');
+  expect(server.stored('transactions', account)).toEqual([]);
+  phone.online = true;
+  await phone.away(5000);
+  await expect.poll(() => server.stored('transactions', account), { timeout: 20_000 }).toHaveLength(1);
+});
