@@ -10,8 +10,9 @@ sqlite.catch(reportError);
 
 const calls = {
   exists: (files, name) => files.getFileNames().includes(`/${name}`),
-  open(files, name) {
+  async open(files, name) {
     const database = new files.OpfsSAHPoolDb(`/${name}`);
+    answerTruly(await sqlite, database);
     // Counts for a new file. A long value is read page by page, and in a private window each of them takes a while.
     database.exec('PRAGMA page_size = 65536');
     open.set(name, database);
@@ -27,6 +28,29 @@ const calls = {
     open.delete(name);
   },
 };
+
+let answersTruly = false;
+
+/**
+ * Asked whether somebody else is writing, the pool says yes, and SQLite leaves a write that was cut short as it is: half
+ * of the old data, half of the new. Nobody else can be, since this worker holds the files alone. All files share one table
+ * of answers; it must be right before the first of them is read.
+ */
+function answerTruly({ capi, vfs, wasm }, database) {
+  if (answersTruly) return;
+  const stack = wasm.pstack.pointer;
+  const found = wasm.pstack.allocPtr();
+  database.checkRc(capi.sqlite3_file_control(database, 'main', capi.SQLITE_FCNTL_FILE_POINTER, found));
+  const file = new capi.sqlite3_file(wasm.peekPtr(found));
+  wasm.pstack.restore(stack);
+  const answers = new capi.sqlite3_io_methods(file.$pMethods);
+  const nobodyElseWrites = (_file, answer) => {
+    wasm.poke32(answer, 0);
+    return 0;
+  };
+  vfs.installVfs({ io: { struct: answers, methods: { xCheckReservedLock: nobodyElseWrites } } });
+  answersTruly = true;
+}
 
 // SQLite refuses even an empty list for a statement without parameters.
 const bound = (values) => (values.length > 0 ? values : undefined);
@@ -56,15 +80,23 @@ async function openPool() {
     held ??= holdFiles();
     await held;
     // Each database takes a file of the pool, and another one during a transaction.
-    return await (await sqlite).installOpfsSAHPoolVfs({
+    const files = await (await sqlite).installOpfsSAHPoolVfs({
       directory: 'databases',
       initialCapacity: 12,
       forceReinitIfPreviouslyFailed: true,
     });
+    setInterval(showInterest, 2 * 60_000);
+    return files;
   } catch (error) {
     pool = null;
     throw error;
   }
+}
+
+/** A private window throws the files away, open or not, once nobody has asked for their folder for some ten minutes. */
+async function showInterest() {
+  const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('databases');
+  for await (const _ of folder.keys());
 }
 
 /** Only one tab can have the files open. The lock is this worker's until it ends, so the next tab follows at once. */

@@ -1,7 +1,7 @@
 import { createCipheriv, randomBytes } from 'node:crypto';
 import { decryptGuestBackup, exportGuestBackup, restoreGuestBackup } from '@/src/backup/device/guestBackup';
 import { deleteFile, readText } from '@/src/platform/files';
-import { replaceGuestReceipts } from '@/src/receipts/library/guestReceipts';
+import { saveGuestReceipt } from '@/src/receipts/library/guestReceipts';
 import { shareSheet } from '@/testing/platform/sharing';
 import { aFinanceDocument } from '@/testing/records';
 
@@ -38,8 +38,8 @@ async function restore(uri: string): Promise<void> {
 }
 
 async function backUpAndRestore(): Promise<string> {
-  await replaceGuestReceipts(
-    photos.map(({ id, bytes }) => ({
+  for (const { id, bytes } of photos) {
+    await saveGuestReceipt({
       transactionId: id,
       imageBase64: bytes.toString('base64'),
       contentType: 'image/jpeg',
@@ -48,13 +48,13 @@ async function backUpAndRestore(): Promise<string> {
       purchasedAt: '',
       rawText: null,
       lineItems: [],
-    })),
-  );
+    });
+  }
   const rounds: { bare: number; whole: number; restored: number }[] = [];
   // In turns, so that whatever else the machine does slows down both.
   while (rounds.length < 5) {
     const bare = await time(bareFormat);
-    const whole = await time(() => exportGuestBackup(finance, password));
+    const whole = await time(() => exportGuestBackup(finance, password, async () => false));
     const { uri } = shareSheet.files.pop()!;
     rounds.push({ bare, whole, restored: await time(() => restore(uri)) });
     await deleteFile(uri);

@@ -1,10 +1,11 @@
 import { MAX_PHOTO_BYTES } from '@/src/photos/photoPayload';
 
 /** In bytes. Leaves the file around them below its own limit. */
-const mostPhotos = 50_000_000;
+export const mostPhotos = 50_000_000;
 
-/** Adds up the photos of one backup, and fails with `tooMuch` once they are too large. */
-export function photoScale(tooMuch: string) {
+/** Adds up the photos of an opened backup, and fails once they are too large. */
+export function photoScale() {
+  const tooMuch = 'Ảnh trong bản sao vượt giới hạn.';
   let total = 0;
   const add = (bytes: number) => {
     total += bytes;

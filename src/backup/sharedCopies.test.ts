@@ -1,7 +1,7 @@
 import { cacheFolder, listFolder, writeText } from '@/src/platform/files';
 import { removeOldCopies, shareText } from './sharedCopies';
 
-test('copies for other apps, and of chosen files, go after a day', async () => {
+test('copies for other apps, and of chosen files, go after a day or with the next one', async () => {
   await shareText('lan', 'a,b', 'csv', 'text/csv');
   await writeText(`${cacheFolder}DocumentPicker/1.tandry`, '');
   await writeText(`${cacheFolder}picked/photo.jpg`, '');
@@ -12,6 +12,8 @@ test('copies for other apps, and of chosen files, go after a day', async () => {
   };
   await removeOldCopies();
   expect(await left()).toBe(4);
+  await shareText('lan', 'a,b', 'csv', 'text/csv');
+  expect(await left()).toBe(3);
   await removeOldCopies(Date.now() + 25 * 60 * 60 * 1000);
   expect(await left()).toBe(2);
 });

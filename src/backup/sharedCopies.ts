@@ -1,10 +1,11 @@
 import { dayLength } from '@/src/ledger/zoneDays';
-import { cacheFolder, deleteFile, listFolder, writeText } from '@/src/platform/files';
+import { requirePhotoWriteSpace } from '@/src/photos/photoPayload';
+import { cacheFolder, deleteFile, freeSpace, listFolder, writeText } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/sealing';
 import { canShare, shareFile } from '@/src/platform/sharing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 
-/** Hands a text to the share sheet as a file. `owner`: whose data it is. */
+/** Hands a text to the share sheet as a file, and lets go of the earlier ones. `owner`: whose data it is. */
 export async function shareText(
   owner: string,
   text: string,
@@ -14,6 +15,8 @@ export async function shareText(
   if (!cacheFolder || !(await canShare())) {
     throw new Error('Không thể chia sẻ bản sao trên thiết bị này.');
   }
+  await removeCopies().catch(() => {});
+  requirePhotoWriteSpace(await freeSpace(), text.length);
   const file = `${cacheFolder}tandry-${randomUuid()}.${extension}`;
   await withLocalOwnerAccess(owner, () => writeText(file, text));
   await shareFile(file, { title: 'Lưu dữ liệu TanDry', mimeType });
@@ -22,16 +25,16 @@ export async function shareText(
 /** Where the system's picker, and ours in a browser, put copies of what was picked. */
 const pickedFolders = ['DocumentPicker/', 'picked/'];
 
-/**
- * Deletes the files that were made for another app, and the copies of chosen ones, a day after. Nobody tells when the
- * other app has read them.
- */
-export async function removeOldCopies(now = Date.now()): Promise<void> {
+/** Deletes the files that were made for another app before then, and the copies of chosen ones. */
+export async function removeCopies(until = Number.POSITIVE_INFINITY): Promise<void> {
   if (!cacheFolder) return;
   const made = (await listFolder(cacheFolder)).filter(({ name }) => name.startsWith('tandry-'));
   const picked = await Promise.all(pickedFolders.map((folder) => listFolder(cacheFolder + folder)));
   for (const { uri, name, modifiedAt } of [...made, ...picked.flat()]) {
     const isCopy = /\.(tandry|json|csv)$/i.test(name);
-    if (isCopy && now - modifiedAt > dayLength) await deleteFile(uri);
+    if (isCopy && modifiedAt < until) await deleteFile(uri);
   }
 }
+
+/** They have a day: nobody tells when the other app has read them. */
+export const removeOldCopies = (now = Date.now()): Promise<void> => removeCopies(now - dayLength);

@@ -1,9 +1,10 @@
-import { cacheFolder, readText, writeText } from '@/src/platform/files';
+import { cacheFolder, fileInfo, readText, writeText } from '@/src/platform/files';
 import { wipePhone } from '@/testing/phone';
 import { createPhotoLeaseGate } from './photoLeases';
 import { selectPhotoOrphans } from './photoOrphans';
 import { MAX_PHOTO_BYTES, photoPayload, requirePhotoWriteSpace, validatePhoto } from './photoPayload';
 import { createPhotoVault } from './photoVault';
+import { removePlainPhotos } from './removePlainPhotos';
 
 const photoOf = (bytes: number) => photoPayload('image/jpeg', new Uint8Array(bytes));
 
@@ -46,6 +47,14 @@ test('a sealed photo opens for its owner and store alone', async () => {
   await expect(createPhotoVault('capture-photo').read('lan', uri)).rejects.toThrow();
   await writeText(uri, JSON.stringify(photoOf(5)));
   await expect(vault.read('lan', uri)).rejects.toThrow('Ảnh mã hóa bị hỏng.');
+});
+
+test('a start leaves no photo that everybody could read', async () => {
+  wipePhone();
+  const [kept, left] = [`${cacheFolder}receipt.jpg`, `${cacheFolder}ImagePicker/receipt.jpg`];
+  for (const uri of [kept, left]) await writeText(uri, 'a photo');
+  await removePlainPhotos();
+  expect([await fileInfo(kept), await fileInfo(left)]).toEqual([expect.anything(), null]);
 });
 
 test('a cleanup never meets a use of the same owner', async () => {

@@ -19,9 +19,12 @@ export async function purgeRetiredOwner({ store, owner, folders, database, table
     throw new Error(`${store} owner must be retired before erasure`);
   }
   for (const folder of folders) await deleteFolder(folder);
-  await (await database()).transaction(async (tx) => {
+  const opened = await database();
+  await opened.transaction(async (tx) => {
     for (const [table, column] of Object.entries(tables)) {
       await tx.run(`DELETE FROM ${table} WHERE ${column} = ?`, [owner]);
     }
   });
+  // A log of writes would keep the rows for a while.
+  await opened.all('PRAGMA wal_checkpoint(TRUNCATE)');
 }

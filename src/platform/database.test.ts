@@ -1,5 +1,7 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { openDatabase } from '@/src/platform/database';
-import { stopApp, wipePhone } from '@/testing/phone';
+import { phone, stopApp, wipePhone } from '@/testing/phone';
 import { failDatabase } from '@/testing/platform/database';
 
 const schema = 'CREATE TABLE notes (id INTEGER PRIMARY KEY)';
@@ -46,6 +48,16 @@ test('closing one opener leaves the other alone; a failed opening is tried anew'
   await second.execute(schema);
   await second.close();
   expect(await (await openDatabase('notes.db')).columns('notes')).toEqual(['id']);
+});
+
+test('a deleted row is gone from the file too', async () => {
+  const file = join(phone.folder, 'documents', 'SQLite', 'notes.db');
+  const db = await openDatabase('notes.db');
+  await db.execute('CREATE TABLE notes (text)');
+  await db.run('INSERT INTO notes VALUES (?)', ['Nhan cuoi']);
+  expect(readFileSync(file, 'latin1')).toContain('Nhan cuoi');
+  await db.run('DELETE FROM notes');
+  expect(readFileSync(file, 'latin1')).not.toContain('Nhan cuoi');
 });
 
 test('what was committed outlasts a crash, an open transaction does not', async () => {

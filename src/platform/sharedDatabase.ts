@@ -59,6 +59,8 @@ function sharedFile(connect: () => Promise<Connection>) {
     inTurn(async () => {
       const opened = connection ?? (await connect());
       connection = opened;
+      // Otherwise a deleted row can still be read in the file.
+      await opened.all('PRAGMA secure_delete = ON', []);
       if (options.wal) await opened.all('PRAGMA journal_mode = WAL', []);
       openers += 1;
 

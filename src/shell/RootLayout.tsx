@@ -1,9 +1,11 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
 import '@/src/backup/envelope/phoneBackupKey';
+import { goBack } from '@/src/backup/device/restoreWayBack';
 import { removeOldCopies } from '@/src/backup/sharedCopies';
 import { AppAppearanceProvider } from '@/src/design/appearance';
 import { loadAppFonts } from '@/src/design/fonts';
+import { removePlainPhotos } from '@/src/photos/removePlainPhotos';
 import { holdSplash } from '@/src/platform/device';
 import '@/src/platform/doubleTaps';
 import { setForegroundPresentation } from '@/src/platform/notifications';
@@ -21,6 +23,8 @@ void askAhead();
 keepHomeSummary();
 // What can't be deleted now is tried again at the next start.
 removeOldCopies().catch(() => {});
+removePlainPhotos().catch(() => {});
+goBack().catch(() => {});
 setForegroundPresentation({ banner: true, list: true, sound: false, badge: false });
 
 /** The outermost part of the app: every screen is drawn inside of it. */

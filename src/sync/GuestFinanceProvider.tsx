@@ -10,12 +10,17 @@ import {
 } from 'react';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import { useAuth } from '@/src/session/useAuth';
-import { createGuestFinanceStore, type GuestChange, type GuestFinanceState } from './guestFinanceStore';
+import {
+  createGuestFinanceStore,
+  type GuestChange,
+  type GuestFinanceState,
+  type ReplaceOptions,
+} from './guestFinanceStore';
 
 interface GuestFinanceValue extends GuestFinanceState {
   /** Applies one change by the rules and gives the new document, once it is stored. */
   commit(change: GuestChange): Promise<GuestFinance>;
-  replace(document: GuestFinance, options?: { evenUnread?: boolean }): Promise<void>;
+  replace(document: GuestFinance, options?: ReplaceOptions): Promise<void>;
   /** Tries once more to read a document that could not be read. */
   reload(): void;
 }

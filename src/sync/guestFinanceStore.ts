@@ -9,7 +9,7 @@ import type { GuestMutation } from '@/src/ledger/guestMutation';
 import { sharedAttempt } from '@/src/platform/sharedAttempt';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { turns } from '@/src/platform/turns';
-import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
+import { readOfflineCache, writeOfflineCaches } from '@/src/vault/offlineCache';
 
 const resource = 'guest-finance';
 const notLoaded = 'Dữ liệu trên thiết bị chưa tải xong.';
@@ -24,8 +24,16 @@ export interface GuestFinanceState {
 /** One change, or how to make it from the latest document: two quick changes then build on each other. */
 export type GuestChange = GuestMutation | ((latest: GuestFinance) => GuestMutation);
 
+export interface ReplaceOptions {
+  /** Also in place of a document that can't be read, for a person who has asked for it in so many words. */
+  evenUnread?: boolean;
+  /** What the sealed cache must hold from the same moment on, by resource. */
+  alongside?: Record<string, unknown>;
+}
+
 interface Asked {
   change(latest: GuestFinance): GuestFinance;
+  alongside: Record<string, unknown>;
   resolve(after: GuestFinance): void;
   reject(reason: unknown): void;
 }
@@ -47,10 +55,14 @@ export function createGuestFinanceStore(localMode: boolean) {
   /** For the next write. */
   let asked: Asked[] = [];
 
-  const save = async (change: Asked['change'], canChange = loaded): Promise<GuestFinance> => {
+  const save = async (
+    change: Asked['change'],
+    canChange = loaded,
+    alongside: Asked['alongside'] = {},
+  ): Promise<GuestFinance> => {
     if (!canChange) throw new Error(store.snapshot().error ?? notLoaded);
     return new Promise((resolve, reject) => {
-      asked.push({ change, resolve, reject });
+      asked.push({ change, alongside, resolve, reject });
       if (asked.length === 1) void inTurn(writeAsked);
     });
   };
@@ -72,7 +84,8 @@ export function createGuestFinanceStore(localMode: boolean) {
     });
     if (applied.length === 0) return;
     try {
-      await writeOfflineCache(guestOwnerId, resource, data);
+      const alongside = Object.assign({}, ...together.map((each) => each.alongside));
+      await writeOfflineCaches(guestOwnerId, { ...alongside, [resource]: data });
     } catch (failure) {
       for (const { reject } of applied) reject(failure);
       return;
@@ -102,12 +115,12 @@ export function createGuestFinanceStore(localMode: boolean) {
       save((latest) =>
         applyGuestMutation(latest, typeof change === 'function' ? change(latest) : change, new Date()),
       ),
-    /**
-     * Puts a whole document in place of the held one, as it is. `evenUnread`: also in place of one that can't be read, for
-     * a person who has asked for it in so many words.
-     */
-    replace: async (document: GuestFinance, { evenUnread = false } = {}): Promise<void> => {
-      await save(() => document, loaded || (evenUnread && store.snapshot().error !== null));
+    /** Puts a whole document in place of the held one, as it is. */
+    replace: async (
+      document: GuestFinance,
+      { evenUnread = false, alongside }: ReplaceOptions = {},
+    ): Promise<void> => {
+      await save(() => document, loaded || (evenUnread && store.snapshot().error !== null), alongside);
       loaded = true;
       publish({ error: null });
     },

@@ -8,16 +8,13 @@ import { isFinancePayload } from '@/src/backup/account/isFinancePayload';
 import { defaultGuestCategories, planningPeriodKey } from '@/src/ledger/guestFinance';
 import type { Transaction } from '@/src/ledger/records';
 import { planOf } from './planning';
-import { add, live } from './records';
+import { add, live, own } from './records';
 import { type Call, Refusal, type Routes } from './routing';
 import type { FinanceTable } from './tables';
 
 /** Every change of the person's finances counts: who restores says which state they have seen. */
 const revisionOf = (call: Call) =>
-  tables.reduce(
-    (sum, table) => sum + ownRows(call, table).reduce((part, { version }) => part + version, 0),
-    0,
-  );
+  tables.reduce((sum, table) => sum + own(call, table).reduce((part, { version }) => part + version, 0), 0);
 
 const tables: FinanceTable[] = [
   'wallets',
@@ -31,9 +28,6 @@ const tables: FinanceTable[] = [
   'keepsakes',
 ];
 
-const ownRows = ({ tables, person }: Call, table: FinanceTable) =>
-  tables.all(table).filter(({ userId }) => userId === person.id);
-
 function exportOf(call: Call): FinanceExport {
   const { tables, person, now } = call;
   const profile = tables.get('profiles', person.id)!;
@@ -42,6 +36,9 @@ function exportOf(call: Call): FinanceExport {
   const nameOf = (id: string | null) => categories.find((category) => category.id === id)?.name ?? '';
   const splits = live(call, 'transaction_splits');
   const receipts = live(call, 'receipts');
+  const entries = live(call, 'transactions');
+  const named = new Set(entries.flatMap((entry) => [entry.accountId, entry.destinationAccountId]));
+  const wallets = own(call, 'wallets').filter(({ id, deletedAt }) => !deletedAt || named.has(id));
   const { planningPeriods, planningCloses } = planOf(tables, person.id);
   const monthLimits = (budget: string) =>
     Object.entries(planningPeriods)
@@ -53,13 +50,14 @@ function exportOf(call: Call): FinanceExport {
     name: profile.displayName,
     onboarded: preferences.onboardingCompleted,
     hideBalance: preferences.hideBalance,
-    wallets: live(call, 'wallets').map(({ id, name, openingBalance, currencyCode }) => ({
+    wallets: wallets.map(({ id, name, openingBalance, currencyCode, archived }) => ({
       id,
       name,
       openingBalance,
       currencyCode,
+      archived,
     })),
-    entries: live(call, 'transactions').map((entry) => ({
+    entries: entries.map((entry) => ({
       id: entry.id,
       title: entry.title,
       amount: entry.amount,
@@ -77,9 +75,10 @@ function exportOf(call: Call): FinanceExport {
         .map(({ categoryId, amount }) => ({ category: nameOf(categoryId), amount })),
       receiptPath: receipts.find(({ transactionId }) => transactionId === entry.id)?.storagePath ?? null,
     })),
-    budgets: live(call, 'budgets').map(({ id, categoryId, defaultLimit, alertPercent }) => ({
+    budgets: live(call, 'budgets').map(({ id, categoryId, name, defaultLimit, alertPercent }) => ({
       id,
-      category: nameOf(categoryId),
+      // A pocket outlives its category.
+      category: nameOf(categoryId) || name,
       limit: defaultLimit,
       alertPercent,
       monthLimits: Object.fromEntries(monthLimits(id)),
@@ -141,7 +140,7 @@ function readImport({ tables, person }: Call, given: unknown): FinanceExportData
 
 /** The records get new ids, as they may have come from another account. */
 function replaceAll(call: Call, data: FinanceExportData): void {
-  for (const table of tables) for (const { id } of ownRows(call, table)) call.tables.remove(table, id);
+  for (const table of tables) for (const { id } of own(call, table)) call.tables.remove(table, id);
   const { person } = call;
   const currencyOf = (currency?: string) => currency ?? data.preferences.currency ?? 'VND';
 
@@ -151,26 +150,24 @@ function replaceAll(call: Call, data: FinanceExportData): void {
     ...data.budgets.map(({ category }) => category),
   ];
   const builtIn = defaultGuestCategories();
-  const own = [...new Set(names)].filter(
+  const ownNames = [...new Set(names)].filter(
     (name) => name && !builtIn.some((category) => category.name === name),
   );
   const look = { kind: 'both', color: null, icon: null, custom: true } as const;
   const categories = new Map(
-    [...builtIn, ...own.map((name) => ({ name, ...look }))].map(({ name, kind, color, icon, custom }) => [
-      name,
-      add(call, 'categories', { name, kind, color, icon, custom }).id,
-    ]),
+    [...builtIn, ...ownNames.map((name) => ({ name, ...look }))].map(
+      ({ name, kind, color, icon, custom }) => [
+        name,
+        add(call, 'categories', { name, kind, color, icon, custom }).id,
+      ],
+    ),
   );
   const wallets = new Map(
-    data.wallets.map(({ id, name, openingBalance, currencyCode }) => {
-      const wallet = {
-        name,
-        openingBalance,
-        currencyCode: currencyOf(currencyCode),
-        kind: 'cash',
-        archived: false,
-      };
-      return [id, add(call, 'wallets', wallet as never).id];
+    data.wallets.map(({ id, name, openingBalance, currencyCode, archived = false }) => {
+      const look = { name, openingBalance, kind: 'cash', currencyCode: currencyOf(currencyCode) } as const;
+      const wallet = add(call, 'wallets', { ...look, archived });
+      if (archived) call.tables.put('wallets', { ...wallet, deletedAt: call.now });
+      return [id, wallet.id];
     }),
   );
   const entries = new Map<string, string>();

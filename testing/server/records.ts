@@ -4,10 +4,13 @@ import type { FinanceTable, Rows } from './tables';
 
 type Kept = 'id' | 'userId' | 'version' | 'createdAt' | 'updatedAt' | 'deletedAt';
 
-/** A person's own live records. */
-export function live<Table extends FinanceTable>({ tables, person }: Call, table: Table): Rows[Table][] {
-  return tables.all(table).filter((row) => row.userId === person.id && !row.deletedAt);
+/** A person's own records, archived ones too. */
+export function own<Table extends FinanceTable>({ tables, person }: Call, table: Table): Rows[Table][] {
+  return tables.all(table).filter((row) => row.userId === person.id);
 }
+
+export const live = <Table extends FinanceTable>(call: Call, table: Table): Rows[Table][] =>
+  own(call, table).filter((row) => !row.deletedAt);
 
 /** `status`: how to refuse when it is not there, archived, or somebody else's. */
 export function find<Table extends FinanceTable>(

@@ -1,3 +1,4 @@
+import { MAX_PHOTO_BYTES, photoTypeOf } from '@/src/photos/photoPayload';
 import { request } from '@/src/platform/http';
 import { fromBase64, randomBytes, randomUuid, toBase64 } from '@/src/platform/sealing';
 import { raceWithTimeoutAndAbort } from '@/src/platform/timeLimit';
@@ -6,9 +7,19 @@ import { tandryApi } from '@/src/session/tandryApi';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { MIN_BACKUP_PASSWORD } from '../envelope/backupEnvelope';
 import { openBackupEnvelope, sealBackupEnvelope } from '../envelope/envelopeWork';
+import { type GoOnWithout, type PhotoOwner, packPhotos } from '../packPhotos';
 import { decodedSize, photoScale } from '../photoSizes';
 import { shareText } from '../sharedCopies';
-import { type BackupMedia, isMediaName, mediaName, mediaOf, mediaSlots, renameMedia } from './accountMedia';
+import {
+  addMedia,
+  type BackupMedia,
+  type HeldPhotos,
+  isMediaName,
+  mediaOf,
+  mediaSlots,
+  placeOf,
+  renameMedia,
+} from './accountMedia';
 import type { FinanceExport, FinanceExportData } from './financeExport';
 import { restoreWithUploadedMedia } from './restoreWithUploadedMedia';
 
@@ -31,44 +42,67 @@ const linkSeconds = 300;
 /** For one photo, over a slow line. One that stalls would hold the person on the screen for good. */
 const longestTransferMs = 180_000;
 
-/** Null when it can't be had. */
-async function download(photos: Photos, path: string): Promise<Uint8Array | null> {
-  const read = async (signal: AbortSignal) => {
-    const { data } = await photos.createSignedUrl(path, linkSeconds);
-    const reply = data && (await request(data.signedUrl, { signal }));
-    return reply?.status === 200 ? reply.bytes() : null;
-  };
-  return raceWithTimeoutAndAbort(read, longestTransferMs).catch(() => null);
+/** Whether there is no such photo. Whatever else goes wrong may go well next time. */
+const isRefusal = (status = 0) => [400, 403, 404].includes(status);
+
+async function linkTo(photos: Photos, path: string): Promise<string | null> {
+  const { data, error } = await photos.createSignedUrl(path, linkSeconds);
+  if (error && !isRefusal(error.status)) throw error;
+  return data?.signedUrl ?? null;
 }
 
-/** Puts all that an account holds, with its photos, into one file, and hands that to the share sheet. */
+/** Null when there is no such photo, or none that could be restored. */
+async function download(photos: Photos, path: string): Promise<Uint8Array | null> {
+  const read = async (signal: AbortSignal) => {
+    const link = await linkTo(photos, path);
+    if (!link) return null;
+    const reply = await request(link, { signal });
+    if (reply.status === 200) return reply.bytes();
+    if (isRefusal(reply.status)) return null;
+    throw new Error(`A photo was answered with ${reply.status}.`);
+  };
+  const bytes = await raceWithTimeoutAndAbort(read, longestTransferMs).catch((cause) => {
+    throw new Error('Không tải được ảnh để sao lưu.', { cause });
+  });
+  return bytes && bytes.length <= MAX_PHOTO_BYTES && photoTypeOf(bytes) ? bytes : null;
+}
+
+/**
+ * Puts all that an account holds, with its photos, into one file, and hands that to the share sheet. Gives how many older
+ * photos found no room in it; null when the person let go of it.
+ */
 export async function exportEncryptedBackup(
   accessToken: string,
   userId: string,
   password: string,
-): Promise<void> {
+  goOnWithout: GoOnWithout,
+): Promise<number | null> {
   if (password.length < MIN_BACKUP_PASSWORD) throw new Error('Mật khẩu bản sao cần ít nhất 12 ký tự.');
   const { api, photos } = await requireCloud();
-  const exported = await api.exportFinance<FinanceExport>(accessToken);
+  const { data } = await api.exportFinance<FinanceExport>(accessToken);
+  const filled = mediaSlots(data).filter(({ record, field }) => record[field] != null);
+  const wanted = filled.map(({ record, field }) => ({
+    of: record as unknown as PhotoOwner,
+    async read() {
+      const path = record[field];
+      const isOwn = typeof path === 'string' && path.startsWith(`${userId}/`) && !path.includes('..');
+      const bytes = isOwn ? await download(photos, path) : null;
+      return bytes && { base64: toBase64(bytes) };
+    },
+  }));
+  const packed = await packPhotos(wanted, data, goOnWithout);
+  if (!packed) return null;
+
   const media: BackupMedia = {};
-  const scale = photoScale('Ảnh vượt giới hạn sao lưu 50 MB.');
-  let count = 0;
-  const data = await renameMedia(exported.data, async (path) => {
-    if (typeof path !== 'string' || !path.startsWith(`${userId}/`) || path.includes('..')) {
-      throw new Error('Ảnh không thuộc vùng lưu trữ của tài khoản.');
-    }
-    const bytes = await download(photos, path);
-    if (!bytes?.length) throw new Error('Không tải được ảnh để sao lưu.');
-    scale.photo(bytes.length);
-    const name = mediaName(count);
-    count += 1;
-    media[name] = toBase64(bytes);
-    return name;
-  });
+  for (const [index, { record, field }] of filled.entries()) {
+    const photo = packed.contents[index];
+    record[field] = photo ? addMedia(media, photo.base64) : null;
+  }
   const payload: AccountBackupPayload = { data, media };
   const [salt, nonce] = [randomBytes(32), randomBytes(12)];
   const text = await sealBackupEnvelope('tandry-backup-v1', payload, password, salt, nonce);
   await shareText(userId, text, 'tandry', 'application/octet-stream');
+  return packed.leftOut;
 }
 
 export async function decryptEncryptedBackup(text: string, password: string): Promise<AccountBackupPayload> {
@@ -82,7 +116,7 @@ export async function decryptEncryptedBackup(text: string, password: string): Pr
     !Array.isArray(payload.media);
   if (!isWhole) throw new Error('Dữ liệu bản sao không hợp lệ.');
 
-  const scale = photoScale('Ảnh trong bản sao vượt giới hạn.');
+  const scale = photoScale();
   for (const { record, field } of mediaSlots(payload.data)) {
     const name = record[field];
     if (name == null) continue;
@@ -108,13 +142,14 @@ export interface RestoreReply {
 
 /**
  * Puts a backup in place of all that the account holds. `expectedRevision`: the account as the person saw it; the server
- * refuses when it has changed since.
+ * refuses when it has changed since. `held`: its photos of then, which stay with records that come without one.
  */
 export async function restoreEncryptedBackup(
   accessToken: string,
   userId: string,
   expectedRevision: number,
   { data, media }: AccountBackupPayload,
+  held: HeldPhotos,
 ): Promise<RestoreReply> {
   const { api, photos } = await requireCloud();
   const asOwner = <Result>(task: () => Promise<Result>) => withLocalOwnerAccess(userId, task);
@@ -143,7 +178,15 @@ export async function restoreEncryptedBackup(
   };
   return restoreWithUploadedMedia({
     async prepare(uploaded) {
-      document = { ...document, data: await renameMedia(data, (name) => upload(name, uploaded)) };
+      const placed = await renameMedia(data, async (slot) => {
+        const name = slot.record[slot.field];
+        if (name != null) return upload(name, uploaded);
+        const path = held.get(placeOf(slot));
+        const isThere =
+          path && (await raceWithTimeoutAndAbort(() => linkTo(photos, path), longestTransferMs));
+        return isThere ? path : null;
+      });
+      document = { ...document, data: placed };
     },
     validate: () => asOwner(() => api.validateFinanceImport(accessToken, document)),
     commit: () =>

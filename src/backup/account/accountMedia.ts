@@ -1,7 +1,8 @@
+import type { PhotoPlace } from '../photosGone';
 import type { FinanceExportData } from './financeExport';
 
 /** A field that names a photo. */
-interface MediaSlot {
+export interface MediaSlot {
   record: Record<string, unknown>;
   field: 'receiptPath' | 'photoPath';
 }
@@ -13,26 +14,47 @@ export function mediaSlots({ entries, keepsakes }: Pick<FinanceExportData, 'entr
   return [...slots(entries, 'receiptPath'), ...slots(keepsakes, 'photoPath')];
 }
 
-/** The data with the photos named anew, one after another. */
+/** The data with the photos named anew, one after another. Null: no photo. */
 export async function renameMedia(
   data: FinanceExportData,
-  rename: (name: unknown) => Promise<string>,
+  rename: (slot: MediaSlot) => Promise<unknown>,
 ): Promise<FinanceExportData> {
   const renamed = {
     ...data,
     entries: data.entries.map((entry) => ({ ...entry })),
     keepsakes: data.keepsakes.map((keepsake) => ({ ...keepsake })),
   };
-  for (const { record, field } of mediaSlots(renamed)) {
-    if (record[field] != null) record[field] = await rename(record[field]);
-  }
+  for (const slot of mediaSlots(renamed)) slot.record[slot.field] = await rename(slot);
   return renamed;
 }
+
+/** The same name in every document that has the record. */
+export const placeOf = ({ record, field }: MediaSlot) => `${field} of ${record.id}`;
+
+/** Where the photos of an account lie. */
+export type HeldPhotos = ReadonlyMap<string, string>;
+
+export const heldPhotosOf = (data: FinanceExportData): HeldPhotos =>
+  new Map(
+    mediaSlots(data).flatMap((slot) => {
+      const path = slot.record[slot.field];
+      return typeof path === 'string' ? [[placeOf(slot), path]] : [];
+    }),
+  );
+
+export const mediaPlacesOf = (data: FinanceExportData): PhotoPlace[] =>
+  mediaSlots(data).map((slot) => ({ id: placeOf(slot), hasPhoto: slot.record[slot.field] != null }));
 
 /** By the names that stand in the place of photos within a backup. */
 export type BackupMedia = Record<string, string>;
 
-export const mediaName = (index: number) => `image:${index}`;
+/** Names the photos one after another, and gives the name. */
+export function addMedia(media: BackupMedia, photo: string): string {
+  const name = `image:${Object.keys(media).length}`;
+  media[name] = photo;
+  return name;
+}
+
 export const isMediaName = (name: unknown): name is string =>
   typeof name === 'string' && /^image:\d+$/.test(name);
 

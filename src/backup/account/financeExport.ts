@@ -34,6 +34,8 @@ export interface LegacyWallet {
   openingBalance: number;
   /** Absent: that of the preferences. */
   currencyCode?: string;
+  /** Only there for what was recorded in it. Absent: in use. */
+  archived?: boolean;
 }
 
 export interface LegacyEntry {

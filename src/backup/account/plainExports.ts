@@ -3,7 +3,7 @@ import { randomUuid } from '@/src/platform/sealing';
 import { canShare, shareFile } from '@/src/platform/sharing';
 import { tandryApi } from '@/src/session/tandryApi';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
-import { shareText } from '../sharedCopies';
+import { removeCopies, shareText } from '../sharedCopies';
 import { requireCloud } from './accountBackup';
 import { financeCsv } from './financeCsv';
 import type { FinanceExport } from './financeExport';
@@ -12,6 +12,7 @@ import type { FinanceExport } from './financeExport';
 export async function exportAndShareFinance(accessToken: string, userId: string): Promise<void> {
   if (!tandryApi || !cacheFolder) throw new Error('Export is unavailable.');
   const exported = await tandryApi.exportFinance<FinanceExport>(accessToken);
+  await removeCopies().catch(() => {});
   const file = `${cacheFolder}tandry-export-${exported.exportedAt.slice(0, 10)}-${randomUuid()}.json`;
   await withLocalOwnerAccess(userId, () => writeText(file, JSON.stringify(exported, null, 2)));
   if (!(await canShare())) throw new Error('Sharing is unavailable.');

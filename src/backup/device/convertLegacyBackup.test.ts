@@ -100,14 +100,14 @@ test('says what is wrong with an old backup', () => {
   const cases: [message: string, fields: object, media?: Record<string, string>][] = [
     ['thiếu dữ liệu', { version: 3 }],
     ['thiếu dữ liệu', { customCategories: null }],
-    ['thuộc ví không còn', { entries: [{ ...entry, walletId: 'constructor' }] }],
+    ['Danh sách tài chính', { entries: [{ ...entry, walletId: 'constructor' }] }],
     ['tháng không hợp lệ', { closedMonths: [{ ...data.closedMonths[0], month: '2024-13' }] }],
     ['tháng không hợp lệ', { budgets: [{ ...data.budgets[0], monthLimits: { '24-01': 1 } }] }],
     ['thiếu ảnh hóa đơn', {}, {}],
     ['không phải JPEG', {}, { 'image:0': btoa('GIF89a') }],
     ['Invalid backup currency', { preferences: { currency: 'vnd' } }],
     ['Invalid backup preferences', { preferences: null }],
-    ['Ngân sách trong bản sao', { budgets: [{ ...data.budgets[0], category: '' }] }],
+    ['Ngân sách trong bản sao', { budgets: [{ ...data.budgets[0], limit: -1 }] }],
   ];
   for (const [message, fields, media] of cases) expect(() => convert(fields, media)).toThrow(message);
 });

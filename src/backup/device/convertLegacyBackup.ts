@@ -13,13 +13,13 @@ import { fromBase64 } from '@/src/platform/sealing';
 import { type GuestReceipt, makeGuestReceipt } from '@/src/receipts/library/guestReceipts';
 import type { AccountBackupPayload } from '../account/accountBackup';
 import { mediaOf } from '../account/accountMedia';
-import type { FinanceExportData, LegacyEntry } from '../account/financeExport';
+import type { FinanceExportData, LegacyEntry, LegacyWallet } from '../account/financeExport';
 import { backupAppearance } from './backupAppearance';
-import { type GuestBackupPayload, validateGuestBackupPayload } from './validateGuestBackup';
+import { readOwnBackup } from './ownBackup';
+import type { GuestBackupPayload } from './validateGuestBackup';
 
 const failures = {
   data: 'Bản sao của phiên bản TanDry cũ thiếu dữ liệu hoặc không đọc được.',
-  wallet: 'Bản sao của phiên bản TanDry cũ có giao dịch thuộc ví không còn trong bản sao.',
   month: 'Bản sao của phiên bản TanDry cũ có tháng không hợp lệ.',
   photo: 'Bản sao của phiên bản TanDry cũ thiếu ảnh hóa đơn.',
   photoType: 'Bản sao của phiên bản TanDry cũ có ảnh hóa đơn không phải JPEG, PNG hoặc WebP.',
@@ -50,7 +50,7 @@ export function convertLegacyBackupToGuest(
   if (!isWhole) throw fail('data');
   const at = now.toISOString();
   const finance = financeOf(data, { version: 1, createdAt: at, updatedAt: at, deletedAt: null });
-  return validateGuestBackupPayload({
+  return readOwnBackup({
     finance,
     keepsakes: data.keepsakes.map(
       ({ photoPath, id, title, amount, date, note, category, warrantyUntil, returnUntil }): Keepsake => ({
@@ -96,11 +96,6 @@ function financeOf(data: FinanceExportData, made: Made): GuestFinance {
     ].filter(Boolean),
   );
   const categoryOf = (name: string) => (names.has(name) ? categoryId(name) : null);
-  const walletIds = new Set(wallets.map(({ id }) => id));
-  const isThere = ({ walletId, destinationId }: LegacyEntry) =>
-    walletIds.has(walletId) && (!destinationId || walletIds.has(destinationId));
-  if (!entries.every(isThere)) throw fail('wallet');
-
   const empty = emptyGuestFinance();
   return {
     ...empty,
@@ -113,13 +108,13 @@ function financeOf(data: FinanceExportData, made: Made): GuestFinance {
       custom: true,
       ...made,
     })),
-    accounts: wallets.map((wallet) => ({
+    accounts: [...wallets, ...missingWallets(data)].map((wallet) => ({
       id: wallet.id,
       name: wallet.name,
       kind: 'cash',
       openingBalance: wallet.openingBalance,
       currencyCode: wallet.currencyCode ?? currencyCode,
-      archived: false,
+      archived: wallet.archived ?? false,
       ...made,
     })),
     transactions: entries.map((entry) => ({
@@ -152,13 +147,12 @@ function financeOf(data: FinanceExportData, made: Made): GuestFinance {
     ),
     budgets: budgets.map(({ id, category, limit, alertPercent }) => ({
       id,
-      name: category,
+      name: category || 'Túi',
       currencyCode: 'VND',
       defaultLimit: limit,
       alertPercent,
       active: true,
-      // Without one, the checks refuse the pocket.
-      categoryId: categoryOf(category) as string,
+      categoryId: categoryId(category),
       ...made,
     })),
     planningPeriods: Object.fromEntries(
@@ -206,6 +200,25 @@ function financeOf(data: FinanceExportData, made: Made): GuestFinance {
       }),
     ),
   };
+}
+
+/**
+ * A server may leave out a wallet that was archived, and keep what was recorded in it. Where all others share a currency, it
+ * had the same.
+ */
+function missingWallets({ wallets, entries }: FinanceExportData): LegacyWallet[] {
+  const known = new Set(wallets.map(({ id }) => id));
+  const named = entries.flatMap(({ walletId, destinationId }) => [walletId, destinationId]);
+  const missing = new Set(named.filter((id) => id && !known.has(id)) as string[]);
+  const currencies = new Set(wallets.map(({ currencyCode }) => currencyCode));
+  const currencyCode = currencies.size === 1 ? wallets[0]!.currencyCode : undefined;
+  return [...missing].map((id) => ({
+    id,
+    name: 'Ví đã lưu trữ',
+    openingBalance: 0,
+    currencyCode,
+    archived: true,
+  }));
 }
 
 const categoryId = (name: string) => `legacy-category:${encodeURIComponent(name)}`;

@@ -1,82 +1,92 @@
 import type { Keepsake } from '@/src/keepsakes/keepsake';
 import {
-  pickedPhotosOf,
   readKeepsakePhoto,
   withKeepsakePhotoLease,
   writeKeepsakePhoto,
 } from '@/src/keepsakes/keepsakePhotos';
 import { listKeepsakes, replaceKeepsakesForOwner } from '@/src/keepsakes/keepsakeStore';
 import { type GuestFinance, guestOwnerId } from '@/src/ledger/guestFinance';
-import { deleteFile, documentsFolder } from '@/src/platform/files';
+import { requirePhotoWriteSpace } from '@/src/photos/photoPayload';
+import { deleteFile, documentsFolder, freeSpace } from '@/src/platform/files';
 import { fromBase64, randomBytes } from '@/src/platform/sealing';
 import {
+  deleteGuestReceipt,
   type GuestReceipt,
-  keepSealedGuestReceipts,
-  listGuestReceipts,
-  replaceGuestReceipts,
+  getGuestReceipt,
+  listGuestReceiptIds,
+  saveGuestReceipt,
 } from '@/src/receipts/library/guestReceipts';
-import { type BackupMedia, mediaName } from '../account/accountMedia';
+import { addMedia, type BackupMedia } from '../account/accountMedia';
 import { MIN_BACKUP_PASSWORD } from '../envelope/backupEnvelope';
 import { openBackupEnvelope, sealBackupEnvelope } from '../envelope/envelopeWork';
+import { type GoOnWithout, packPhotos } from '../packPhotos';
 import { decodedSize, photoScale } from '../photoSizes';
+import type { PhotoPlace } from '../photosGone';
 import { shareText } from '../sharedCopies';
 import { readOwnBackup } from './ownBackup';
+import { goBack, noteWayBack, noWayBack } from './restoreWayBack';
 import type { GuestBackupPayload } from './validateGuestBackup';
 
 const withPhotos = <Result>(task: () => Promise<Result>) => withKeepsakePhotoLease(guestOwnerId, task);
 
-/** Puts all that device-only mode keeps into one file, and hands that to the share sheet. */
-export const exportGuestBackup = (finance: GuestFinance, password: string): Promise<void> =>
+/**
+ * Puts all that device-only mode keeps into one file, and hands that to the share sheet. Gives how many older photos found
+ * no room in it; null when the person let go of it.
+ */
+export const exportGuestBackup = (
+  finance: GuestFinance,
+  password: string,
+  goOnWithout: GoOnWithout,
+): Promise<number | null> =>
   withPhotos(async () => {
     if (password.length < MIN_BACKUP_PASSWORD) throw new Error('Mật khẩu bản sao cần ít nhất 12 ký tự.');
-    const scale = photoScale('Ảnh vượt giới hạn sao lưu 50 MB.');
-    const media: BackupMedia = {};
-    const keepsakes: Keepsake[] = [];
-    for (const keepsake of await listKeepsakes(guestOwnerId)) {
-      let photoUri: string | null = null;
-      if (keepsake.photoUri) {
-        const photo = await readPhoto(keepsake.photoUri);
-        scale.photo(decodedSize(photo));
-        photoUri = mediaName(Object.keys(media).length);
-        media[photoUri] = photo;
-      }
-      keepsakes.push({ ...keepsake, photoUri });
-    }
-    const receipts = await receiptsOf(finance);
-    for (const { imageBase64 } of receipts) scale.receipt(decodedSize(imageBase64));
+    await goBack();
+    const keepsakes = await listKeepsakes(guestOwnerId);
+    const withPhoto = keepsakes.filter(({ photoUri }) => photoUri);
+    // A removed entry leaves its receipt behind. That one neither takes room in the file nor keeps it from being made.
+    const known = new Set(await listGuestReceiptIds());
+    const withReceipt = finance.transactions.filter(({ id }) => known.has(id));
+    const packed = await packPhotos<{ base64: string; receipt?: GuestReceipt }>(
+      [
+        ...withPhoto.map((keepsake) => ({
+          of: keepsake,
+          read: () => readKeepsakePhoto(guestOwnerId, keepsake.photoUri!).catch(() => null),
+        })),
+        ...withReceipt.map(({ id, title, occurredAt }) => ({
+          of: { title, date: occurredAt },
+          read: async () => {
+            const receipt = await getGuestReceipt(id).catch(() => null);
+            return receipt && { base64: receipt.imageBase64, receipt };
+          },
+        })),
+      ],
+      { finance, keepsakes },
+      goOnWithout,
+    );
+    if (!packed) return null;
 
-    const payload: GuestBackupPayload = { finance, keepsakes, receipts, media };
+    const media: BackupMedia = {};
+    const names = new Map(
+      withPhoto.map(({ id }, index) => {
+        const photo = packed.contents[index];
+        return [id, photo ? addMedia(media, photo.base64) : null];
+      }),
+    );
+    const payload: GuestBackupPayload = {
+      finance,
+      keepsakes: keepsakes.map((keepsake) => ({ ...keepsake, photoUri: names.get(keepsake.id) ?? null })),
+      receipts: packed.contents.flatMap((photo) => photo?.receipt ?? []),
+      media,
+    };
     const [salt, nonce] = [randomBytes(32), randomBytes(12)];
     const text = await sealBackupEnvelope('tandry-guest-backup-v1', payload, password, salt, nonce);
     await shareText(guestOwnerId, text, 'tandry', 'application/octet-stream');
+    return packed.leftOut;
   });
-
-const unreadablePhoto = () => new Error('Không tải được ảnh để sao lưu.');
-
-async function readPhoto(uri: string): Promise<string> {
-  if (!documentsFolder || !uri.startsWith(pickedPhotosOf(guestOwnerId)) || uri.includes('..')) {
-    throw new Error('Ảnh kỷ vật nằm ngoài vùng lưu trữ của ứng dụng.');
-  }
-  try {
-    return (await readKeepsakePhoto(guestOwnerId, uri)).base64;
-  } catch {
-    throw unreadablePhoto();
-  }
-}
-
-/** A removed entry leaves its receipt behind. That one neither takes room in the file nor keeps it from being made. */
-async function receiptsOf({ transactions }: GuestFinance): Promise<GuestReceipt[]> {
-  const entries = new Set(transactions.map(({ id }) => id));
-  try {
-    return await listGuestReceipts((id) => entries.has(id));
-  } catch {
-    throw unreadablePhoto();
-  }
-}
 
 export async function decryptGuestBackup(text: string, password: string): Promise<GuestBackupPayload> {
   const payload = readOwnBackup(await openBackupEnvelope(text, 'tandry-guest-backup-v1', password));
-  const scale = photoScale('Ảnh trong bản sao vượt giới hạn.');
+  const scale = photoScale();
   for (const photo of Object.values<unknown>(payload.media)) {
     if (typeof photo !== 'string') throw new Error('Ảnh trong bản sao không hợp lệ.');
     scale.photo(decodedSize(photo));
@@ -85,41 +95,71 @@ export async function decryptGuestBackup(text: string, password: string): Promis
   return payload;
 }
 
+/** The entries and keepsakes that have a photo on this device. */
+export async function listPhotoRecords({ transactions }: GuestFinance): Promise<Set<string>> {
+  const withReceipt = new Set(await listGuestReceiptIds());
+  const keepsakes = await listKeepsakes(guestOwnerId);
+  const records = [
+    ...transactions.filter(({ id }) => withReceipt.has(id)),
+    ...keepsakes.filter(({ photoUri }) => photoUri),
+  ];
+  return new Set(records.map(({ id }) => id));
+}
+
+export function photoPlacesOf({ finance, keepsakes, receipts }: GuestBackupPayload): PhotoPlace[] {
+  const withReceipt = new Set(receipts.map(({ transactionId }) => transactionId));
+  return [
+    ...finance.transactions.map(({ id }) => ({ id, hasPhoto: withReceipt.has(id) })),
+    ...keepsakes.map(({ id, photoUri }) => ({ id, hasPhoto: photoUri !== null })),
+  ];
+}
+
+/** Stores the finance document, and in the same moment other values of the sealed cache, by resource. */
+export type ReplaceFinance = (finance: GuestFinance, alongside: Record<string, unknown>) => Promise<void>;
+
 /**
- * Puts a backup in place of all that device-only mode keeps. `replace` stores the finance document; it comes last, so that
- * a phone that stops on the way still has its old records, and the same file again makes it whole.
+ * Puts a backup in place of all that device-only mode keeps. The finance document comes last, and takes the way back with
+ * it: a phone that stops before has its old data again at the next start, and one that stops after has the new. Records
+ * that come without a photo keep the one that the device has for them.
  */
-export const restoreGuestBackup = (
-  backup: GuestBackupPayload,
-  replace: (finance: GuestFinance) => Promise<void>,
-): Promise<void> =>
+export const restoreGuestBackup = (backup: GuestBackupPayload, replace: ReplaceFinance): Promise<void> =>
   withPhotos(async () => {
     const { finance, keepsakes, receipts, media } = readOwnBackup(backup);
     if (!documentsFolder) throw new Error('Không tìm được vùng lưu trữ trên thiết bị.');
+    await goBack();
     const oldKeepsakes = await listKeepsakes(guestOwnerId);
-    const putReceiptsBack = await keepSealedGuestReceipts();
+    const heldPhotos = new Map(oldKeepsakes.map(({ id, photoUri }) => [id, photoUri]));
+    const { missing, changed } = await compareReceipts(receipts);
+    const photos = [
+      ...missing.map(({ imageBase64 }) => imageBase64),
+      ...keepsakes.map(({ photoUri }) => (photoUri ? media[photoUri]! : '')),
+    ];
+    const letters = photos.reduce((sum, photo) => sum + photo.length, JSON.stringify(finance).length);
+    // Sealing makes four letters of three, and a database keeps a copy of what it changes until the change is done.
+    requirePhotoWriteSpace(await freeSpace(), 2 * letters);
 
     const written: string[] = [];
-    /** The latest first. */
-    const wayBack: (() => Promise<void>)[] = [];
     try {
       const restored: Keepsake[] = [];
       for (const keepsake of keepsakes) {
-        let photoUri: string | null = null;
+        let photoUri = heldPhotos.get(keepsake.id) ?? null;
         if (keepsake.photoUri) {
           photoUri = await writeKeepsakePhoto(guestOwnerId, fromBase64(media[keepsake.photoUri]!));
           written.push(photoUri);
         }
         restored.push({ ...keepsake, photoUri });
       }
+      await noteWayBack({
+        oldKeepsakes,
+        newKeepsakes: restored.map(({ id }) => id),
+        newReceipts: missing.map(({ transactionId }) => transactionId),
+      });
       await replaceKeepsakesForOwner(guestOwnerId, restored);
-      wayBack.unshift(() => replaceKeepsakesForOwner(guestOwnerId, oldKeepsakes));
-      await replaceGuestReceipts(receipts);
-      wayBack.unshift(putReceiptsBack);
-      await replace(finance);
+      for (const receipt of missing) await saveGuestReceipt(receipt);
+      await replace(finance, noWayBack);
     } catch (failure) {
       try {
-        for (const step of wayBack) await step();
+        await goBack();
       } catch (cause) {
         throw new Error(
           'Khôi phục thất bại và không hoàn tác được danh sách kỷ vật. Ảnh phục hồi được giữ lại để tránh mất dữ liệu.',
@@ -129,4 +169,24 @@ export const restoreGuestBackup = (
       for (const uri of written) await deleteFile(uri).catch(() => {});
       throw failure;
     }
+    // The data are restored by now, whatever becomes of this.
+    await tidyReceipts(finance, changed).catch(() => {});
   });
+
+/** What the device lacks or can't read, and what it has otherwise. */
+async function compareReceipts(receipts: GuestReceipt[]) {
+  const missing: GuestReceipt[] = [];
+  const changed: GuestReceipt[] = [];
+  for (const receipt of receipts) {
+    const held = await getGuestReceipt(receipt.transactionId).catch(() => null);
+    if (!held) missing.push(receipt);
+    else if (JSON.stringify(held) !== JSON.stringify(receipt)) changed.push(receipt);
+  }
+  return { missing, changed };
+}
+
+async function tidyReceipts({ transactions }: GuestFinance, changed: GuestReceipt[]): Promise<void> {
+  const entries = new Set(transactions.map(({ id }) => id));
+  for (const id of await listGuestReceiptIds()) if (!entries.has(id)) await deleteGuestReceipt(id);
+  for (const receipt of changed) await saveGuestReceipt(receipt);
+}

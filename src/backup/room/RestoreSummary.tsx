@@ -17,7 +17,7 @@ export function RestoreSummary({ restoring }: { restoring: Restoring }) {
   const { t } = useTranslation('restore');
   const { busy, prepared, confirmation, setConfirmation, onlyReload, restore } = restoring;
   if (!prepared) return null;
-  const { fileName, revision } = prepared;
+  const { fileName, revision, photosGone } = prepared;
   return (
     <View style={styles.block}>
       <GroupLabel>{fileName}</GroupLabel>
@@ -29,6 +29,9 @@ export function RestoreSummary({ restoring }: { restoring: Restoring }) {
       {revision === undefined ? null : (
         <TandryText style={styles.note}>{t('revision', { revision })}</TandryText>
       )}
+      {photosGone > 0 ? (
+        <TandryText style={styles.warning}>{t('photosGone', { count: photosGone })}</TandryText>
+      ) : null}
       <TandryText style={styles.note}>{t('confirmation')}</TandryText>
       <PaperGroup>
         <FieldRow icon="lock-outline" meta={t('confirmation')} tone="warning" trailing="none">
@@ -71,4 +74,5 @@ const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     block: { gap: 12 },
     note: { ...figmaType.bodySmall, color: colors.muted },
+    warning: { ...figmaType.bodySmall, color: colors.danger },
   });

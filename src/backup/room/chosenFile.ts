@@ -6,7 +6,7 @@ const largestExport = 11_000_000;
 
 /** Why a chosen file can't be restored: keys of the texts. */
 const problems = new Map([
-  ...['fileUnreadable', 'fileTooLarge', 'guestFormatOnly', 'passwordRequired'].map(
+  ...['fileUnreadable', 'fileTooLarge', 'guestFormatOnly', 'deviceBackup', 'passwordRequired'].map(
     (key) => [key, key] as const,
   ),
   [wrongPassword, 'passwordOrCorrupt'],

@@ -1,6 +1,6 @@
 import type { Keepsake } from '@/src/keepsakes/keepsake';
 import { listKeepsakes, saveKeepsake } from '@/src/keepsakes/keepsakeStore';
-import { guestOwnerId } from '@/src/ledger/guestFinance';
+import { emptyGuestFinance, guestOwnerId } from '@/src/ledger/guestFinance';
 import { lan } from '@/testing/signedIn';
 import { sealBackupEnvelope } from '../envelope/backupEnvelope';
 import { prepareDeviceRestore } from './preparedRestore';
@@ -22,7 +22,7 @@ test('the keepsakes of an account come to the device, and can still be changed i
   await saveKeepsake(inAccount);
   const replace = jest.fn();
   const file = { name: 'lan.tandry', text, isSealed: true };
-  await (await prepareDeviceRestore(file, password, replace)).restore();
+  await (await prepareDeviceRestore(file, password, emptyGuestFinance(), replace)).restore();
   // Without an account, nobody gets past the first steps.
   expect(replace.mock.lastCall[0].profile).toMatchObject({ displayName: 'Lan', onboardingCompleted: true });
   expect(await listKeepsakes(guestOwnerId)).toMatchObject([{ title: 'Điện thoại' }]);

@@ -4,11 +4,19 @@ import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { decryptEncryptedBackup, type RestoreReply, restoreEncryptedBackup } from '../account/accountBackup';
-import { countRecords, type FinanceImportSummary } from '../account/financeExport';
+import { heldPhotosOf, mediaPlacesOf } from '../account/accountMedia';
+import { countRecords, type FinanceExport, type FinanceImportSummary } from '../account/financeExport';
 import { convertLegacyBackupToGuest } from '../device/convertLegacyBackup';
-import { decryptGuestBackup, restoreGuestBackup } from '../device/guestBackup';
+import {
+  decryptGuestBackup,
+  listPhotoRecords,
+  photoPlacesOf,
+  type ReplaceFinance,
+  restoreGuestBackup,
+} from '../device/guestBackup';
 import type { GuestBackupPayload } from '../device/validateGuestBackup';
 import { otherFormat } from '../envelope/backupEnvelope';
+import { countPhotosGone } from '../photosGone';
 import type { ChosenFile } from './chosenFile';
 
 /** A file that passed all checks and waits for the person's word. */
@@ -17,15 +25,19 @@ export interface PreparedRestore {
   summary: FinanceImportSummary;
   /** Device-only mode: how many receipt photos the file holds. */
   receipts?: number;
+  /** So many fewer photos are there afterwards. */
+  photosGone: number;
   /** With an account: the state of its data that the person has seen. */
   revision?: number;
   restore(): Promise<void>;
 }
 
+/** `current`: the document that the file would take the place of. */
 export async function prepareDeviceRestore(
   { name, text, isSealed }: ChosenFile,
   password: string,
-  replace: (finance: GuestFinance) => Promise<void>,
+  current: GuestFinance,
+  replace: ReplaceFinance,
 ): Promise<PreparedRestore> {
   if (!isSealed) throw new Error('guestFormatOnly');
   const { finance, ...rest } = await openForDevice(text, password);
@@ -41,6 +53,7 @@ export async function prepareDeviceRestore(
       entries: finance.transactions,
     }),
     receipts: backup.receipts.length,
+    photosGone: countPhotosGone(await listPhotoRecords(current), photoPlacesOf(backup)),
     restore: () => restoreGuestBackup(backup, replace),
   };
 }
@@ -65,18 +78,22 @@ export async function prepareAccountRestore(
 ): Promise<PreparedRestore> {
   const { access_token: token } = session;
   const userId = session.user.id;
+  // A sealed file holds nothing else that is not scrambled.
+  if (isSealed && text.includes('"tandry-guest-backup-v1"')) throw new Error('deviceBackup');
   const encrypted = isSealed ? await decryptEncryptedBackup(text, password) : null;
   const exported = encrypted ? null : JSON.parse(text);
-  const [summary, { revision }] = await Promise.all([
+  const [summary, { revision }, held] = await Promise.all([
     encrypted
       ? countRecords(encrypted.data)
       : api.validateFinanceImport<FinanceImportSummary>(token, exported),
     api.loadFinanceSnapshot<{ revision: number }>(token),
+    // A plain export names the photos where they lie.
+    encrypted && api.exportFinance<FinanceExport>(token).then(({ data }) => heldPhotosOf(data)),
   ]);
   const send = () => {
     // The token may have been renewed since.
     const { access_token: latest } = session;
-    if (encrypted) return restoreEncryptedBackup(latest, userId, revision, encrypted);
+    if (encrypted && held) return restoreEncryptedBackup(latest, userId, revision, encrypted, held);
     const request = { confirmation: 'RESTORE', expectedRevision: revision, export: exported };
     return withLocalOwnerAccess(userId, () => api.restoreFinance<RestoreReply>(latest, request));
   };
@@ -84,6 +101,7 @@ export async function prepareAccountRestore(
     fileName: name,
     summary,
     revision,
+    photosGone: encrypted && held ? countPhotosGone(held, mediaPlacesOf(encrypted.data)) : 0,
     async restore() {
       if ((await send())?.restored !== true) throw new Error('Unconfirmed restore');
     },

@@ -24,6 +24,14 @@ test('a file is restored at most once', async () => {
   expect(restore).toHaveBeenCalledTimes(2);
 });
 
+test('a restore that found no room can be tried again', async () => {
+  const restore = jest.fn(async () => {});
+  const run = createRestoreRunner();
+  restore.mockRejectedValueOnce(Object.assign(new Error('full'), { code: 'ENOSPC' }));
+  await expect(run({ isCurrent, restore, refresh: restore })).resolves.toBe('disk-full');
+  await expect(run({ isCurrent, restore, refresh: restore })).resolves.toBe('restored');
+});
+
 test('one list that fails keeps no other from being loaded', async () => {
   const last = jest.fn(async () => {});
   const throwing = () => {

@@ -1,3 +1,4 @@
+import { isDiskFull } from '@/src/photos/photoPayload';
 import type { RefreshOptions } from '@/src/sync/useServerLoad';
 
 export interface RestoreSteps {
@@ -8,12 +9,13 @@ export interface RestoreSteps {
   refresh(): Promise<unknown>;
 }
 
-export type RestoreOutcome = 'busy' | 'session-changed' | 'unconfirmed' | 'refresh-failed' | 'restored';
+export type RestoreOutcome =
+  'busy' | 'session-changed' | 'disk-full' | 'unconfirmed' | 'refresh-failed' | 'restored';
 export type RestoreRunner = (steps: RestoreSteps) => Promise<RestoreOutcome>;
 
 /**
  * Makes sure that a chosen file is restored at most once: after a success only the showing is tried again, and after a
- * failure nothing is, since it may have been a success whose answer was lost.
+ * failure nothing is, since it may have been a success whose answer was lost. Only a full disk is a sure answer.
  */
 export function createRestoreRunner(): RestoreRunner {
   let running = false;
@@ -30,7 +32,8 @@ export function createRestoreRunner(): RestoreRunner {
       if (!done) {
         try {
           await restore();
-        } catch {
+        } catch (failure) {
+          if (isDiskFull(failure)) return unlessGone('disk-full');
           failed = true;
           return unlessGone('unconfirmed');
         }

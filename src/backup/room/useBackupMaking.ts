@@ -10,6 +10,7 @@ import { useSync } from '@/src/sync/SyncProvider';
 import { exportEncryptedBackup } from '../account/accountBackup';
 import { exportAndShareFinance, exportFinanceCsv } from '../account/plainExports';
 import { exportGuestBackup } from '../device/guestBackup';
+import { askWithoutPhotos } from './askWithoutPhotos';
 import { sendWaitingChanges } from './sendWaitingChanges';
 
 export type BackupKind = 'tandry' | 'json' | 'csv';
@@ -30,23 +31,26 @@ export function useBackupMaking() {
   const [result, setResult] = useState<BackupResult | null>(null);
   const [sheetOpen, setSheetOpen] = useState(false);
 
-  const write = async (kind: BackupKind, password: string) => {
-    if (!session) return exportGuestBackup(data, password);
+  /** Gives how many older photos found no room in the file; null when the person let go of it. */
+  const write = async (kind: BackupKind, password: string): Promise<number | null> => {
+    if (!session) return exportGuestBackup(data, password, askWithoutPhotos);
     const { id } = session.user;
     await sendWaitingChanges(flush, session);
     // The token may be renewed while changes are sent.
     const { access_token: token } = session;
-    if (kind === 'json') return exportAndShareFinance(token, id);
-    if (kind === 'csv') return exportFinanceCsv(token, id);
-    return exportEncryptedBackup(token, id, password);
+    if (kind === 'tandry') return exportEncryptedBackup(token, id, password, askWithoutPhotos);
+    await (kind === 'json' ? exportAndShareFinance : exportFinanceCsv)(token, id);
+    return 0;
   };
 
   const make = (kind: BackupKind, password = '') =>
     run(kind, async () => {
       setResult(null);
       try {
-        await write(kind, password);
-        setResult({ ok: true, text: session ? copy.madeFile : copy.madeLocal });
+        const leftOut = await write(kind, password);
+        if (leftOut === null) return;
+        const made = session ? copy.madeFile : copy.madeLocal;
+        setResult({ ok: true, text: leftOut ? `${made} ${t('photosLeftOut', { count: leftOut })}` : made });
         setSheetOpen(false);
       } catch (failure) {
         // Reasons that a person can do something about have their own words.

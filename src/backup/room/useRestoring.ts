@@ -24,7 +24,7 @@ export const restoreWord = 'RESTORE';
 /** From a chosen file, through the person's word, to the restored data. `status` is a key of the texts. */
 export function useRestoring() {
   const { session, localMode } = useAuth();
-  const { replace } = useGuestFinance();
+  const { data, replace } = useGuestFinance();
   const { flush } = useSync();
   const refreshLists = useListRefresh();
   const router = useRouter();
@@ -41,7 +41,9 @@ export function useRestoring() {
     const file = await chooseFile(password, isOpen);
     if (!file) return null;
     if (!session || !tandryApi) {
-      return prepareDeviceRestore(file, password, (finance) => replace(finance, { evenUnread: true }));
+      return prepareDeviceRestore(file, password, data, (finance, alongside) =>
+        replace(finance, { evenUnread: true, alongside }),
+      );
     }
     await sendWaitingChanges(flush, session);
     return prepareAccountRestore(file, password, tandryApi, session);
@@ -93,6 +95,7 @@ export function useRestoring() {
         setOnlyReload(true);
         setStatus('refreshFailed');
       }
+      if (outcome === 'disk-full') setStatus('diskFull');
       if (outcome === 'unconfirmed') {
         setPrepared(null);
         setStatus('unconfirmed');

@@ -9,6 +9,10 @@ const receiptOf = (transactionId: string, fields: Partial<store.GuestReceipt> = 
   ...fields,
 });
 
+async function keep(...receipts: store.GuestReceipt[]) {
+  for (const receipt of receipts) await store.saveGuestReceipt(receipt);
+}
+
 const times = new Map(['pho', 'bun', 'ca-phe'].map((id) => [id, '2026-03-09T05:00:00.000Z']));
 
 async function look(month = '2026-03') {
@@ -23,12 +27,12 @@ async function look(month = '2026-03') {
 test('a photo is opened once for the calendar, and again only when it has changed', async () => {
   pictures.set(store.guestReceiptPhoto(receiptOf('pho')), { width: 4000, height: 3000 });
   const noDay = { merchant: '', purchasedAt: null as unknown as string };
-  await store.replaceGuestReceipts([
+  await keep(
     receiptOf('ca-phe', { purchasedAt: '2026-02-27T05:00:00.000Z' }),
     receiptOf('pho'),
     receiptOf('bun', noDay),
     receiptOf('deleted'),
-  ]);
+  );
   const { news, rows, opened } = await look();
   const day = '2026-03-09';
   expect(news[0]).toEqual(
@@ -50,7 +54,7 @@ test('a photo is opened once for the calendar, and again only when it has change
 });
 
 test('one damaged receipt does not close the calendar', async () => {
-  await store.replaceGuestReceipts([receiptOf('pho'), receiptOf('bun')]);
+  await keep(receiptOf('pho'), receiptOf('bun'));
   const { openDatabase } = await import('@/src/platform/database');
   const database = await openDatabase('tandry-guest-receipts.db');
   await database.run(`UPDATE receipts SET encrypted_payload = 'enc-v1:a:b' WHERE transaction_id = 'pho'`);

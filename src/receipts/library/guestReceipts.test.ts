@@ -15,6 +15,9 @@ const receiptOf = (transactionId: string, fields: Partial<GuestReceipt> = {}): G
 
 const start = () => import('./guestReceipts');
 
+const readAll = async ({ listGuestReceiptIds, getGuestReceipt }: Awaited<ReturnType<typeof start>>) =>
+  Promise.all((await listGuestReceiptIds()).sort().map(getGuestReceipt));
+
 async function freshStart() {
   jest.resetModules();
   (await import('@/testing/phone')).wipePhone();
@@ -28,7 +31,7 @@ test('wherever the app is stopped, each change is there whole or not at all', as
     'pho: Phở Thìn',
     'pho: Phở Lý Quốc Sư',
     'bun: Phở Thìn, pho: Phở Lý Quốc Sư',
-    'ca-phe: Phở Thìn',
+    'bun: Phở Thìn',
   ];
   await stopAtEveryStep({
     start,
@@ -36,11 +39,10 @@ test('wherever the app is stopped, each change is there whole or not at all', as
       await store.saveGuestReceipt(receiptOf('pho'));
       await store.saveGuestReceipt(receiptOf('pho', { merchant: 'Phở Lý Quốc Sư' }));
       await store.saveGuestReceipt(receiptOf('bun'));
-      await store.replaceGuestReceipts([receiptOf('ca-phe')]);
+      await store.deleteGuestReceipt('pho');
     },
     after: async (store, { finished }) => {
-      const stored = await store.listGuestReceipts();
-      const state = stored.map(({ transactionId, merchant }) => `${transactionId}: ${merchant}`).sort();
+      const state = (await readAll(store)).map((stored) => `${stored!.transactionId}: ${stored!.merchant}`);
       expect(finished ? states.slice(-1) : states).toContain(state.join(', '));
     },
   });
@@ -67,21 +69,16 @@ test('a receipt that could not be shown again is refused', async () => {
   expect(await getGuestReceipt('t')).toBeNull();
 });
 
-test('a set with a fault replaces nothing, and one damaged receipt leaves the others readable', async () => {
+test('one damaged receipt leaves the others readable', async () => {
   const { database, ...store } = await freshStart();
   const [pho, bun] = [receiptOf('pho'), receiptOf('bun', { rawText: 'BÚN CHẢ', merchant: '' })];
-  await store.replaceGuestReceipts([pho, bun]);
-  await expect(store.replaceGuestReceipts([receiptOf('x'), receiptOf('x')])).rejects.toThrow();
-  await expect(store.replaceGuestReceipts([receiptOf('x'), receiptOf('y', { amount: 0 })])).rejects.toThrow();
-  expect(await store.listGuestReceipts()).toEqual(expect.arrayContaining([pho, bun]));
+  for (const receipt of [pho, bun]) await store.saveGuestReceipt(receipt);
+  expect(await readAll(store)).toEqual([bun, pho]);
 
   await database.run(
     `UPDATE receipts SET encrypted_payload = (SELECT encrypted_payload FROM receipts WHERE transaction_id = 'bun')
      WHERE transaction_id = 'pho'`,
   );
   await expect(store.getGuestReceipt('pho')).rejects.toThrow();
-  await expect(store.listGuestReceipts()).rejects.toThrow();
   expect(await store.getGuestReceipt('bun')).toEqual(bun);
-  await store.replaceGuestReceipts([]);
-  expect(await store.listGuestReceipts()).toEqual([]);
 });

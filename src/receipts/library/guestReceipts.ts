@@ -1,6 +1,6 @@
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import type { PhotoType } from '@/src/photos/photoPayload';
-import { openDatabase, type Statements } from '@/src/platform/database';
+import { openDatabase } from '@/src/platform/database';
 import { sharedAttempt } from '@/src/platform/sharedAttempt';
 import { decryptLocalPayload, encryptLocalPayload } from '@/src/vault/localSealing';
 import type { StoredReceiptLineItem } from '../parser/reading';
@@ -69,28 +69,19 @@ interface Row {
 
 const sealFor = (transactionId: string) => `${guestOwnerId}:receipt:${transactionId}`;
 
-const seal = async (receipt: GuestReceipt): Promise<Row> => {
-  const { transactionId: id } = makeGuestReceipt(receipt);
-  return { id, payload: await encryptLocalPayload(receipt, sealFor(id)) };
-};
-
 const open = async ({ id, payload }: Row): Promise<GuestReceipt> =>
   makeGuestReceipt((await decryptLocalPayload(payload, sealFor(id))) as GuestReceipt);
 
-const insert = (database: Statements, { id, payload }: Row, onConflict = '') =>
-  database.run(
-    `INSERT INTO receipts (transaction_id, owner_id, encrypted_payload) VALUES (?, ?, ?) ${onConflict}`,
-    [id, guestOwnerId, payload],
-  );
-
 /** A transaction has one receipt: a second one takes the place of the first. */
 export async function saveGuestReceipt(receipt: GuestReceipt): Promise<void> {
-  const row = await seal(receipt);
-  await insert(
-    await receiptDatabase(),
-    row,
-    `ON CONFLICT (transaction_id) DO UPDATE SET encrypted_payload = excluded.encrypted_payload
+  const { transactionId: id } = makeGuestReceipt(receipt);
+  const payload = await encryptLocalPayload(receipt, sealFor(id));
+  const database = await receiptDatabase();
+  await database.run(
+    `INSERT INTO receipts (transaction_id, owner_id, encrypted_payload) VALUES (?, ?, ?)
+     ON CONFLICT (transaction_id) DO UPDATE SET encrypted_payload = excluded.encrypted_payload
      WHERE owner_id = excluded.owner_id`,
+    [id, guestOwnerId, payload],
   );
 }
 
@@ -107,39 +98,22 @@ export async function getGuestReceipt(transactionId: string): Promise<GuestRecei
   return row && open(row);
 }
 
-async function readRows(): Promise<Row[]> {
+/** The transactions that have a receipt; some of them may be gone themselves. */
+export async function listGuestReceiptIds(): Promise<string[]> {
   const database = await receiptDatabase();
-  return database.all<Row>(
-    'SELECT transaction_id AS id, encrypted_payload AS payload FROM receipts WHERE owner_id = ?',
+  const rows = await database.all<{ id: string }>(
+    'SELECT transaction_id AS id FROM receipts WHERE owner_id = ?',
     [guestOwnerId],
   );
+  return rows.map(({ id }) => id);
 }
 
-/** All receipts, or those of the wanted transactions, in no particular order. One that can't be read fails the list. */
-export async function listGuestReceipts(
-  isWanted: (transactionId: string) => boolean = () => true,
-): Promise<GuestReceipt[]> {
-  const rows = await readRows();
-  return Promise.all(rows.filter(({ id }) => isWanted(id)).map(open));
-}
-
-/** Puts these receipts in place of all others, or leaves everything as it was. */
-export async function replaceGuestReceipts(receipts: GuestReceipt[]): Promise<void> {
-  await replaceRows(await Promise.all(receipts.map(seal)));
-}
-
-/** Gives the way back to the receipts of now. They stay sealed: those that can't be read come back too. */
-export async function keepSealedGuestReceipts(): Promise<() => Promise<void>> {
-  const rows = await readRows();
-  return () => replaceRows(rows);
-}
-
-async function replaceRows(rows: Row[]): Promise<void> {
+export async function deleteGuestReceipt(transactionId: string): Promise<void> {
   const database = await receiptDatabase();
-  await database.transaction(async (tx) => {
-    await tx.run('DELETE FROM receipts WHERE owner_id = ?', [guestOwnerId]);
-    for (const row of rows) await insert(tx, row);
-  });
+  await database.run('DELETE FROM receipts WHERE transaction_id = ? AND owner_id = ?', [
+    transactionId,
+    guestOwnerId,
+  ]);
 }
 
 /** What a list of receipts shows, so that no photo has to be opened for it. */

@@ -87,9 +87,9 @@ describe('on the device', () => {
         expect(transactions).toMatchObject([{ id, amount: 90_000 }]);
         titles.add(transactions[0]!.title);
         const { title } = transactions[0]!;
-        expect(await app.receipts.listGuestReceipts()).toMatchObject([
-          { transactionId: id, imageBase64: '/9gBAgM=', merchant: title, rawText: 'PHỞ THÌN' },
-        ]);
+        expect(await app.receipts.listGuestReceiptIds()).toEqual([id]);
+        const receipt = { imageBase64: '/9gBAgM=', merchant: title, rawText: 'PHỞ THÌN' };
+        expect(await app.receipts.getGuestReceipt(id)).toMatchObject(receipt);
         expect(await app.getPendingReceiptDraft(id, owner)).toBeNull();
         expect(await app.files.listFolder(`${app.files.documentsFolder}receipt-drafts/${owner}/`)).toEqual(
           [],

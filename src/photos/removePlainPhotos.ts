@@ -1,0 +1,12 @@
+import { cacheFolder, deleteFolder } from '@/src/platform/files';
+import { offlineCacheDatabase } from '@/src/vault/offlineCacheDatabase';
+
+/** Where the camera, the picker and the editing of pictures put their files: on Android, and in a browser. */
+const folders = ['Camera/', 'ImagePicker/', 'ImageManipulator/', 'camera/', 'picked/', 'images/'];
+
+/** Deletes the photos that everybody could read. They are left when the app ends while somebody looks at one. */
+export async function removePlainPhotos(): Promise<void> {
+  // Another tab may be at work with them. This one gets the databases once that is closed.
+  await offlineCacheDatabase();
+  for (const folder of folders) await deleteFolder(cacheFolder + folder);
+}
