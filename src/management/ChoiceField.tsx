@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ChoiceChip } from '@/src/design/ChoiceChip';
 import { FieldLabel } from '@/src/design/Surface';
@@ -8,6 +9,8 @@ interface ChoiceFieldProps<Id extends string> {
   chosen: string | null;
   onChoose: (id: Id) => void;
   disabled?: boolean;
+  /** What to know before choosing. */
+  children?: ReactNode;
 }
 
 /** A field of a form with a chip for each thing to choose. */
@@ -17,10 +20,12 @@ export function ChoiceField<Id extends string>({
   chosen,
   onChoose,
   disabled,
+  children,
 }: ChoiceFieldProps<Id>) {
   return (
     <>
       <FieldLabel>{label}</FieldLabel>
+      {children}
       <View accessibilityRole="radiogroup" accessibilityLabel={label} style={styles.chips}>
         {options.map(({ id, name }) => (
           <ChoiceChip

@@ -92,10 +92,11 @@ function ClosingEntry({ currency, busy, onSave, onCancel }: ClosingEntryProps) {
         label={t('balance')}
         value={text}
         onChangeText={setText}
+        placeholder={t('minorUnits', { currency })}
         keyboardType="numeric"
         editable={!busy}
       />
-      <CardLine kind="note">{t('minorUnits', { currency })}</CardLine>
+      <CardLine kind="note">{t('units', { ns: 'cashflow' })}</CardLine>
       <LabelledSwitch label={t('confirm')} on={confirmed} onChange={setConfirmed} disabled={busy} />
       <PrimaryAction
         label={t('save')}

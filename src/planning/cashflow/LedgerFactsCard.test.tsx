@@ -1,4 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { useSyncExternalStore } from 'react';
+import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { aLedgerEntry, aLedgerSnapshot, aLedgerWallet, bankId } from '@/testing/cashflowRecords';
 import { moveToForeground } from '@/testing/platform/device';
 import { renderScreen } from '@/testing/renderScreen';
@@ -16,6 +18,11 @@ jest.mock('@/src/sync/queue/heldQueue', () => ({
     return () => {};
   },
 }));
+const mockAccounts = { accounts: [], loading: false };
+jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => mockAccounts }));
+const mockRecords = createSnapshotStore({ transactions: [{}], loading: false });
+const mockUseRecords = () => useSyncExternalStore(mockRecords.subscribe, mockRecords.snapshot);
+jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockUseRecords() }));
 
 const onInvalidate = jest.fn();
 const open = (owner = lan) =>
@@ -55,7 +62,8 @@ test('a snapshot is good for a minute, whenever it was read', async () => {
 });
 
 test.each([
-  ['a change on the device', () => mockQueue.changed()],
+  ['a change that waits', () => mockQueue.changed()],
+  ['a change of the records', () => mockRecords.publish({ transactions: [{}], loading: false })],
   ['leaving the app', () => moveToForeground(false)],
 ])('%s makes a snapshot worthless, also one on its way', async (_, happens) => {
   await open();

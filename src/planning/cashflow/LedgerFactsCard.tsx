@@ -39,7 +39,7 @@ type LedgerFactsCardProps = {
 export function LedgerFactsCard(props: LedgerFactsCardProps) {
   const { t } = useTranslation('cashflow');
   const session = useSessionOf(props.owner);
-  const { snapshot, trouble, loading, load } = useLedgerSnapshot(session, props.onInvalidate);
+  const { snapshot, trouble, loading, recordsLoading, load } = useLedgerSnapshot(session, props.onInvalidate);
   if (!session) return null;
   return (
     <Surface>
@@ -49,7 +49,7 @@ export function LedgerFactsCard(props: LedgerFactsCardProps) {
         <SettlementButton
           label={t(loading ? 'ledgerLoading' : 'ledgerLoad')}
           onPress={load}
-          disabled={loading}
+          disabled={loading || recordsLoading}
         />
         {trouble ? <CardLine kind="error">{t(trouble)}</CardLine> : null}
         {snapshot ? (

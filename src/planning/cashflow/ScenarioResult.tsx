@@ -1,5 +1,7 @@
-import { StyleSheet, View } from 'react-native';
+import { useRef } from 'react';
+import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import type { MobileColors } from '@/src/design/palettes';
 import { Surface } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';
@@ -12,52 +14,81 @@ import { Block, CardLine } from './cardKit';
 interface ScenarioResultProps {
   result: CashflowScenarioResult;
   openingBalance: number;
+  /** Called once, with the place of the result on its page. */
+  onAppear: (y: number) => void;
 }
 
 /** What is left at the end of each day, with and without the purchase. */
-export function ScenarioResult({ result, openingBalance }: ScenarioResultProps) {
+export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioResultProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('cashflow');
   const { language } = useAppTheme();
+  const appeared = useRef(false);
   const { baseline, scenario, minimum, currency } = result;
   const money = (amount: number) => formatSmallestUnits(amount, language, currency);
   const lowest = scenario && Math.min(openingBalance, ...scenario.map(({ balance }) => balance));
-  const balance = (amount: number) => (
-    <TandryText style={[styles.balance, amount < 0 && styles.below]}>{money(amount)}</TandryText>
-  );
+  const large = lettersAreLarge();
+
+  const appear = ({ nativeEvent }: LayoutChangeEvent) => {
+    if (!appeared.current) onAppear(nativeEvent.layout.y);
+    appeared.current = true;
+  };
   const figure = (name: string, amount: number) => (
-    <View accessible accessibilityLiveRegion="polite" style={styles.figure}>
-      <TandryText style={styles.name}>{name}</TandryText>
+    <View accessible accessibilityLiveRegion="polite" style={[styles.figure, large && styles.stacked]}>
+      <TandryText style={[styles.name, large && styles.whole]}>{name}</TandryText>
       <TandryText style={[styles.amount, amount < 0 && styles.below]}>{money(amount)}</TandryText>
     </View>
   );
+  const columns = [
+    { name: t('baseline'), days: baseline },
+    ...(scenario ? [{ name: t('scenario'), days: scenario }] : []),
+  ];
   return (
-    <Surface>
-      <Block>
-        {figure(t('minimum'), minimum)}
-        {lowest === null ? null : figure(t('scenarioMinimum'), lowest)}
-        <CardLine kind="note">{t('unknown')}</CardLine>
-        <View>
-          <View style={styles.row}>
-            <View style={styles.day} />
-            <TandryText style={styles.head}>{t('baseline')}</TandryText>
-            {scenario ? <TandryText style={styles.head}>{t('scenario')}</TandryText> : null}
+    <View onLayout={appear} style={styles.result}>
+      <Surface>
+        <Block>
+          {figure(t('minimum'), minimum)}
+          {lowest === null ? null : figure(t('scenarioMinimum'), lowest)}
+          <CardLine kind="note">{t('unknown')}</CardLine>
+          <View>
+            {large ? null : (
+              <View style={styles.row}>
+                <View style={styles.day} />
+                {columns.map(({ name }) => (
+                  <TandryText key={name} style={styles.head}>
+                    {name}
+                  </TandryText>
+                ))}
+              </View>
+            )}
+            {baseline.map(({ day }, index) => (
+              <View key={day} accessible style={[styles.row, large && styles.stacked]}>
+                <TandryText style={[styles.day, large && styles.whole]}>
+                  {formatCalendarDate(day, language)}
+                </TandryText>
+                {columns.map(({ name, days }) => {
+                  const { balance } = days[index]!;
+                  return (
+                    <TandryText
+                      key={name}
+                      style={[styles.balance, large && styles.whole, balance < 0 && styles.below]}
+                    >
+                      {large ? `${name}: ${money(balance)}` : money(balance)}
+                    </TandryText>
+                  );
+                })}
+              </View>
+            ))}
           </View>
-          {baseline.map((entry, index) => (
-            <View key={entry.day} accessible style={styles.row}>
-              <TandryText style={styles.day}>{formatCalendarDate(entry.day, language)}</TandryText>
-              {balance(entry.balance)}
-              {scenario ? balance(scenario[index]!.balance) : null}
-            </View>
-          ))}
-        </View>
-      </Block>
-    </Surface>
+        </Block>
+      </Surface>
+    </View>
   );
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
+    result: { paddingTop: 16 },
     figure: { flexDirection: 'row', alignItems: 'center', gap: 12 },
     name: { ...figmaType.bodyStrong, flex: 1, color: colors.text },
     amount: { ...figmaType.amountRow, color: colors.text },
@@ -72,4 +103,8 @@ const makeStyles = (colors: MobileColors) =>
     head: { ...figmaType.captionStrong, flex: 1, color: colors.muted, textAlign: 'right' },
     balance: { ...figmaType.captionStrong, flex: 1, color: colors.text, textAlign: 'right' },
     below: { color: colors.expense },
+
+    // In large letters, one below the other.
+    stacked: { flexDirection: 'column', alignItems: 'stretch', gap: 2 },
+    whole: { flex: 0, width: 'auto', textAlign: 'left' },
   });

@@ -7,18 +7,24 @@ import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import { Block, CardLine, ConflictButton, EndingLine } from './cardKit';
 import { cashflowSchedules, scheduleCloud, scheduleRecovery } from './cashflowSchedules';
 import type { ScheduleChoices, ScheduleReview } from './scheduleSync';
-import { useCardStep } from './useCardStep';
+import type { CardStep } from './useCardStep';
 import { useScheduleWords } from './useScheduleWords';
 import { useSessionOf } from './useSessionOf';
 import { useStay } from './useStay';
 
+interface ScheduleConflictCardProps {
+  owner: string;
+  /** Shared with the sync: once the copies are merged, nobody is told any longer that they differ. */
+  steps: CardStep;
+}
+
 /** Where device and cloud hold different schedules, the person says for each which copy to keep. */
-export function ScheduleConflictCard({ owner }: { owner: string }) {
+export function ScheduleConflictCard({ owner, steps }: ScheduleConflictCardProps) {
   const { t } = useTranslation('cashflow');
   const describe = useScheduleWords();
   const session = useSessionOf(owner);
   const { document: recovery } = useOwnerDocument(scheduleRecovery, owner);
-  const { busy, ending, take } = useCardStep();
+  const { busy, ending, take } = steps;
   const stay = useStay();
   const [review, setReview] = useState<ScheduleReview | null>(null);
   const [choices, setChoices] = useState<ScheduleChoices>({});
@@ -62,8 +68,6 @@ export function ScheduleConflictCard({ owner }: { owner: string }) {
             const inCloud = review.remote.schedules.find((schedule) => schedule.id === id);
             return (
               <Block key={id} framed>
-                <CardLine kind="note">{`${t('deviceCopy')}: ${describe(onDevice)}`}</CardLine>
-                <CardLine kind="note">{`${t('cloudCopy')}: ${describe(inCloud)}`}</CardLine>
                 <View>
                   <ChoiceField
                     label={t('scheduleNumber', { count: index + 1 })}
@@ -75,7 +79,12 @@ export function ScheduleConflictCard({ owner }: { owner: string }) {
                     chosen={choices[id] ?? null}
                     onChoose={(choice) => setChoices({ ...choices, [id]: choice })}
                     disabled={busy}
-                  />
+                  >
+                    <Block>
+                      <CardLine kind="note">{`${t('deviceCopy')}: ${describe(onDevice)}`}</CardLine>
+                      <CardLine kind="note">{`${t('cloudCopy')}: ${describe(inCloud)}`}</CardLine>
+                    </Block>
+                  </ChoiceField>
                 </View>
               </Block>
             );

@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { View } from 'react-native';
 import { PrimaryAction } from '@/src/design/actions';
 import { useTranslation } from '@/src/i18n/translator';
@@ -11,7 +10,8 @@ import type { ScheduleForm } from './scheduleForm';
 import type { CardStep } from './useCardStep';
 
 interface ScheduleEditorProps {
-  initial: ScheduleForm;
+  form: ScheduleForm;
+  onChange: (fields: Partial<ScheduleForm>) => void;
   /** The steps that the list takes, saving among them. */
   steps: Pick<CardStep, 'busy' | 'ending'>;
   onSave: (form: ScheduleForm) => void;
@@ -21,11 +21,10 @@ interface ScheduleEditorProps {
 
 const frequencies = ['once', 'weekly', 'monthly'] as const;
 
-export function ScheduleEditor({ initial, steps: { busy, ending }, onSave, onCancel }: ScheduleEditorProps) {
+export function ScheduleEditor({ form, onChange, steps, onSave, onCancel }: ScheduleEditorProps) {
   const { t } = useTranslation('cashflow');
   const { accounts } = useAccounts();
-  const [form, setForm] = useState(initial);
-  const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }));
+  const { busy, ending } = steps;
 
   const wallets = accounts.filter(
     ({ id, archived, currencyCode }) => !archived && currencyCode === form.currency && isUuid(id),
@@ -37,32 +36,32 @@ export function ScheduleEditor({ initial, steps: { busy, ending }, onSave, onCan
       <TypedField
         label={t('amount')}
         value={form.amount}
-        onChangeText={(amount) => change({ amount })}
+        onChangeText={(amount) => onChange({ amount })}
         keyboardType="numeric"
         editable={!busy}
       />
       <CardLine kind="note">{t('units')}</CardLine>
-      <CurrencyField value={form.currency} onChange={(currency) => change({ currency })} editable={!busy} />
+      <CurrencyField value={form.currency} onChange={(currency) => onChange({ currency })} editable={!busy} />
       <View>
         <ChoiceField
           label={t('cadence', { ns: 'subscriptions' })}
           options={frequencies.map((id) => ({ id, name: t(id) }))}
           chosen={form.frequency}
-          onChoose={(frequency) => change({ frequency })}
+          onChoose={(frequency) => onChange({ frequency })}
           disabled={busy}
         />
       </View>
       <TypedField
         label={t('start')}
         value={form.startDay}
-        onChangeText={(startDay) => change({ startDay })}
+        onChangeText={(startDay) => onChange({ startDay })}
         keyboardType="numeric"
         editable={!busy}
       />
       <TypedField
         label={t('end')}
         value={form.endDay}
-        onChangeText={(endDay) => change({ endDay })}
+        onChangeText={(endDay) => onChange({ endDay })}
         keyboardType="numeric"
         editable={!busy}
       />
@@ -71,7 +70,7 @@ export function ScheduleEditor({ initial, steps: { busy, ending }, onSave, onCan
           label={t('walletScope')}
           options={[...wallets, { id: '', name: t('walletUnassigned') }]}
           chosen={walletId}
-          onChoose={(id) => change({ walletId: id })}
+          onChoose={(id) => onChange({ walletId: id })}
           disabled={busy}
         />
       </View>
@@ -79,7 +78,7 @@ export function ScheduleEditor({ initial, steps: { busy, ending }, onSave, onCan
       <LabelledSwitch
         label={t(form.active ? 'active' : 'inactive')}
         on={form.active}
-        onChange={(active) => change({ active })}
+        onChange={(active) => onChange({ active })}
         disabled={busy}
       />
       <EndingLine ending={ending} t={t} />

@@ -26,16 +26,16 @@ export function ScheduleList({ owner, document, today, currency, onReload }: Sch
   const describe = useScheduleWords();
   const { take, forget, ...steps } = useCardStep();
   /** With the revision that the person saw when they began: another device may change it meanwhile. */
-  const [begun, setBegun] = useState<{ id: string; revision: number } | null>(null);
-  const [added, setAdded] = useState(0);
+  const [begun, setBegun] = useState<{ id: string; revision: number; form: ScheduleForm } | null>(null);
+  /** What they have typed of a new one. */
+  const [draft, setDraft] = useState<Partial<ScheduleForm>>({});
   const { revision, schedules } = document;
   const edited = schedules.some(({ id }) => id === begun?.id) ? begun : null;
 
-  const save = (seen: number, id: string, form: ScheduleForm) =>
+  const save = (seen: number, id: string, form: ScheduleForm, close: () => void) =>
     take(async () => {
       await cashflowSchedules.save(owner, seen, readScheduleForm(id, form));
-      setBegun(null);
-      setAdded(added + 1);
+      close();
       return 'saved';
     }, 'error');
 
@@ -74,9 +74,12 @@ export function ScheduleList({ owner, document, today, currency, onReload }: Sch
                 <CardLine>{sentence}</CardLine>
                 {edited?.id === id ? (
                   <ScheduleEditor
-                    initial={scheduleFormOf(schedule)}
+                    form={edited.form}
+                    onChange={(fields) =>
+                      setBegun((now) => now && { ...now, form: { ...now.form, ...fields } })
+                    }
                     steps={steps}
-                    onSave={(form) => save(edited.revision, id, form)}
+                    onSave={(form) => save(edited.revision, id, form, () => setBegun(null))}
                     onCancel={() => setBegun(null)}
                   />
                 ) : (
@@ -85,7 +88,7 @@ export function ScheduleList({ owner, document, today, currency, onReload }: Sch
                       label={t('edit')}
                       onPress={() => {
                         forget();
-                        setBegun({ id, revision });
+                        setBegun({ id, revision, form: scheduleFormOf(schedule) });
                       }}
                       disabled={steps.busy}
                     />
@@ -101,10 +104,11 @@ export function ScheduleList({ owner, document, today, currency, onReload }: Sch
           })}
           {edited ? null : (
             <ScheduleEditor
-              key={added}
-              initial={emptyScheduleForm(today, currency)}
+              form={{ ...emptyScheduleForm(today, currency), ...draft }}
+              // An amount keeps the currency in which it was typed.
+              onChange={(fields) => setDraft((typed) => ({ currency, ...typed, ...fields }))}
               steps={steps}
-              onSave={(form) => save(revision, randomUuid(), form)}
+              onSave={(form) => save(revision, randomUuid(), form, () => setDraft({}))}
             />
           )}
         </Block>

@@ -1,7 +1,7 @@
 import { Surface } from '@/src/design/Surface';
 import { useTranslation } from '@/src/i18n/translator';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { Block, CardLine, EndingLine, SettlementButton } from './cardKit';
+import { Block, CardLine, SettlementButton } from './cardKit';
 import { scheduleStatus, syncCashflowSchedules } from './cashflowSchedules';
 import { ScheduleConflictCard } from './ScheduleConflictCard';
 import { useCardStep } from './useCardStep';
@@ -13,7 +13,7 @@ export function ScheduleSyncCard({ owner }: { owner: string }) {
   const { t } = useTranslation('cashflow');
   const session = useSessionOf(owner);
   const { document: status } = useOwnerDocument(scheduleStatus, owner);
-  const { busy, ending, take } = useCardStep();
+  const steps = useCardStep();
   const stay = useStay();
   if (!session) return null;
 
@@ -29,9 +29,12 @@ export function ScheduleSyncCard({ owner }: { owner: string }) {
             {status.pending > 0 ? t('syncPending', { count: status.pending }) : t('syncReady')}
           </CardLine>
         ) : null}
-        <SettlementButton label={t('sync')} onPress={() => take(sync, 'syncError')} disabled={busy} />
-        <EndingLine ending={ending} t={t} />
-        <ScheduleConflictCard owner={owner} />
+        <SettlementButton
+          label={t('sync')}
+          onPress={() => steps.take(sync, 'syncError')}
+          disabled={steps.busy}
+        />
+        <ScheduleConflictCard owner={owner} steps={steps} />
       </Block>
     </Surface>
   );

@@ -152,21 +152,20 @@ function LinkPairs({ device, cloud }: LinkPairsProps) {
     <>
       {shown.map((occurrenceId, index) => {
         const [onDevice, inCloud] = copies.map((links) => links.get(occurrenceId));
-        const transactions = new Set(
-          [onDevice, inCloud].flatMap((link) => (link ? [link.transactionId] : [])),
+        const sameSource = onDevice?.transactionId === inCloud?.transactionId;
+        const source = (copy: string, { transactionId }: SettlementLink) => (
+          <SettlementButton
+            label={sameSource ? t('settlementCloudSource') : `${copy}: ${t('settlementCloudSource')}`}
+            onPress={() => router.push(routes.transaction(transactionId))}
+          />
         );
         return (
           <Block key={occurrenceId} framed>
             <CardLine>{t('settlementCloudNumber', { count: pages.first + index + 1 })}</CardLine>
             <CardLine kind="note">{`${t('deviceCopy')}: ${describe(onDevice)}`}</CardLine>
             {cloud ? <CardLine kind="note">{`${t('cloudCopy')}: ${describe(inCloud)}`}</CardLine> : null}
-            {[...transactions].map((id) => (
-              <SettlementButton
-                key={id}
-                label={t('settlementCloudSource')}
-                onPress={() => router.push(routes.transaction(id))}
-              />
-            ))}
+            {onDevice ? source(t('deviceCopy'), onDevice) : null}
+            {inCloud && !sameSource ? source(t('cloudCopy'), inCloud) : null}
           </Block>
         );
       })}

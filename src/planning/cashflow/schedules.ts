@@ -189,21 +189,27 @@ interface Wallet {
   deletedAt: string | null;
 }
 
+/** The schedule's wallet, unless it can't pay any more: it was archived, or the server gave it another id since. */
+export const payingWallet = <Known extends Wallet>(
+  { walletId, currency }: CashflowSchedule,
+  wallets: readonly Known[],
+): Known | undefined =>
+  wallets.find(
+    ({ id, currencyCode, archived, deletedAt }) =>
+      id === walletId && currencyCode === currency && !archived && !deletedAt,
+  );
+
 /**
- * Takes a wallet that can't pay off its schedules: it was archived, or the server gave it another id since. They would
- * belong to no selection of wallets, and their money would be missing without a word; so `scopeSchedules` asks for them.
+ * Takes a wallet that can't pay off its schedules. They would belong to no selection of wallets, and their money would be
+ * missing without a word; so `scopeSchedules` asks for them.
  */
 export function withoutLostWallets(
   schedules: readonly CashflowSchedule[],
   wallets: readonly Wallet[],
 ): CashflowSchedule[] {
-  const live = new Map(
-    wallets.filter(({ archived, deletedAt }) => !archived && !deletedAt).map((wallet) => [wallet.id, wallet]),
-  );
   return schedules.map((schedule) => {
     const { walletId, ...rest } = schedule;
-    const canPay = !walletId || live.get(walletId)?.currencyCode === schedule.currency;
-    return canPay ? schedule : rest;
+    return !walletId || payingWallet(schedule, wallets) ? schedule : rest;
   });
 }
 

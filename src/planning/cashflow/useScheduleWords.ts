@@ -2,7 +2,7 @@ import { useAppTheme } from '@/src/design/appearance';
 import { formatCalendarDate, formatSmallestUnits } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import type { CashflowSchedule } from './schedules';
+import { type CashflowSchedule, payingWallet } from './schedules';
 
 /** Tells a schedule in one line. */
 export function useScheduleWords() {
@@ -10,21 +10,17 @@ export function useScheduleWords() {
   const { t } = useTranslation('cashflow');
   const { accounts } = useAccounts();
 
-  const walletName = (id: string | undefined) =>
-    id
-      ? (accounts.find((wallet) => wallet.id === id)?.name ?? t('walletUnavailable'))
-      : t('walletUnassigned');
-
   return (schedule: CashflowSchedule | undefined): string => {
     if (!schedule) return t('missingCopy');
     const { amount, currency, startDay, endDay, frequency, active, walletId } = schedule;
+    const walletName = payingWallet(schedule, accounts)?.name;
     return [
       formatSmallestUnits(amount, language, currency),
       formatCalendarDate(startDay, language),
       t(frequency),
       ...(endDay ? [formatCalendarDate(endDay, language)] : []),
       t(active ? 'active' : 'inactive'),
-      walletName(walletId),
+      walletName ?? t(walletId ? 'walletUnavailable' : 'walletUnassigned'),
     ].join(' · ');
   };
 }

@@ -1,0 +1,88 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { aLedgerSnapshot, aSchedule, bankId, cashId } from '@/testing/cashflowRecords';
+import { anAccount } from '@/testing/records';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { CashflowScreen } from './CashflowScreen';
+import { cashflowSchedules } from './cashflowSchedules';
+
+jest.mock('expo-router', () => ({ usePathname: () => '/', useRouter: () => ({}) }));
+// Sealing takes real time, which a clock that the test moves doesn't give.
+const mockCache = new Map<string, unknown>();
+jest.mock('@/src/vault/offlineCache', () => ({
+  readOfflineCache: async (owner: string, resource: string) => ({ value: mockCache.get(owner + resource) }),
+  writeOfflineCache: async (owner: string, resource: string, value: unknown) =>
+    void mockCache.set(owner + resource, value),
+}));
+const mockLedger = jest.fn(async () => aLedgerSnapshot());
+jest.mock('@/src/session/tandryApi', () => ({ tandryApi: { cashflowLedger: () => mockLedger() } }));
+const mockWallets = { accounts: [{}], known: true, loading: false, error: '', refresh: jest.fn() };
+jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => mockWallets }));
+const mockRecords = { transactions: [], loading: false };
+jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockRecords }));
+jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ error: null }) }));
+
+const open = () =>
+  renderScreen(
+    <UsedBy session={aSession(lan)}>
+      <CashflowScreen />
+    </UsedBy>,
+  );
+const press = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
+const type = async (label: RegExp, text: string) =>
+  fireEvent.changeText((await screen.findAllByLabelText(label)).at(-1)!, text);
+const valuesOf = (label: RegExp) => screen.getAllByLabelText(label).map(({ props }) => props.value);
+const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+
+const amount = /^Số tiền mỗi kỳ/;
+const startDay = /^Ngày đầu kỳ/;
+const opening = /^Số dư giả định/;
+
+beforeEach(() => {
+  jest.useFakeTimers({ doNotFake: ['queueMicrotask', 'setImmediate'], now: Date.parse('2026-03-04T10:00Z') });
+  mockWallets.accounts = [anAccount({ id: cashId }), anAccount({ id: bankId, name: 'Cũ', archived: true })];
+  mockWallets.known = true;
+});
+afterEach(() => jest.useRealTimers());
+
+test('the days go along with the clock until somebody types one', async () => {
+  await open();
+  await type(opening, '5000000');
+  expect(valuesOf(startDay)).toEqual(['2026-03-04', '2026-03-04']);
+  await wait(24 * 3_600_000);
+  expect(valuesOf(startDay)).toEqual(['2026-03-05', '2026-03-05']);
+  await type(startDay, '2026-03-20');
+  await wait(24 * 3_600_000);
+  expect(valuesOf(startDay)).toEqual(['2026-03-06', '2026-03-20']);
+});
+
+test('a verified balance that has grown old leaves no older guess behind', async () => {
+  await open();
+  await type(opening, '90000000');
+  await press('Đọc bản chụp mới');
+  await fireEvent.press(await screen.findByRole('checkbox', { name: 'Ví tiền mặt' }));
+  await press('Dùng làm giả định đầu kỳ');
+  expect(valuesOf(opening)).toEqual(['10000000']);
+  await wait(60_000);
+  expect(valuesOf(opening)).toEqual(['']);
+});
+
+test('a schedule names a wallet only while it can pay, and a look at it leaves a half-typed one alone', async () => {
+  await cashflowSchedules.save(lan, 0, aSchedule({ walletId: bankId }));
+  await open();
+  await screen.findByText(/^-4\.000\.000.*Ví không còn khả dụng$/);
+  await type(amount, '-250000');
+  await press('Sửa lịch');
+  expect(valuesOf(amount)).toEqual(['-4000000']);
+  await press('Hủy sửa');
+  expect(valuesOf(amount)).toEqual(['-250000']);
+});
+
+test('wallets that cannot be loaded are told, and asked for again', async () => {
+  Object.assign(mockWallets, { known: false, error: 'Không tải được danh sách tài khoản.' });
+  await open();
+  await screen.findByText('Không tải được danh sách tài khoản.');
+  expect(screen.queryByText('Đang tải lịch…')).toBeNull();
+  await press('Thử lại');
+  expect(mockWallets.refresh).toHaveBeenCalled();
+});
