@@ -50,7 +50,9 @@ async function draftsOn(page: Page) {
 test('a photographed receipt is read, corrected and handed on, in two taps', async ({ page }) => {
   await openCamera(page);
   await shutter(page).click();
-  await expect(heading(page)).toBeVisible();
+  await heading(page).waitFor();
+  await expect(heading(page)).toBeFocused();
+  await expect(page.getByText('Đã đọc xong hoá đơn.')).toBeAttached();
   await expect(page.getByLabel('Tổng tiền hóa đơn')).toHaveValue('139.000');
   await expect(page.getByRole('button', { name: /^Ngày hóa đơn: 02.06.2025/ })).toBeVisible();
   await page.getByLabel('Tên cửa hàng hoặc nội dung hóa đơn').fill('Cà phê với Minh');

@@ -15,6 +15,7 @@ test('an address that nobody knows leads home', async ({ page }) => {
   for (const path of ['/khong-co', '/_sitemap']) {
     await page.goto(path);
     await expect(page.getByRole('heading', { name: 'Không có trang nào ở địa chỉ này.' })).toBeVisible();
+    await expect(page).toHaveTitle('Không có trang nào ở địa chỉ này. · TanDry');
   }
   await page.getByRole('button', { name: 'Về trang chủ' }).click();
   await expect(page).toHaveURL('/login');

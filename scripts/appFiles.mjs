@@ -70,5 +70,7 @@ export function appFiles(folder, { cashflow = false } = {}) {
 
 export function serveApp(folder, port) {
   const server = createServer(appFiles(folder));
-  return new Promise((resolve) => server.listen(port, 'localhost', () => resolve(server)));
+  return new Promise((resolve, reject) => {
+    server.once('error', reject).listen(port, 'localhost', () => resolve(server));
+  });
 }

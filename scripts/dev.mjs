@@ -1,7 +1,7 @@
-import { freePort, main, preparePackages, root, run, tool } from './environment.mjs';
+import { appPort, main, preparePackages, root, run, tool } from './environment.mjs';
 
 await main(async () => {
-  const port = await freePort(Number(process.env.PORT ?? 0));
+  const port = await appPort(8092);
   await preparePackages();
   await run(process.execPath, [`${root}/scripts/copy-web-assets.mjs`]);
   console.log(`TanDry with live reload: http://localhost:${port}`);

@@ -19,7 +19,10 @@ export async function main(run) {
   try {
     process.exitCode = (await run()) ?? 0;
   } catch (error) {
-    console.error(error instanceof Trouble ? error.message : error);
+    if (error instanceof Trouble) console.error(error.message);
+    else if (error.code === 'EADDRINUSE')
+      console.error(`Port ${error.port} was taken meanwhile: start again.`);
+    else console.error(error);
     process.exitCode = 1;
   }
 }
@@ -63,15 +66,16 @@ export async function preparePackages() {
   if (packagesAreThere()) return;
 
   console.log('Installing packages …');
-  const { code, output } = await run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
-    quiet: true,
-  });
-  if (code !== 0) {
-    const offline = /ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ETIMEDOUT|network/i.test(output);
+  const npm = (...args) => run('npm', [...args, '--loglevel=error'], { quiet: true });
+  const isOutOfReach = ({ output }) => /ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ETIMEDOUT|network/i.test(output);
+  // Without a network, npm would ask for each package several times. What it has kept from before may do.
+  const offline = isOutOfReach(await npm('ping', '--fetch-retries=0', '--fetch-timeout=15000'));
+  const installed = await npm('ci', '--no-audit', '--no-fund', ...(offline ? ['--offline'] : []));
+  if (installed.code !== 0) {
     throw new Trouble(
-      offline
+      offline || isOutOfReach(installed)
         ? 'The npm registry cannot be reached: connect to the network once, so that packages can be installed.'
-        : `Packages could not be installed:\n${output.trim()}`,
+        : `Packages could not be installed:\n${installed.output.trim()}`,
     );
   }
 }
@@ -119,12 +123,34 @@ export function prepareBrowser() {
   );
 }
 
+/**
+ * The port of a command that people open in their browser: the one in the setting PORT, else its usual one. A browser
+ * keeps data by address, so at another port all that was recorded would seem gone.
+ */
+export async function appPort(usual) {
+  const { PORT } = process.env;
+  if (PORT) {
+    const isPort = /^\d{1,5}$/.test(PORT) && Number(PORT) < 65536;
+    if (!isPort) throw new Trouble(`PORT=${PORT} is no port: choose a number up to 65535, as in PORT=8095.`);
+    return freePort(Number(PORT));
+  }
+  try {
+    return await freePort(usual);
+  } catch {
+    const port = await freePort();
+    console.log(
+      `Port ${usual} is in use: this time the app is at port ${port}, without what was recorded at the usual one.`,
+    );
+    return port;
+  }
+}
+
 /** The port that was asked for, or any free one. */
 export function freePort(wanted = 0) {
   return new Promise((resolve, reject) => {
     const probe = createServer();
     probe.once('error', () =>
-      reject(new Trouble(`Port ${wanted} is in use: choose another, as in PORT=8090.`)),
+      reject(new Trouble(`Port ${wanted} is in use: choose another, as in PORT=8095.`)),
     );
     probe.listen(wanted, 'localhost', () => {
       const { port } = probe.address();

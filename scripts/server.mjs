@@ -1,7 +1,7 @@
 // The stand-in for TanDry's own server. `--with-app` has it hand out the app as well, and `--cashflow` wakes the rooms of
 // that app that are asleep; the path of a file keeps what is stored for the next time: `npm run server -- my.db`.
 import { appFiles, ownServerSettings } from './appFiles.mjs';
-import { freePort, main, preparePackages } from './environment.mjs';
+import { appPort, main, preparePackages } from './environment.mjs';
 
 const cashflowRooms = ['/cashflow-preview', '/weekly-story-preview', '/forecast-observations-preview'];
 
@@ -9,7 +9,8 @@ await main(async () => {
   const withApp = process.argv.includes('--with-app');
   const cashflow = process.argv.includes('--cashflow');
   const file = process.argv.slice(2).find((argument) => !argument.startsWith('--'));
-  const port = await freePort(Number(process.env.PORT ?? 0));
+  // What a browser remembers of accounts that are forgotten would only confuse.
+  const port = await appPort(file ? 8091 : 0);
   await preparePackages();
   const { buildWeb } = await import('./buildWeb.mjs');
   const app = withApp ? appFiles(await buildWeb('signed-in', ownServerSettings), { cashflow }) : undefined;
@@ -22,18 +23,26 @@ await main(async () => {
 
   const ready = { email: 'lan@tandry.test', password: 'Xoai-Cat-2026!' };
   if (!server.findAccount(ready.email)) {
-    server.fill(server.addAccount(ready), aFinanceDocument({ until: new Date() }));
+    // Speaks the language of whoever tries it.
+    const profile = { displayName: 'Lan', languageMode: 'system' };
+    server.fill(server.addAccount({ ...ready, profile }), aFinanceDocument({ until: new Date() }));
   }
+  const command = withApp ? 'start:signed-in' : 'server';
   const rooms = cashflowRooms.map((room) => `${server.address}${room}`);
   console.log(`
 ${withApp ? 'TanDry' : 'The stand-in server'} is at ${server.address}
 A ready account: ${ready.email}, password ${ready.password}
-Codes that would be mailed or sent by SMS appear here.${
-    withApp
-      ? `
+Codes that would be mailed or sent by SMS appear here.
+${
+  file
+    ? `Accounts are kept in ${file}.`
+    : `When it stops, it forgets all accounts. A file keeps them: npm run ${command} -- my.db`
+}${
+  withApp
+    ? `
 Open it in a phone-sized window, and accept the certificate, which is this machine's own. A second
 browser profile is a second phone.`
-      : ''
-  }${cashflow ? `\nNo door leads to these rooms:\n${rooms.join('\n')}` : ''}
+    : ''
+}${cashflow ? `\nNo door leads to these rooms:\n${rooms.join('\n')}` : ''}
 Ctrl+C stops it.`);
 });

@@ -1,7 +1,7 @@
-import { freePort, main, preparePackages } from './environment.mjs';
+import { appPort, main, preparePackages } from './environment.mjs';
 
 await main(async () => {
-  const port = await freePort(Number(process.env.PORT ?? 0));
+  const port = await appPort(8090);
   await preparePackages();
   const { buildWeb } = await import('./buildWeb.mjs');
   const { serveApp } = await import('./appFiles.mjs');

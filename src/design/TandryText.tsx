@@ -2,6 +2,7 @@ import { type ComponentRef, createContext, type Ref, use } from 'react';
 import { PixelRatio, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
 import { useMobileStyles } from './appearance';
 import { appFontsLoaded } from './fonts';
+import { linkInBrowser } from './inBrowser';
 import { lettersAreLarge } from './largeLetters';
 import { type MobileColors, readableInk } from './palettes';
 import { paperTextStyle } from './paperTextStyle';
@@ -19,6 +20,7 @@ export function TandryText({ style, ...props }: TextProps & { ref?: Ref<Componen
     <InsideText value={true}>
       <Text
         {...props}
+        {...(props.onPress && linkInBrowser(props.onPress))}
         numberOfLines={linesOf(props)}
         style={nested ? colored : [styles.text, colored, paperStyleOf(own)]}
       />

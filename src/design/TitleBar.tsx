@@ -1,7 +1,8 @@
 import { useRouter } from 'expo-router';
-import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { type StyleProp, StyleSheet, type Text, type TextStyle, View, type ViewStyle } from 'react-native';
 import { useTranslation } from '@/src/i18n/translator';
+import { readOnFrom } from '@/src/platform/screenReader';
 import type { IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
 import { IconButton } from './IconButton';
@@ -20,6 +21,8 @@ export interface TitleBarProps {
   backDisabled?: boolean;
   /** In place of leaving the screen. The phone's own back button stays with the screen. */
   onBack?: () => void;
+  /** The page has taken the place of another one on the same screen: whoever hears it goes on from its title. */
+  readFirst?: boolean;
   /** What stands at the end. */
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
@@ -33,6 +36,7 @@ export function TitleBar({
   backIcon = 'arrow-left',
   backDisabled = false,
   onBack,
+  readFirst = false,
   children,
   style,
 }: TitleBarProps) {
@@ -40,6 +44,10 @@ export function TitleBar({
   const { t } = useTranslation('common');
   const router = useRouter();
   const large = lettersAreLarge();
+  const heading = useRef<Text>(null);
+  useEffect(() => {
+    if (readFirst && heading.current) readOnFrom(heading.current);
+  }, [readFirst]);
   return (
     <View style={[styles.bar, large && styles.wrapping, style]}>
       {backIcon ? (
@@ -52,6 +60,7 @@ export function TitleBar({
         />
       ) : null}
       <TandryText
+        ref={heading}
         accessibilityRole="header"
         numberOfLines={titleLines}
         style={[styles.title, large && styles.wideTitle, titleStyle]}

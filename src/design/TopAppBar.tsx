@@ -15,6 +15,8 @@ interface TopAppBarProps {
   backDisabled?: boolean;
   /** In place of leaving the screen. The phone's own back button stays with the screen. */
   onBack?: () => void;
+  /** The page has taken the place of another one on the same screen: whoever hears it goes on from its title. */
+  readFirst?: boolean;
   action?: ReactNode;
   illustration?: PaperArtId;
   style?: StyleProp<ViewStyle>;
@@ -26,6 +28,7 @@ export function TopAppBar({
   back = true,
   backDisabled = false,
   onBack,
+  readFirst,
   action,
   illustration,
   style,
@@ -39,6 +42,7 @@ export function TopAppBar({
         backIcon={back ? 'arrow-left' : null}
         backDisabled={backDisabled}
         onBack={onBack}
+        readFirst={readFirst}
         style={styles.row}
       >
         {action}

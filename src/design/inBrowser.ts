@@ -1,4 +1,4 @@
-import type { AccessibilityRole, AccessibilityState, PressableProps } from 'react-native';
+import type { AccessibilityRole, AccessibilityState, PressableProps, TextProps } from 'react-native';
 import type { RowActionValue } from './rowAction';
 
 export interface Pressed {
@@ -10,3 +10,6 @@ export interface Pressed {
 
 /** What a pressable needs besides in a browser; a phone needs nothing. */
 export const inBrowser = (_pressed: Pressed): PressableProps => ({});
+
+/** Likewise a text that can be pressed. */
+export const linkInBrowser = (_onPress: TextProps['onPress']): TextProps => ({});

@@ -1,20 +1,22 @@
-import type { GestureResponderEvent, PressableProps } from 'react-native';
+import type { GestureResponderEvent, PressableProps, TextProps } from 'react-native';
 import type { Pressed } from './inBrowser';
 
 /** Screen readers get the state as ARIA attributes, and the keyboard reaches what a finger can do. */
 export function inBrowser({ role, state, onPress, rowAction }: Pressed): PressableProps {
+  const press = state?.disabled ? undefined : () => onPress?.({} as GestureResponderEvent);
   const keys: Record<string, (() => void) | undefined> = {
-    // The browser's own press knows only Enter for these.
-    ' ':
-      choosable.includes(role) && !state?.disabled ? () => onPress?.({} as GestureResponderEvent) : undefined,
+    // The browser's own press knows only Enter for what can be chosen, and for a link without an address no key at all.
+    ' ': choosable.includes(role) || role === 'link' ? press : undefined,
+    Enter: role === 'link' ? press : undefined,
     Delete: rowAction?.run,
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    const press = keys[event.key];
-    if (!press) return;
+    const act = keys[event.key];
+    if (!act) return;
     event.preventDefault();
     event.stopPropagation();
-    press();
+    // A key that is held down presses once.
+    if (!event.repeat) act();
   };
   return {
     ...(role === 'imagebutton' && { role: 'button' }),
@@ -27,5 +29,9 @@ export function inBrowser({ role, state, onPress, rowAction }: Pressed): Pressab
     ...((keys[' '] || rowAction) && { onKeyDown }),
   };
 }
+
+/** Words within a sentence that lead somewhere: the browser would pass them over. */
+export const linkInBrowser = (onPress: TextProps['onPress']) =>
+  ({ tabIndex: 0, ...inBrowser({ role: 'link', state: undefined, onPress, rowAction: null }) }) as TextProps;
 
 const choosable = ['radio', 'checkbox', 'switch', 'tab'];

@@ -74,6 +74,19 @@ export function setPageLanguage(language: string): void {
   document.documentElement.lang = language;
 }
 
+// The tab is called after its page: by the first heading that can be seen.
+let naming = 0;
+const nameTab = () => {
+  const heading = [...document.querySelectorAll('h1')].find((each) => each.checkVisibility());
+  const words = heading?.textContent.replace(/\s+/g, ' ').trim();
+  document.title = words ? `${words} · TanDry` : 'TanDry';
+};
+const page = { childList: true, characterData: true, attributeFilter: ['style', 'class'], subtree: true };
+new MutationObserver(() => {
+  cancelAnimationFrame(naming);
+  naming = requestAnimationFrame(nameTab);
+}).observe(document.body, page);
+
 /** Green weighs most in how bright a colour looks. */
 const isDark = (color: string): boolean => Number.parseInt(color.slice(3, 5), 16) < 128;
 

@@ -1,3 +1,5 @@
+import type { HostInstance } from 'react-native';
+
 const region = document.createElement('div');
 region.ariaLive = 'polite';
 // Out of sight, but still there for a screen reader.
@@ -9,4 +11,11 @@ export function announce(message: string): void {
   const line = document.createElement('p');
   line.textContent = message;
   region.replaceChildren(line);
+}
+
+export function readOnFrom(element: HostInstance): void {
+  const target = element as unknown as HTMLElement;
+  // Words take the focus only when they are asked to, and never by Tab.
+  target.tabIndex = -1;
+  target.focus({ preventScroll: true });
 }

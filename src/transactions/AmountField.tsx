@@ -6,6 +6,7 @@ import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput, type TandryTextInputProps } from '@/src/design/TandryTextInput';
+import { WholeAmountsHint } from '@/src/design/WholeAmountsHint';
 import { heroAmount } from './flowKit';
 
 interface AmountFieldProps extends Omit<TandryTextInputProps, 'style'> {
@@ -24,18 +25,21 @@ export function AmountField({ currency, ink, sign, ...field }: AmountFieldProps)
   const mark = currency === 'VND' ? '₫' : currency;
   const size = { fontSize: useHeroSize(`${sign ?? ''} ${formatMoneyInput(field.value)} ${mark}`) };
   return (
-    <View style={styles.row}>
-      {sign ? <TandryText style={[heroAmount, size, inkOf(ink)]}>{sign}</TandryText> : null}
-      <TandryTextInput
-        money
-        borderless
-        keyboardType="number-pad"
-        placeholder="0"
-        {...field}
-        style={[heroAmount, styles.field, size, inkOf(field.value ? ink : colors.muted)]}
-      />
-      <TandryText style={[heroAmount, size, inkOf(ink)]}>{mark}</TandryText>
-    </View>
+    <>
+      <View style={styles.row}>
+        {sign ? <TandryText style={[heroAmount, size, inkOf(ink)]}>{sign}</TandryText> : null}
+        <TandryTextInput
+          money
+          borderless
+          keyboardType="number-pad"
+          placeholder="0"
+          {...field}
+          style={[heroAmount, styles.field, size, inkOf(field.value ? ink : colors.muted)]}
+        />
+        <TandryText style={[heroAmount, size, inkOf(ink)]}>{mark}</TandryText>
+      </View>
+      <WholeAmountsHint currency={currency} />
+    </>
   );
 }
 

@@ -9,7 +9,7 @@ type Surroundings = Pick<Call, 'tables' | 'settings' | 'send'>;
 
 /** The server's own paths; every other one belongs to the app. */
 export const isOwnPath = (path: string) =>
-  /^\/(v1|auth\/v1|storage|realtime|phone-proof|downloads)\/|^\/release\.json$/.test(path);
+  /^\/(v1|auth\/v1|storage|realtime|phone-proof|downloads)\/|^\/(release\.json|terms|privacy)$/.test(path);
 
 /**
  * Breaks the connection. The first letters of an answer go out before that: a browser tries again by itself when a

@@ -1,6 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import { Answer, Refusal, type Routes } from './routing';
 
+const sitePage = () =>
+  new Answer(
+    200,
+    { 'content-type': 'text/plain; charset=utf-8' },
+    'This is the stand-in: TanDry’s web site has its terms and its privacy policy here.',
+  );
+
 /** What TanDry tells every phone, and what phones tell TanDry. */
 export const noticeRoutes: Routes = {
   'GET /v1/announcements': ({ settings }) => ({
@@ -17,6 +24,8 @@ export const noticeRoutes: Routes = {
   },
 
   // The web site's part.
+  'GET /terms': sitePage,
+  'GET /privacy': sitePage,
   'GET /release.json': ({ settings }) => {
     if (!settings.release) throw new Refusal(404, 'No release');
     return settings.release;

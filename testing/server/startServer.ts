@@ -81,11 +81,13 @@ export async function startServer({ port = 0, file, app, onCode }: Options = {})
       email = `account-${tables.all('people').length + 1}@tandry.test`,
       password = 'Xoai-Cat-2026!',
       onboarded = true,
+      profile = {},
       ...fields
     }: {
       email?: string;
       password?: string;
       onboarded?: boolean;
+      profile?: Partial<Rows['profiles']>;
       phone?: string;
       staff?: boolean;
     } = {}) {
@@ -93,6 +95,7 @@ export async function startServer({ port = 0, file, app, onCode }: Options = {})
         const { id } = addPerson(tables, { email, ...fields, password: hashPassword(password) });
         const preferences = tables.get('user_preferences', id)!;
         tables.put('user_preferences', { ...preferences, onboardingCompleted: onboarded });
+        tables.put('profiles', { ...tables.get('profiles', id)!, ...profile });
         return { id, email, password };
       });
     },

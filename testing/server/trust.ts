@@ -8,9 +8,10 @@ interface HttpClient {
 /** From now on, `fetch` and `WebSocket` of this process take the stand-in's certificate, and no other. */
 export function trustCertificate(ca: string): void {
   const node = runInThisContext('globalThis');
-  // Node keeps the client behind its `fetch` here, from the first use on.
-  const place = Symbol.for('undici.globalDispatcher.1');
+  // Node keeps the client behind its `fetch` here, from the first use on; since version 26 in the first of the two.
   new node.Headers();
+  const places = ['2', '1'].map((number) => Symbol.for(`undici.globalDispatcher.${number}`));
+  const place = places.find((known) => node[known])!;
   const Client = node[place].constructor as HttpClient;
   node[place] = new Client({ connect: { ca } });
 

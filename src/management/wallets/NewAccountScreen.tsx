@@ -16,6 +16,7 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { useBackHeld } from '@/src/design/useBackHeld';
 import { useSingleAction } from '@/src/design/useSingleAction';
+import { WholeAmountsHint } from '@/src/design/WholeAmountsHint';
 import { whyNotSaved } from '@/src/i18n/whyNotSaved';
 import { forOwners } from '@/src/session/forOwners';
 import { useAccounts } from '@/src/sync/AccountsProvider';
@@ -29,7 +30,7 @@ export const NewAccountScreen = forOwners(function NewAccountScreen() {
   const copy = useMgmtCopy();
   const t = useManagementCopy();
   const router = useRouter();
-  const receipt = useLocalSearchParams();
+  const entry = useLocalSearchParams();
   const { create } = useAccounts();
   const { busy, run } = useSingleAction();
   useBackHeld(busy !== null);
@@ -56,10 +57,8 @@ export const NewAccountScreen = forOwners(function NewAccountScreen() {
           return null;
         }
       }
-      // A scanned receipt that waits for this wallet would be lost on the way home.
-      router.dismissTo(
-        receipt.captureDraftId ? { pathname: routes.newTransaction, params: receipt } : routes.home,
-      );
+      // An entry that waits for this wallet would be lost on the way home.
+      router.dismissTo(entry.kind ? { pathname: routes.newTransaction, params: entry } : routes.home);
       return 'left';
     });
 
@@ -82,6 +81,7 @@ export const NewAccountScreen = forOwners(function NewAccountScreen() {
               style={[styles.amount, { fontSize }]}
             />
           </FlatField>
+          <WholeAmountsHint currency={form.currencyCode} />
           <ReceiptDivider />
           <TandryText style={styles.note}>
             {t('Số dư này là điểm bắt đầu để TanDry tính tổng tiền hiện tại.')}

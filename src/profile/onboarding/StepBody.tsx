@@ -9,6 +9,7 @@ import { SelectIndicator } from '@/src/design/SelectIndicator';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
+import { WholeAmountsHint } from '@/src/design/WholeAmountsHint';
 import { useTranslation } from '@/src/i18n/translator';
 import { type Answers, goals, mainCurrencies, personas } from './answers';
 import { Choices, Field, Step } from './stepKit';
@@ -110,6 +111,7 @@ export function StepBody({ step, answers, onAnswer, onSubmit }: StepBodyProps) {
             returnKeyType="next"
             onSubmitEditing={onSubmit}
           />
+          <WholeAmountsHint currency={answers.currency} />
         </Step>
       );
     default:

@@ -70,7 +70,7 @@ const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     title: { ...figmaType.display, color: colors.text },
     description: { ...figmaType.bodySmall, marginTop: 6, color: colors.muted },
-    body: { marginTop: 24 },
+    body: { gap: 8, marginTop: 24 },
     choices: { gap: 10 },
     choice: {
       minHeight: 56,

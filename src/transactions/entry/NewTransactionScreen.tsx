@@ -43,9 +43,15 @@ export const NewTransactionScreen = forOwners(function NewTransactionScreen() {
   const isToday = localCalendarDay(date) === localCalendarDay();
   const dateText = formatCalendarDate(localCalendarDay(date), language);
   const needsWallet = offered.length === 0 && !arriving;
-  // A receipt goes along: it is taken up again once its wallet is there.
-  const makeWallet = () =>
-    router.push(params.captureDraftId ? { pathname: routes.newAccount, params } : routes.newAccount);
+  // What was scanned or typed goes along: the form is taken up again once its wallet is there.
+  const makeWallet = () => {
+    const { kind, title, amount, note } = form;
+    const begun = params.captureDraftId || title || amount || note;
+    // The new one is taken, whichever was chosen before.
+    choose(null);
+    const entry = { ...params, kind, title, amount, note };
+    router.push(begun ? { pathname: routes.newAccount, params: entry } : routes.newAccount);
+  };
   const pressWallet = needsWallet ? makeWallet : () => setChoosingWallet(true);
   const walletName = wallet?.name ?? copy(needsWallet ? 'noWallet' : 'walletPickTitle');
   useBackHeld(busy);

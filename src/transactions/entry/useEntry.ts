@@ -30,6 +30,7 @@ export const entryParams = [
   'accountId',
   'title',
   'amount',
+  'note',
   'occurredAt',
   'receiptDraftId',
   'captureDraftId',
@@ -69,7 +70,7 @@ export function useEntry(params: EntryParams) {
     categoryId: '',
     title: params.title ?? '',
     amount: params.amount ?? '',
-    note: '',
+    note: params.note ?? '',
   }));
   const change = (patch: Partial<EntryForm>) => setForm((before) => ({ ...before, ...patch }));
   const [message, setMessage] = useState<TransactionNotice | null>(null);

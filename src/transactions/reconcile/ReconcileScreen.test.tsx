@@ -16,13 +16,13 @@ let mockAccounts = [
 ];
 const mockRefresh = jest.fn(async () => {});
 jest.mock('@/src/sync/AccountsProvider', () => ({
-  useAccounts: () => ({ accounts: mockAccounts, refresh: mockRefresh }),
+  useAccounts: () => ({ accounts: mockAccounts, known: true, refresh: mockRefresh }),
 }));
 let mockTransactions: Transaction[];
 jest.mock('@/src/sync/TransactionsProvider', () => ({
   useTransactions: () => ({
     ...{ transactions: mockTransactions, categories: mockNone, refresh: mockRefresh },
-    ...{ loading: false, error: null },
+    ...{ known: true, loading: false, error: null },
   }),
 }));
 const mockNone: never[] = [];
@@ -103,6 +103,15 @@ test('a lost answer is asked for again under the same id, and what it booked is 
     ...{ accountId: 'bank', statementBalance: 90_000, selectedTransactionIds: ['in', 'out'], reason: 'phí' },
   });
   expect(sent()[1]).toEqual(sent()[0]);
+});
+
+test('while something is left unticked, it says what the wallet will hold', async () => {
+  mockTransactions = mockTransactions.filter(({ id }) => id !== 'later');
+  await open();
+  await type('Số dư trên sao kê', '90000');
+  screen.getByText(/ví sẽ có 120\.000.₫\.$/);
+  await tick(/^Chọn Nạp/);
+  expect(screen.queryByText(/ví sẽ có/)).toBeNull();
 });
 
 test('a newer request takes the place of the unconfirmed one, and a refused one is not kept', async () => {

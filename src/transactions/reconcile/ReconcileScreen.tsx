@@ -46,7 +46,7 @@ export const ReconcileScreen = forOwners(function ReconcileScreen() {
   const { known } = useAccounts();
   const { currencies, categoriesById } = useLookups();
   const statement = useStatement();
-  const { wallet, wallets, date, balance, difference, ticked, candidates } = statement;
+  const { wallet, wallets, date, balance, difference, willHold, ticked, candidates } = statement;
   const reconciling = useReconciling({ onBooked: statement.forgetTicks });
   const { busy, message, setMessage, unconfirmed, waiting } = reconciling;
   const sending = busy === 'send';
@@ -182,6 +182,11 @@ export const ReconcileScreen = forOwners(function ReconcileScreen() {
               </TandryText>
             </View>
           )}
+          {willHold === null ? null : (
+            <TandryText style={styles.willHold}>
+              {t('willHold', { amount: formatMoney(willHold, language, currency) })}
+            </TandryText>
+          )}
           <FigmaButton
             fullWidth
             icon="check"
@@ -235,4 +240,5 @@ const makeStyles = (colors: MobileColors) =>
     message: { ...figmaType.bodySmall, alignSelf: 'stretch', paddingBottom: 8, color: colors.text },
     difference: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingBottom: 10 },
     differenceText: figmaType.captionStrong,
+    willHold: { ...figmaType.bodySmall, paddingBottom: 8, color: colors.text, textAlign: 'center' },
   });

@@ -5,6 +5,7 @@ import { clearedBalance, upToStatement } from '@/src/ledger/guestReconciliation'
 import type { Transaction } from '@/src/ledger/records';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useCurrentId } from '@/src/sync/queue/currentId';
+import { useBalances } from '@/src/sync/useBalances';
 import { useTransactionHistory } from '@/src/sync/useTransactionHistory';
 
 /** What the person has ticked or unticked: by wallet, and then by transaction. */
@@ -58,6 +59,8 @@ export function useStatement() {
   }, [wallet, candidates, ticked]);
   const balance = /^-?\d+$/.test(balanceText) ? Number(balanceText) : Number.NaN;
   const difference = wallet && Number.isSafeInteger(balance - cleared) ? balance - cleared : null;
+  const balances = useBalances();
+  const balanceNow = wallet && balances?.walletBalances[wallet.id];
 
   return {
     wallets,
@@ -83,6 +86,11 @@ export function useStatement() {
     cleared,
     /** What the statement has more than that; null while one of them is no exact number. */
     difference,
+    /** What isn't ticked still counts in the wallet, beside an adjustment. Null when it will agree with the statement. */
+    willHold:
+      difference && balanceNow !== undefined && ticked.size < candidates.length
+        ? balanceNow + difference
+        : null,
   };
 }
 

@@ -84,7 +84,14 @@ function OpenCamera({
         />
       </View>
 
-      <Viewfinder camera={camera} torch={torch} error={error} onReady={setReady} onError={setError} />
+      <Viewfinder
+        camera={camera}
+        torch={torch}
+        ready={ready}
+        error={error}
+        onReady={setReady}
+        onError={setError}
+      />
       <TandryText style={styles.hint}>Đặt cả tờ hoá đơn trong khung</TandryText>
 
       <View style={styles.controls}>

@@ -22,7 +22,7 @@ export function RetakeView({ capture }: { capture: ReceiptCapture }) {
   return (
     <SafeAreaView style={styles.screen}>
       <TandryScrollView contentContainerStyle={styles.content}>
-        <TopAppBar title="Kiểm tra hoá đơn" onBack={capture.leave} style={styles.bar} />
+        <TopAppBar title="Kiểm tra hoá đơn" readFirst onBack={capture.leave} style={styles.bar} />
         <PhotoPrint uri={photo} size="large" label="Ảnh hóa đơn đang được kiểm tra" />
         {message ? (
           <TandryText accessibilityRole="alert" accessibilityLiveRegion="polite" style={styles.message}>

@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { ActivityIndicator, type ScrollView, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
@@ -12,6 +12,7 @@ import { TandryScrollView } from '@/src/design/TandryScrollView';
 import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaRadii, figmaType, paperControl } from '@/src/design/tokens';
+import { announce } from '@/src/platform/screenReader';
 import { itemsMismatchReason } from '../aiDraft';
 import type { ReceiptCapture } from '../useReceiptCapture';
 import { ReviewSheet } from './ReviewSheet';
@@ -21,10 +22,11 @@ export function ReviewView({ capture }: { capture: ReceiptCapture }) {
   const { styles } = useMobileStyles(makeStyles);
   const page = useRef<ScrollView>(null);
   const { review, busy } = capture;
+  useEffect(() => announce('Đã đọc xong hoá đơn.'), []);
   return (
     <SafeAreaView style={styles.screen}>
       <TandryScrollView ref={page} style={styles.page} contentContainerStyle={styles.content}>
-        <TopAppBar title="Kiểm tra hoá đơn" onBack={capture.leave} style={styles.bar} />
+        <TopAppBar title="Kiểm tra hoá đơn" readFirst onBack={capture.leave} style={styles.bar} />
         {review.currencyWarning ? (
           <TandryText accessibilityRole="alert" style={styles.warning}>
             {review.currencyWarning}

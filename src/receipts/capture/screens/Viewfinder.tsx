@@ -10,13 +10,14 @@ import { isForeground, onForegroundChange } from '@/src/platform/device';
 interface ViewfinderProps {
   camera: RefObject<LiveCameraHandle | null>;
   torch: boolean;
+  ready: boolean;
   error: string | null;
   onReady: (ready: boolean) => void;
   onError: (error: string | null) => void;
 }
 
 /** What the camera sees. It is released while nobody looks: on another screen, and in the background. */
-export function Viewfinder({ camera, torch, error, onReady, onError }: ViewfinderProps) {
+export function Viewfinder({ camera, torch, ready, error, onReady, onError }: ViewfinderProps) {
   const inForeground = useSyncExternalStore(onForegroundChange, isForeground, () => true);
   const live = useIsFocused() && inForeground && !error;
   const released = useEffectEvent(() => onReady(false));
@@ -26,19 +27,21 @@ export function Viewfinder({ camera, torch, error, onReady, onError }: Viewfinde
 
   return (
     <View style={styles.frame}>
-      <View style={styles.waiting}>
-        <TandryText accessibilityRole={error ? 'alert' : undefined} style={styles.words}>
-          {error ?? 'Camera đang chuẩn bị'}
-        </TandryText>
-        {error ? (
-          <FigmaButton
-            label="Thử lại camera"
-            variant="secondary"
-            size="medium"
-            onPress={() => onError(null)}
-          />
-        ) : null}
-      </View>
+      {ready && !error ? null : (
+        <View style={styles.waiting}>
+          <TandryText accessibilityRole={error ? 'alert' : undefined} style={styles.words}>
+            {error ?? 'Camera đang chuẩn bị'}
+          </TandryText>
+          {error ? (
+            <FigmaButton
+              label="Thử lại camera"
+              variant="secondary"
+              size="medium"
+              onPress={() => onError(null)}
+            />
+          ) : null}
+        </View>
+      )}
       {live ? (
         <LiveCamera
           ref={camera}
