@@ -82,8 +82,12 @@ test('whenever the page is reloaded, the receipt becomes one draft at the end', 
   expect(await draftsOn(page)).toEqual([expect.objectContaining({ amount: 139_000, hasPhoto: true })]);
 });
 
-test('a photo of something else can be replaced from the gallery', async ({ page }) => {
+test('a broken picture, or a photo of something else, can be replaced from the gallery', async ({ page }) => {
   await openCamera(page);
+  await choosePhoto(page, { name: 'half.jpg', mimeType: 'image/jpeg', buffer: Buffer.from([0xff, 0xd8, 1]) });
+  await expect(page.getByText('Không đọc được ảnh đã chọn.')).toBeVisible();
+  await page.getByRole('button', { name: 'Đã hiểu' }).click();
+
   await choosePhoto(page, await photoOfSomethingElse(page));
   await expect(page.getByRole('alert')).toHaveText('Không đọc được hóa đơn. Chụp lại hoặc chọn ảnh khác.');
 

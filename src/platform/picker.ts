@@ -1,6 +1,7 @@
 import * as DocumentPicker from 'expo-document-picker';
 import * as ImagePicker from 'expo-image-picker';
 
+/** A file that is no picture, or a broken one, is 0 wide and 0 high. */
 export type PickedPhoto = { uri: string; width: number; height: number; size?: number; mimeType?: string };
 
 export type PhotoOptions = {
@@ -21,7 +22,8 @@ export async function pickPhoto({ crop = false }: PhotoOptions = {}): Promise<Pi
   const photo = result.assets?.[0];
   if (!photo) return null;
   const { uri, width, height, fileSize, mimeType } = photo;
-  return { uri, width, height, size: fileSize, mimeType };
+  // Android gives -1 for a picture that it cannot read.
+  return { uri, width: Math.max(width, 0), height: Math.max(height, 0), size: fileSize, mimeType };
 }
 
 /** One file of the given MIME types, or of any, copied to where the app can read it. */

@@ -7,7 +7,8 @@ export async function pickPhoto(_options?: PhotoOptions): Promise<PickedPhoto | 
   const file = await chooseFile('image/*');
   if (!file) return null;
   const uri = await keep(file);
-  return { uri, ...(await imageSize(uri)), size: file.size, mimeType: file.type };
+  const size = await imageSize(uri).catch(() => ({ width: 0, height: 0 }));
+  return { uri, ...size, size: file.size, mimeType: file.type };
 }
 
 export async function pickFile(types: string[] = []): Promise<PickedFile | null> {

@@ -57,6 +57,16 @@ it('finds words that belong together, and neither rules nor bar codes', () => {
   ]);
 });
 
+it('tells the gaps between the letters of a typewriter from those between words and columns', () => {
+  const rows = [
+    '  ###   ###   ###        ###   ###   ###',
+    '  ###   ###   ###        ###   ###   ###',
+    '  ###   ###   ###               ###   ###   ###',
+  ];
+  const page = pictureOf(`\n${rows.map((row) => `${row}\n`.repeat(8)).join('\n'.repeat(8))}`, 4);
+  expect(findCells(page, 32)).toHaveLength(4);
+});
+
 it('takes a bold total for print, though it is as dark as a bar code', () => {
   const printed = (...rows: string[]) =>
     pictureOf(

@@ -83,11 +83,12 @@ function join(cell: Cell, other: Cell): void {
   cell.bottom = Math.max(cell.bottom, other.bottom);
 }
 
-/** Accents, dots and commas may float free of their letters. */
+/** Accents, dots and commas may float free of their letters; those of a title are as high as small print. */
 function joinAccents(pieces: Cell[], textHeight: number): Cell[] {
-  const isLow = ({ top, bottom }: ReadBox) => bottom - top < textHeight * 0.45;
-  const words = pieces.filter((piece) => !isLow(piece));
-  for (const mark of pieces.filter(isLow)) {
+  const heightOf = ({ top, bottom }: ReadBox) => bottom - top;
+  const isLow = (piece: ReadBox) => heightOf(piece) < textHeight * 0.45;
+  const words = new Set(pieces.filter((piece) => !isLow(piece)));
+  for (const mark of pieces.toSorted((a, b) => heightOf(a) - heightOf(b))) {
     if (mark.right - mark.left > textHeight) continue;
     const distance = (word: Cell) =>
       Math.max(
@@ -98,11 +99,16 @@ function joinAccents(pieces: Cell[], textHeight: number): Cell[] {
       );
     let nearest: Cell | null = null;
     for (const word of words) {
-      if (distance(word) < (nearest ? distance(nearest) : textHeight * 0.5)) nearest = word;
+      if (word !== mark && distance(word) < (nearest ? distance(nearest) : textHeight * 0.5)) nearest = word;
     }
-    if (nearest) join(nearest, mark);
+    if (!nearest) continue;
+    const height = heightOf(nearest);
+    // What reaches over several lines is a rule, and carries no accents.
+    if (!isLow(mark) && (heightOf(mark) > height * 0.6 || height > textHeight * 3)) continue;
+    join(nearest, mark);
+    words.delete(mark);
   }
-  return words;
+  return [...words];
 }
 
 /** Words of one cell stand no wider apart than words do on this receipt: a till's letters all have the same width. */
@@ -117,8 +123,7 @@ function joinWords(words: Cell[], textHeight: number): Cell[] {
     });
     return next ? [{ word, next, gap: next.left - word.right }] : [];
   });
-  const gaps = neighbours.map(({ gap }) => gap).filter((gap) => gap < textHeight * 1.4);
-  const usual = gaps.sort((a, b) => a - b)[Math.floor(gaps.length / 2)] ?? 0;
+  const usual = usualBlank(neighbours.map(({ gap }) => gap).filter((gap) => gap < textHeight * 1.4));
   const cellOf = new Map(sorted.map((word) => [word, word]));
   for (const { word, next, gap } of neighbours) {
     const size = Math.max(textHeight, Math.min(word.bottom - word.top, next.bottom - next.top));
@@ -128,6 +133,16 @@ function joinWords(words: Cell[], textHeight: number): Cell[] {
     for (const [joined, of] of cellOf) if (of === other) cellOf.set(joined, cell);
   }
   return [...new Set(cellOf.values())];
+}
+
+/** How far words stand apart. Where a till's letters do so too, only the wider gaps tell. */
+function usualBlank(gaps: number[]): number {
+  const sorted = gaps.toSorted((a, b) => a - b);
+  const narrow = sorted[Math.floor(sorted.length / 4)] ?? 0;
+  const wide = sorted.filter((gap) => gap > 2 * narrow);
+  // Few words have more than eight letters.
+  const blanks = wide.length > sorted.length / 8 ? wide : sorted;
+  return blanks[Math.floor(blanks.length / 2)] ?? 0;
 }
 
 /** Bar codes and stains are darker than any text of their height, but for a total in large, bold digits. */

@@ -108,6 +108,10 @@ export function wholePhoto(photo: ImageBitmap, page: PhotoLayout): { layout: Pho
   return { layout, picture: cutOut(photo, layout.corners, scale) };
 }
 
+/** The same paper, for when its columns were taken for lines. */
+export const quarterTurnedPage = (photo: ImageBitmap, layout: PhotoLayout): FlatPage =>
+  fitToPrint(photo, quarterTurned(layout));
+
 /** The same page, with its top where its left side was. */
 export const quarterTurned = ({
   corners: [a, b, c, d],

@@ -2,13 +2,23 @@ import { readBytes } from '../files';
 import type { ImageSize } from '../images';
 import type { QuarterTurn, ReadBox, ReadLine, TextReader } from '../textReader';
 import type { Grey } from './grey';
-import { closeUp, type FlatPage, findPage, layFlat, quarterTurned, wholePhoto } from './layFlat';
+import {
+  closeUp,
+  type FlatPage,
+  findPage,
+  layFlat,
+  quarterTurned,
+  quarterTurnedPage,
+  wholePhoto,
+} from './layFlat';
 import { readCells, readPicture } from './readCells';
 import { startRecognisers } from './recogniser';
 import { turnBetween, turnBox, turnLines, turnSize } from './turnBoxes';
 
 /** Rows that are read with less may stand on their heads. */
 const SURE = 0.88;
+/** Rows that are read with less are rather columns. */
+const LITTLE = 0.8;
 /** How much larger a part is read than the whole was. */
 const CLOSER = 1.5;
 
@@ -69,14 +79,8 @@ export const photoReader: Required<TextReader> = {
     };
   },
 
-  /** The first reading went by the look of the lines; this one tries them the other way. */
-  async direction(id, budgetMs) {
-    const photo = photoOf(id);
-    const layout = quarterTurned(photo.layout);
-    const sideways = await readUpright({ layout, page: layFlat(photo.picture, layout) }, budgetMs);
-    if (senseOf(sideways.lines) > senseOf(photo.lines ?? [])) Object.assign(photo, sideways);
-    return photoReader.inspect(id, budgetMs);
-  },
+  /** The first reading has tried every way already. */
+  direction: (id, budgetMs) => photoReader.inspect(id, budgetMs),
 
   async inspectWhole(id, budgetMs) {
     const photo = photoOf(id);
@@ -125,28 +129,44 @@ const shrunk = <Box extends ReadBox>(box: Box): Box => ({
   bottom: box.bottom / CLOSER,
 });
 
-/** Reads the page, and the other way up if a strip of it makes more sense so. */
-async function readUpright({ layout, page }: FlatPage, budgetMs: number): Promise<ReadPage> {
+/** Reads the page, and if its words make little sense, also the way up in which a strip of it makes more. */
+async function readUpright({ picture, layout, page }: OpenPhoto, budgetMs: number): Promise<ReadPage> {
   const start = performance.now();
-  const timeLeft = () => Math.max(0, budgetMs - (performance.now() - start));
-  const lines = await readCells(page, timeLeft());
-  const sense = senseOf(lines);
-  if (sense >= SURE) return { layout, page, lines };
+  const read = (print: Grey) => readCells(print, Math.max(0, budgetMs - (performance.now() - start)));
+  const first = { layout, page, lines: await read(page) };
+  const sense = senseOf(first.lines);
+  if (sense >= SURE) return first;
 
-  const turnedPage = { ...page, data: page.data.toReversed() };
-  const strip = middleOf(turnedPage);
-  if (senseOf(await readCells(strip, timeLeft())) <= sense) return { layout, page, lines };
-  const turnedLayout = quarterTurned(quarterTurned(layout));
-  return { layout: turnedLayout, page: turnedPage, lines: await readCells(turnedPage, timeLeft()) };
+  const others = [upsideDown(first)];
+  if (sense < LITTLE) {
+    const sideways = quarterTurnedPage(picture, layout);
+    others.push(sideways, upsideDown(sideways));
+  }
+  let most = sense;
+  let better: FlatPage | null = null;
+  for (const other of others) {
+    const senseOfStrip = senseOf(await read(middleOf(other.page)));
+    if (senseOfStrip > most) [most, better] = [senseOfStrip, other];
+  }
+  if (!better) return first;
+  const second = { ...better, lines: await read(better.page) };
+  return senseOf(second.lines) > sense ? second : first;
 }
+
+const upsideDown = ({ layout, page }: FlatPage): FlatPage => ({
+  layout: quarterTurned(quarterTurned(layout)),
+  page: { ...page, data: page.data.toReversed() },
+});
 
 function middleOf({ width, height, data }: Grey): Grey {
   const [from, to] = [Math.floor(height * 0.4), Math.ceil(height * 0.6)];
   return { width, height: to - from, data: data.slice(from * width, to * width) };
 }
 
-/** The middle confidence of its words. */
+/** The middle confidence of its words. Letters that stand in columns are read one by one, and say nothing. */
 function senseOf(lines: ReadLine[]): number {
-  const words = lines.flatMap(({ elements }) => elements.map(({ confidence = 0 }) => confidence));
-  return words.sort((a, b) => a - b)[Math.floor(words.length / 2)] ?? 0;
+  const words = lines.flatMap(({ elements }) => elements);
+  if (words.filter(({ text }) => text.length > 1).length < words.length / 2) return 0;
+  const known = words.map(({ confidence = 0 }) => confidence).sort((a, b) => a - b);
+  return known[Math.floor(known.length / 2)] ?? 0;
 }

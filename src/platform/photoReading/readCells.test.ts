@@ -55,8 +55,35 @@ it('doubts numbers sooner than names', async () => {
 it.each([
   ['68/000đ', '68.000đ'],
   ['14/03/2025', '14/03/2025'],
+  ['45.OOOđ', '45.000đ'],
+  ['-l2,5OO', '-12,500'],
+  ['890,00OO', '890,000'],
+  ['1525.230', '1.525.230'],
+  ['28/8/202ó', '28/8/2026'],
+  ['T0TAL:', 'TOTAL:'],
+  ['CO0DE', 'CODE'],
+  ['1.BIO', '1.BIO'],
+  ['B.102', 'B.102'],
+  ['HD0102', 'HD0102'],
+  ['1.25l', '1.25l'],
 ])('reads %s as %s', async (seen, text) => {
   expect((await read([[seen, 96]], []))[0]).toMatchObject({ text });
+});
+
+it('puts an amount together that was read in pieces', async () => {
+  const [name, amount] = await read(
+    [
+      ['12,', 90],
+      ['345', 90],
+      ['Lê', 90],
+    ],
+    [
+      ['50,', 96],
+      ['000', 96],
+    ],
+  );
+  expect([name!.text, amount!.text]).toEqual(['12, 345 Lê', '50,000']);
+  expect(amount!.elements).toHaveLength(1);
 });
 
 it('leaves stains out', async () => {

@@ -3,6 +3,7 @@ import type { ReadLine, ReadWord } from '../textReader';
 import { type Cell, type Column, findCells, stackCells } from './cells';
 import type { Grey } from './grey';
 import { TEXT_HEIGHT } from './layFlat';
+import { amountShape, withoutLookalikes } from './lookalikes';
 import { RECOGNISERS, recognise, recogniseAnywhere } from './recogniser';
 
 /** Below this a mark is rather a stain or a crease. */
@@ -40,7 +41,7 @@ function shares(cells: Cell[]): Cell[][] {
 function readRow(row: Line, { places }: Column): ReadLine[] {
   const middle = (row.bbox.y0 + row.bbox.y1) / 2;
   const place = places.findLast(({ y }) => y <= middle);
-  const words = row.words.map(readWord).filter(isText);
+  const words = wholeAmount(row.words.map(readWord).filter(isText));
   if (!place || words.length === 0) return [];
   const { dx, dy } = place;
   const elements = words.map((word) => ({
@@ -64,6 +65,16 @@ function readRow(row: Line, { places }: Column): ReadLine[] {
   ];
 }
 
+/** A typewriter's "50," and "000" stand far apart, and are one amount all the same. */
+function wholeAmount(words: ReadWord[]): ReadWord[] {
+  const text = words.map((word) => word.text).join('');
+  const [first, ...others] = words;
+  if (!first || !/[.,]$/.test(first.text) || !amountShape.test(text)) return words;
+  const { right } = others.at(-1)!;
+  const confidence = Math.min(...words.map((word) => word.confidence ?? 0));
+  return [{ ...first, text, right, confidence }];
+}
+
 /** A name bears a misread accent; a misread digit makes an amount wrong. */
 function confidenceIn(words: ReadWord[]): number {
   const known = words.map(({ confidence = 0 }) => confidence);
@@ -73,7 +84,7 @@ function confidenceIn(words: ReadWord[]): number {
 
 const readWord = ({ text, confidence, bbox }: Word): ReadWord => ({
   // 68.000đ is often read as 68/000đ. Dates have no group of three digits.
-  text: text.replace(/^(\d{1,3})[/⁄](\d{3})(?!\d)/, '$1.$2'),
+  text: withoutLookalikes(text).replace(/^(\d{1,3})[/⁄](\d{3})(?!\d)/, '$1.$2'),
   left: bbox.x0,
   top: bbox.y0,
   right: bbox.x1,
@@ -88,8 +99,8 @@ const readWord = ({ text, confidence, bbox }: Word): ReadWord => ({
 const sureOfNumber = (text: string, confidence: number) =>
   confidence ** 3 * (/[.,]\d(?!00)\d\d(?!\d)/.test(text) ? 0.85 : 1);
 
-/** A word may be read badly and still say something; a letter or two are then nothing. */
+/** A word may be read badly and still say something; a letter or two are then nothing, unless they are a label. */
 function isText({ text, confidence = 0 }: ReadWord): boolean {
   const signs = text.match(/[\p{L}\d]/gu)?.length ?? 0;
-  return signs > 2 || (signs > 0 && confidence >= SURE_MARK);
+  return signs > 2 || (signs > 0 && confidence >= SURE_MARK) || /\p{L}:$/u.test(text);
 }

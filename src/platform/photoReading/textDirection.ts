@@ -19,9 +19,11 @@ export function textDirection(picture: Grey, reach: number): TextDirection {
   const across = steepest({ xs, ys }, picture, reach);
   const standing = { width: picture.height, height: picture.width };
   const along = steepest({ xs: ys, ys: xs.map((x) => picture.width - 1 - x) }, standing, reach);
-  const sideways = along.contrast > across.contrast;
-  const { slope, rows } = sideways ? along : across;
-  return { sideways, slope, lineHeight: usualRun(rows) };
+  const heights = [usualRun(across.rows), usualRun(along.rows)] as const;
+  // The letters of a till stand in columns too, but what is as high as a line reaches over the gaps between these.
+  const step = Math.max(2, Math.min(...heights));
+  const sideways = contrastOf(along.rows, step) > contrastOf(across.rows, step);
+  return { sideways, slope: (sideways ? along : across).slope, lineHeight: heights[sideways ? 1 : 0] };
 }
 
 /** Where the dark pixels lie. */
@@ -91,12 +93,19 @@ function lookAlong({ xs, ys }: Ink, { width, height }: ImageSize, slope: number)
   );
   const rows = new Int32Array(2 * below);
   for (let n = 0; n < xs.length; n += 1) rows[ys[n]! + shifts[xs[n]!]!]! += 1;
+  return { slope, contrast: contrastOf(rows, 2), rows };
+}
+
+/** How much each few rows differ from the ones before them. */
+function contrastOf(rows: Int32Array, few: number): number {
   let contrast = 0;
-  // Over two rows each: the letters of a till stand in columns too, but with narrower gaps than its lines.
-  for (let n = 3; n < rows.length; n += 1) {
-    contrast += (rows[n]! + rows[n - 1]! - rows[n - 2]! - rows[n - 3]!) ** 2;
+  let difference = 0;
+  const at = (n: number) => rows[n] ?? 0;
+  for (let n = 0; n < rows.length + few; n += 1) {
+    difference += at(n) - 2 * at(n - few) + at(n - 2 * few);
+    contrast += difference ** 2;
   }
-  return { slope, contrast, rows };
+  return contrast;
 }
 
 /** The middle length of the runs of rows that hold print. */

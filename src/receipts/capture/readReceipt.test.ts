@@ -95,6 +95,18 @@ test('one photo is read at a time, and after a stop nothing is told any more', a
   expect([await first, askedQuestions.length]).toEqual([{}, 0]);
 });
 
+test('whoever cancels a reading may take the next photo at once', async () => {
+  show(receipt);
+  const stops = [new AbortController(), new AbortController()];
+  const cancelled = stops.map((stop) => {
+    const reading = read(null, stop);
+    stop.abort();
+    return reading;
+  });
+  expect((await read(null)).review?.amount).toBe('60000');
+  expect(await Promise.all(cancelled)).toEqual([{}, {}]);
+});
+
 test('a photo of something else is no receipt, on the device and for the AI', async () => {
   show('Chúc mừng sinh nhật');
   const { review, message } = await read(null);

@@ -121,15 +121,20 @@ export function useReceiptCapture(date: string | undefined) {
     setPicking(true);
     const { signal } = work.current;
     const launch = randomUuid();
+    const complain = (message: string) => {
+      if (signal.aborted) return;
+      change({ message });
+      void ask({ title: 'Quét hóa đơn', message, answers: [{ id: 'ok', label: 'Đã hiểu' }] });
+    };
     try {
       await pickerRecovery.begin(owner, launch);
       const picked = signal.aborted ? null : await pickPhoto();
-      if (picked && !signal.aborted) await acceptPhoto(picked.uri);
+      if (picked?.width === 0) {
+        complain('Không đọc được ảnh đã chọn.');
+        await deleteFile(picked.uri).catch(() => {});
+      } else if (picked && !signal.aborted) await acceptPhoto(picked.uri);
     } catch {
-      if (signal.aborted) return;
-      const message = 'Chưa mở được thư viện ảnh. Hãy thử lại.';
-      change({ message });
-      void ask({ title: 'Quét hóa đơn', message, answers: [{ id: 'ok', label: 'Đã hiểu' }] });
+      complain('Chưa mở được thư viện ảnh. Hãy thử lại.');
     } finally {
       await pickerRecovery.complete(owner, launch).catch(() => {});
       setPicking(false);

@@ -6,12 +6,16 @@ import { wipePhone } from '@/testing/phone';
 import { phoneCamera } from '@/testing/platform/camera';
 import { failFiles } from '@/testing/platform/files';
 import { pictures } from '@/testing/platform/images';
+import { picks } from '@/testing/platform/picker';
+import { askedQuestions } from '@/testing/platform/questions';
 import { printedPhotos } from '@/testing/platform/textReader';
 import { receiptPaper } from '@/testing/receiptPaper';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { until } from '@/testing/until';
 import { captureJournal } from '../../drafts/captureJournal';
 import { getPendingReceiptDraft } from '../../drafts/pendingDrafts';
+import { pickerRecovery } from '../../drafts/pickerRecovery';
 import { saveAiConsent } from '../aiConsent';
 import { CaptureReceiptScreen } from './CaptureReceiptScreen';
 
@@ -123,6 +127,23 @@ test('a photo that could not be kept is worse news than a good reading is good',
   await fireEvent.press(screen.getByText('Chụp lại'));
   await fireEvent.press(await shutter());
   await shown('Kiểm tra và tạo giao dịch');
+});
+
+test('a broken picture from the gallery is called by its name', async () => {
+  picks.photo = { uri: photo, width: 0, height: 0 };
+  await renderScreen(
+    <UsedBy localMode>
+      <CaptureReceiptScreen />
+    </UsedBy>,
+  );
+  await shutter();
+  const done = jest.spyOn(pickerRecovery, 'complete');
+  await act(async () => {
+    void fireEvent.press(screen.getByRole('button', { name: 'Chọn ảnh từ thư viện' }));
+    await until(() => done.mock.results.length > 0);
+    await done.mock.results[0]!.value;
+  });
+  expect(askedQuestions.at(-1)?.message).toBe('Không đọc được ảnh đã chọn.');
 });
 
 test('whoever leaves while the photo is read has no capture in progress', async () => {
