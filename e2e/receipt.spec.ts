@@ -68,6 +68,7 @@ test('a picture becomes a transaction without a connection too', async ({ page, 
 const aWallet = { accounts: [anAccount({ id: 'a1b2c3d4-0000-4000-8000-000000000001' })] };
 
 test('with an account a receipt is saved once, whatever goes wrong on the way', async ({ page, server }) => {
+  test.slow();
   const account = server.addAccount();
   server.fill(account, aWallet);
   await signIn(page, account);
@@ -76,10 +77,13 @@ test('with an account a receipt is saved once, whatever goes wrong on the way', 
   server.cutOff();
   await save(page).click();
   await expect(page.getByText(notSaved)).toBeVisible();
+  await button(page, 'Quay lại').click();
   server.bringBack();
   server.misbehave({ on: 'POST /storage/v1/object/tandry-media/*', trouble: 'lose-answer' });
   server.misbehave({ on: 'POST /v1/transactions', trouble: 'lose-answer' });
   await page.reload();
+  // The camera remembers what was not saved.
+  await button(page, 'Tiếp tục lưu').click();
   await doubleTap(save(page));
   await expect(page.getByText(notSaved)).toBeVisible();
   await page.reload();

@@ -6,6 +6,7 @@ import { reconcile } from './guestReconciliation';
 import { isAmount } from './money';
 import { utcMonth } from './months';
 import type { Transaction, TransactionSplit } from './records';
+import { refundsOf } from './refunds';
 
 /**
  * The rule book of device-only mode: the document after one change, or an error that the person can read. The given
@@ -22,8 +23,7 @@ export function applyGuestMutation(document: GuestFinance, mutation: GuestMutati
     case 'account.archive':
       return archiveWallet(document, mutation.id, now);
     case 'transaction.archive':
-      refuseClosedMonth(document, mutation.id);
-      return changeRecord(document, mutation);
+      return archiveTransaction(document, mutation.id);
     case 'split.replace':
       refuseClosedMonth(document, mutation.transactionId);
       return replaceSplits(document, mutation.transactionId, mutation.values, now);
@@ -91,6 +91,16 @@ const closedMonth = 'Không thể sửa giao dịch của tháng đã chốt.';
 function refuseClosedMonth(document: GuestFinance, transactionId: string): void {
   const stored = document.transactions.find(({ id }) => id === transactionId);
   if (stored && isClosedMonth(document, utcMonth(stored.occurredAt))) throw new EditRefusal(closedMonth);
+}
+
+/** With an expense goes what came back of it: without the expense, that would be money from nowhere. */
+function archiveTransaction(document: GuestFinance, id: string): GuestFinance {
+  refuseClosedMonth(document, id);
+  const left = refundsOf(id, document.transactions).reduce(
+    (latest, refund) => archiveTransaction(latest, refund.id),
+    document,
+  );
+  return changeRecord(left, { type: 'transaction.archive', id });
 }
 
 function replaceSplits(

@@ -2,6 +2,7 @@ import { anAccount, aTransaction } from '@/testing/records';
 import { applyGuestMutation } from './applyGuestMutation';
 import { emptyGuestFinance, type GuestFinance } from './guestFinance';
 import type { ReconcileMutation } from './guestMutation';
+import { upToStatement } from './guestReconciliation';
 
 const entry = (id: string, fields: Parameters<typeof aTransaction>[0]) =>
   aTransaction({ id, accountId: 'cash', occurredAt: '2026-03-10T05:00:00.000Z', ...fields });
@@ -102,4 +103,14 @@ test.each<[string, Partial<ReconcileMutation>]>([
   };
   const closed = { ...document, planningCloses: { '2026-01': close } };
   expect(() => reconcile(change, closed)).toThrow(message);
+});
+
+test('east of the date line, an adjustment belongs to the statement that it was booked for', () => {
+  const parse = Date.parse;
+  const spy = jest.spyOn(Date, 'parse');
+  spy.mockImplementation((text) => parse(text.endsWith('Z') ? text : `${text}+13:00`));
+  const { accounts, transactions } = reconcile({ statementBalance: 1_290_000, reason: 'phí' });
+  const listed = upToStatement(transactions, accounts[0]!, request.statementDate);
+  spy.mockRestore();
+  expect(listed.map(({ id }) => id)).toContain(request.id);
 });

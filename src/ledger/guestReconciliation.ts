@@ -83,13 +83,19 @@ function canonicalText(request: ReconcileMutation): string {
   return payload;
 }
 
-/** The wallet's transactions up to the end of the statement's day, as the person's own clock has it. */
+/**
+ * The wallet's transactions up to the end of the statement's day, as the person's own clock has it. An adjustment is booked
+ * at noon in Greenwich, which is the next day in the far east: it belongs to its statement all the same.
+ */
 export function upToStatement(
   transactions: Transaction[],
   wallet: Account,
   statementDate: string,
 ): Transaction[] {
-  const cutOff = Date.parse(`${statementDate}T23:59:59.999`);
+  const cutOff = Math.max(
+    Date.parse(`${statementDate}T23:59:59.999`),
+    Date.parse(`${statementDate}T12:00:00.000Z`),
+  );
   return transactions.filter(
     ({ deletedAt, accountId, destinationAccountId, occurredAt }) =>
       !deletedAt &&

@@ -1,13 +1,12 @@
 import type { Transaction } from './records';
 
-/** What has come back of an expense so far. */
-export function refunded(expenseId: string, transactions: Transaction[]): number {
-  let sum = 0;
-  for (const { refundOfTransactionId, amount } of transactions) {
-    if (refundOfTransactionId === expenseId) sum += amount;
-  }
-  return sum;
-}
+/** What came back of an expense. */
+export const refundsOf = (expenseId: string, transactions: Transaction[]): Transaction[] =>
+  transactions.filter(({ refundOfTransactionId }) => refundOfTransactionId === expenseId);
+
+/** How much that is so far. */
+export const refunded = (expenseId: string, transactions: Transaction[]): number =>
+  refundsOf(expenseId, transactions).reduce((sum, { amount }) => sum + amount, 0);
 
 /** What can still come back of it. */
 export const refundable = ({ id, amount }: Transaction, transactions: Transaction[]): number =>

@@ -20,14 +20,13 @@ export async function isSureToArchive(t: Words): Promise<boolean> {
 
 interface Archivable {
   archive(id: string, expectedVersion: number): Promise<void>;
-  refresh(): Promise<void>;
 }
 
-/** What a swipe in a list offers. A record that could not be archived stays in the list, as the server has it by now. */
-export function useSwipeToArchive({ archive, refresh }: Archivable, t: Words) {
+/** What a swipe in a list offers. A record that could not be archived stays in the list. */
+export function useSwipeToArchive({ archive }: Archivable, t: Words) {
   const { run } = useSingleAction<'archive'>();
   return ({ id, version }: { id: string; version: number }) =>
     void run('archive', async () => {
-      if ((await isSureToArchive(t)) && !(await isWritten(archive(id, version)))) await refresh();
+      if (await isSureToArchive(t)) await isWritten(archive(id, version));
     });
 }

@@ -7,11 +7,8 @@ import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
 export type Saving = ReturnType<typeof useSaving>;
 
-/**
- * Changes one record from its form, and goes back to the list. `refresh` is for records of which no news comes by
- * itself: when a change is refused, the next try stands on what the server has by now.
- */
-export function useSaving(list: Href, refresh?: () => Promise<void>) {
+/** Changes one record from its form, and goes back to the list. */
+export function useSaving(list: Href) {
   const router = useRouter();
   const isOpen = useIsOpen();
   const { busy, run } = useSingleAction<'write' | 'ask'>();
@@ -26,7 +23,6 @@ export function useSaving(list: Href, refresh?: () => Promise<void>) {
       } catch (reason) {
         if (!isOfflineQueuedError(reason)) {
           setError(whyNotSaved(reason, failure));
-          void refresh?.();
           return;
         }
       }

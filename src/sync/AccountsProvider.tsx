@@ -6,22 +6,27 @@ import { createOptimisticAccount, restorePendingAccounts } from './optimisticRec
 import { type Collection, type CollectionLoad, useCollection } from './useCollection';
 import { useContainer } from './useContainer';
 
+/** It stays: without it, nobody could tell in which currency its transactions are. */
+const archived = (wallet: Account): Account => ({ ...wallet, archived: true, deletedAt: null });
+
 const accounts: CollectionLoad<'accounts', Account, AccountCreateRequest> = {
   record: 'account',
   list: 'accounts',
-  fetch: (api, token) => api.listAccounts(token),
+  fetch: async (api, token) => {
+    const { accounts } = await api.listAccounts<{ accounts: Account[] }>(token);
+    return { accounts: accounts.map((wallet) => (wallet.deletedAt ? archived(wallet) : wallet)) };
+  },
   make: createOptimisticAccount,
   place: atTheEnd,
   withCreated: restorePendingAccounts,
-  // Without it, nobody could tell in which currency its transactions are.
-  archived: (wallet) => ({ ...wallet, archived: true }),
+  archived,
   changed: 'Tài khoản đã thay đổi. Hãy tải lại.',
   loadFailed: 'Không tải được danh sách tài khoản.',
 };
 
 export type Accounts = Collection<'accounts', Account, AccountCreateRequest, AccountUpdateRequest>;
 
-const AccountsContext = createContext<Accounts | null>(null);
+export const AccountsContext = createContext<Accounts | null>(null);
 
 /** The wallets. One that is made without a connection is there at once. */
 export function AccountsProvider({ children }: { children: ReactNode }) {

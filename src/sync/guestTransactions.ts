@@ -1,10 +1,10 @@
 import { activeWallets } from '@/src/ledger/activeWallets';
-import { EditRefusal } from '@/src/ledger/editRefusal';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
-import type { Transaction, TransactionSplit } from '@/src/ledger/records';
-import { refundable, refunded } from '@/src/ledger/refunds';
+import type { TransactionSplit } from '@/src/ledger/records';
+import { refundable } from '@/src/ledger/refunds';
 import { randomUuid } from '@/src/platform/sealing';
 import { newRecord } from './collectionRules';
+import { addUp } from './editedTransaction';
 import { findEdited, type GuestCommit } from './guestWrites';
 import {
   createOptimisticRefund,
@@ -81,16 +81,3 @@ export function guestTransactions(commit: GuestCommit, splits: GuestFinance['spl
     },
   };
 }
-
-/** An edit must leave the splits and the refunds of a transaction true. */
-export function checkEditedTransaction(document: GuestFinance, edited: Transaction): void {
-  if (!addUp(edited, document.splits[edited.id] ?? [])) {
-    throw new EditRefusal('Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi số tiền.');
-  }
-  if (refunded(edited.id, document.transactions) > edited.amount) {
-    throw new EditRefusal('Số tiền không thể nhỏ hơn phần đã được hoàn.');
-  }
-}
-
-const addUp = ({ amount }: Transaction, splits: TransactionSplit[]): boolean =>
-  splits.length === 0 || splits.reduce((sum, split) => sum + split.amount, 0) === amount;

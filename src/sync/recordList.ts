@@ -4,7 +4,7 @@ import { createCachedCell } from './cachedCell';
 import type { CollectionRecord, CollectionRules } from './collectionRules';
 import { looksLike } from './doubles';
 import { followAnswers } from './queue/answers';
-import { currentIds } from './queue/currentId';
+import { currentId, currentIds } from './queue/currentId';
 import { heldQueue } from './queue/heldQueue';
 import { restores } from './restores';
 import { withAnswers, withWaiting } from './waitingChanges';
@@ -52,7 +52,7 @@ export function createRecordList<Item extends CollectionRecord, Create>(
       const before = cell.read().value;
       const answer = cell.ask();
       return (list) => {
-        // The server lists none that was archived.
+        // What the server has listed and leaves out now was archived.
         const gone = rules.archived ? without(before, ...list.map(({ id }) => id)).map(rules.archived) : [];
         answer(gone.length > 0 ? [...list, ...gone] : list);
       };
@@ -86,6 +86,13 @@ export function createRecordList<Item extends CollectionRecord, Create>(
     missingIn(answer: Item[]): string[] {
       const told = new Set(answer.map(({ id }) => id));
       return cell.read().value.flatMap(({ id }) => (told.has(id) ? [] : [id]));
+    },
+
+    /** What the server's record says in the fields that an edit changes. Of another version than the edit's: nothing. */
+    before(id: string, { expectedVersion, ...edit }: { expectedVersion: number }): object {
+      const edited = cell.read().value.find((item) => item.id === currentId(id));
+      if (edited?.version !== expectedVersion) return {};
+      return Object.fromEntries(Object.keys(edit).map((field) => [field, Reflect.get(edited, field)]));
     },
 
     /** The server's records that say the same as a new one. */

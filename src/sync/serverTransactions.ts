@@ -1,26 +1,44 @@
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
+import { refundsOf } from '@/src/ledger/refunds';
 import { randomUuid } from '@/src/platform/sealing';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
+import { checkEditedTransaction } from './editedTransaction';
 import { createOptimisticRefund, createOptimisticTransfer } from './optimisticRecords';
 import { currentId } from './queue/currentId';
+import { isRefusal } from './queue/flushQueue';
 import { heldQueue } from './queue/heldQueue';
-import { unavailable } from './queue/sendOrQueue';
+import { sendOrQueue, unavailable } from './queue/sendOrQueue';
 import type { RecordList } from './recordList';
 import { creating, sendNow } from './serverWrites';
-import type { TransactionWrites } from './transactionWrites';
+import type { TransactionRecordWrites, TransactionWrites } from './transactionWrites';
 import { waitingSplits } from './waitingSplits';
 
-/** Transfers, refunds and splits of a signed-in person. */
+/** Transfers, refunds and splits of a signed-in person, and what edits and archives have to do with them. */
 export function serverTransactions(
   session: AuthSession | null,
   list: RecordList<Transaction>,
-): Omit<TransactionWrites, 'create'> {
+  { update }: Pick<TransactionRecordWrites, 'update'>,
+): Omit<TransactionWrites, 'create'> & Pick<TransactionRecordWrites, 'update' | 'archive'> {
   const add = async (change: Parameters<typeof creating>[0], made: Transaction | undefined) => {
     const { transaction } = await sendNow(session, creating(change, list, made));
     return transaction as Transaction;
   };
   const now = () => new Date().toISOString();
+
+  const waitingFor = (id: string) =>
+    waitingSplits(heldQueue(session?.user.id ?? '').snapshot() ?? []).get(currentId(id));
+
+  async function getSplits(id: string): Promise<TransactionSplit[]> {
+    if (!session || !tandryApi) throw unavailable();
+    const waiting = waitingFor(id);
+    if (waiting) return waiting;
+    const reply = await tandryApi.listTransactionSplits<{ splits: TransactionSplit[] }>(
+      session.access_token,
+      currentId(id),
+    );
+    return reply.splits;
+  }
 
   return {
     createTransfer: (request) =>
@@ -40,17 +58,33 @@ export function serverTransactions(
       );
     },
 
-    async getSplits(id) {
-      if (!session || !tandryApi) throw unavailable();
-      const current = currentId(id);
-      const waiting = waitingSplits(heldQueue(session.user.id).snapshot() ?? []).get(current);
-      if (waiting) return waiting;
-      const reply = await tandryApi.listTransactionSplits<{ splits: TransactionSplit[] }>(
-        session.access_token,
-        current,
-      );
-      return reply.splits;
+    async update(id, request) {
+      const { records } = list.read();
+      const found = records.find((transaction) => transaction.id === currentId(id));
+      if (!found || (request.amount ?? found.amount) === found.amount) return update(id, request);
+      const edited = { ...found, ...request };
+      checkEditedTransaction({ transactions: records, splits: { [found.id]: waitingFor(id) ?? [] } }, edited);
+      try {
+        return await update(id, request);
+      } catch (failure) {
+        // The server doesn't say what stands in the way.
+        const splits = isRefusal(failure) ? await getSplits(id).catch(() => []) : [];
+        checkEditedTransaction({ transactions: [], splits: { [found.id]: splits } }, edited);
+        throw failure;
+      }
     },
+
+    async archive(id, expectedVersion) {
+      const expenseId = currentId(id);
+      // What came back of an expense goes before it: if that fails, no money is left without it.
+      for (const refund of refundsOf(expenseId, list.read().records)) {
+        const payload = { id: refund.id, expectedVersion: refund.version, expenseId };
+        await sendOrQueue(session, { kind: 'transaction.archive', payload });
+      }
+      await sendNow(session, { kind: 'transaction.archive', payload: { id, expectedVersion } });
+    },
+
+    getSplits,
 
     async setSplits(id, request) {
       const reply = await sendNow(session, { kind: 'transaction.splits', payload: { id, request } });

@@ -26,7 +26,8 @@ export function serverWrites<
     },
 
     async update(id, request) {
-      const reply = await sendNow(session, { kind: `${record}.update`, payload: { id, request } });
+      const payload = { id, request, before: list.before(id, request) };
+      const reply = await sendNow(session, { kind: `${record}.update`, payload });
       return reply[record] as Item;
     },
 

@@ -3,8 +3,16 @@ import type {
   RefundRequest,
   TransactionCreateRequest,
   TransactionSplitsRequest,
+  TransactionUpdateRequest,
   TransferRequest,
 } from '@/src/ledger/writeRequests';
+import type { CollectionWrites } from './collectionRules';
+
+export type TransactionRecordWrites = CollectionWrites<
+  Transaction,
+  TransactionCreateRequest,
+  TransactionUpdateRequest
+>;
 
 /** What is particular to changing transactions. */
 export interface TransactionWrites {

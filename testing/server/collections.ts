@@ -13,7 +13,7 @@ import {
   text,
   version,
 } from './fields';
-import { add, archive, change, find, live, once, shown } from './records';
+import { add, archive, change, find, live, once, own, shown } from './records';
 import { type Call, Refusal, type Routes } from './routing';
 import type { FinanceTable, Rows } from './tables';
 
@@ -80,6 +80,8 @@ export const collectionRoutes: Routes = {
     },
     start: { archived: false },
   }),
+  // Entries go on naming the archived ones.
+  'GET /v1/accounts': (call) => ({ accounts: own(call, 'wallets').map(shown) }),
   ...collection({
     path: '/v1/categories',
     table: 'categories',

@@ -7,12 +7,17 @@ import { TileRow } from '@/src/design/TileRow';
 import { figmaType } from '@/src/design/tokens';
 import { backupCopy } from '@/src/i18n/backupTexts';
 import { useAuth } from '@/src/session/useAuth';
+import { useSync } from '@/src/sync/SyncProvider';
+import { SyncState } from '@/src/sync/SyncState';
 
 /** Where the person's data lies. */
 export function StorageState() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const copy = backupCopy(useAppTheme().language);
   const { localMode } = useAuth();
+  const { pendingCount, conflictCount } = useSync();
+  // Whoever is about to wipe the phone must know what only lies there.
+  if (pendingCount + conflictCount > 0) return <SyncState />;
   return (
     <TileRow tile={<AppIcon name="check" size={20} color={colors.success} />} tileStyle={styles.tile}>
       <TandryText style={styles.title}>{localMode ? copy.localState : copy.synced}</TandryText>

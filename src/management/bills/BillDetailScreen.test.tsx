@@ -17,7 +17,7 @@ jest.mock('expo-router', () => ({
 }));
 let mockBills: Bill[];
 let mockLoading: boolean;
-const mockWrites = { update: jest.fn(), archive: jest.fn(), refresh: jest.fn() };
+const mockWrites = { update: jest.fn(), archive: jest.fn() };
 jest.mock('@/src/sync/BillsProvider', () => ({
   useBills: () => ({ bills: mockBills, loading: mockLoading, ...mockWrites }),
 }));
@@ -77,7 +77,6 @@ test('a bill that another phone archived stays while something is typed, and sav
   mockWrites.update.mockRejectedValue(new Error('HTTP 404'));
   await press('Lưu thay đổi');
   await screen.findByText('Không lưu được hóa đơn. Dữ liệu có thể đã thay đổi.');
-  expect(mockWrites.refresh).toHaveBeenCalled();
   expect(screen.getByLabelText('Số tiền hóa đơn').props.value).toBe('500.000');
   expect(mockRouter.dismissTo).not.toHaveBeenCalled();
 });

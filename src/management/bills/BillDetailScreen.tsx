@@ -28,9 +28,9 @@ export const BillDetailScreen = forOwners(function BillDetailScreen() {
 
 function BillDetail({ id }: { id: string }) {
   const { t } = useTranslation('bills');
-  const { bills, loading, update, archive, refresh } = useBills();
+  const { bills, loading, update, archive } = useBills();
   const current = useCurrentId(id);
-  const saving = useSaving(routes.bills, refresh);
+  const saving = useSaving(routes.bills);
   /** What the person has changed. All else follows the bill, also when another phone changes it meanwhile. */
   const [changes, setChanges] = useState<Partial<PaymentForm & { status: BillStatus }> | null>(null);
   const bill = useKept(

@@ -31,9 +31,9 @@ function SubscriptionDetail({ id }: { id: string }) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('subscriptions');
-  const { subscriptions, loading, update, archive, refresh } = useSubscriptions();
+  const { subscriptions, loading, update, archive } = useSubscriptions();
   const current = useCurrentId(id);
-  const saving = useSaving(routes.subscriptions, refresh);
+  const saving = useSaving(routes.subscriptions);
   const now = useNow(subscriptions).getTime();
   const cost = useKept(
     subscriptions.find((candidate) => candidate.id === current && !candidate.deletedAt),

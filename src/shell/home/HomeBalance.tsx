@@ -98,7 +98,7 @@ function Balance({ summary, stub, onToggle }: BalanceProps) {
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
   const router = useRouter();
-  const { balances, hidden, wallets, incomplete } = summary;
+  const { balances, hidden, wallets } = summary;
   return (
     <>
       <HomeHero
@@ -116,7 +116,7 @@ function Balance({ summary, stub, onToggle }: BalanceProps) {
         onWallets={() => router.navigate(routes.accounts)}
         stub={stub}
       />
-      {incomplete ? (
+      {balances.length === 0 ? (
         <TandryText accessibilityRole="alert" style={styles.warning}>
           {t('summaryError')}
         </TandryText>

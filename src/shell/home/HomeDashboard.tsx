@@ -14,6 +14,7 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
+import { SyncState } from '@/src/sync/SyncState';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
 import { useSumsKnown } from '@/src/sync/useSumsKnown';
@@ -26,7 +27,6 @@ import { HomeHeader } from './HomeHeader';
 import { HomeRecent, HomeRecentSkeleton } from './HomeRecent';
 import { HomeWeeklyRhythm } from './HomeWeeklyRhythm';
 import { recentRows } from './recentRows';
-import { SyncState } from './SyncState';
 import { useGreeting } from './useGreeting';
 
 export function HomeDashboard({ initialMonth }: { initialMonth?: string }) {

@@ -1,5 +1,5 @@
 import { activeWallets } from '@/src/ledger/activeWallets';
-import { type CurrencySummary, type CurrencyTotal, summarizeCurrencies } from '@/src/ledger/currencySummary';
+import { type CurrencyTotal, summarizeCurrencies } from '@/src/ledger/currencySummary';
 import type { Account, Profile, Transaction } from '@/src/ledger/records';
 
 /** What home shows of all the money. It doesn't depend on the day, so it can be kept for the next start. */
@@ -9,8 +9,6 @@ export interface HomeSummary {
   wallets: number;
   /** One a currency; none when some record makes a sum impossible. */
   balances: Pick<CurrencyTotal, 'currency' | 'balance'>[];
-  /** Some records are in no balance. */
-  incomplete: boolean;
 }
 
 export interface HomeRecords {
@@ -26,22 +24,16 @@ export function summarizeHome(
 ): HomeSummary {
   const told = { displayName: profile?.displayName ?? '', hidden: profile?.hideBalance ?? false };
   const wallets = activeWallets(accounts).length;
-  let summary: CurrencySummary;
+  let balances: HomeSummary['balances'];
   try {
-    summary = summarizeCurrencies(accounts, transactions, month, timeZone);
+    // What is in none of these wallets lies in an archived one: it was put away on purpose.
+    const { totals } = summarizeCurrencies(accounts, transactions, month, timeZone);
+    balances = totals.map(({ currency, balance }) => ({ currency, balance }));
   } catch {
     // The rest of home goes on without it.
-    return { ...told, wallets, balances: [], incomplete: true };
+    return { ...told, wallets, balances: [] };
   }
-  const uncounted = new Set(summary.unscopedTransactionIds);
-  const archived = new Set(accounts.flatMap((wallet) => (wallet.archived ? wallet.id : [])));
-  const balances = summary.totals.map(({ currency, balance }) => ({ currency, balance }));
-  return {
-    ...told,
-    wallets,
-    // Somebody without a wallet has nothing in their own currency.
-    balances: balances.length > 0 ? balances : [{ currency: profile?.currencyCode ?? 'VND', balance: 0 }],
-    // What is in an archived wallet was put away on purpose.
-    incomplete: transactions.some(({ id, accountId }) => uncounted.has(id) && !archived.has(accountId)),
-  };
+  // Somebody without a wallet has nothing in their own currency.
+  if (balances.length === 0) balances = [{ currency: profile?.currencyCode ?? 'VND', balance: 0 }];
+  return { ...told, wallets, balances };
 }

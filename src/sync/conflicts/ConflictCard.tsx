@@ -49,9 +49,14 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
     }
   };
 
-  const keepServer = () => {
+  /** Of a new record the server has no version that could be kept. */
+  const isNew = makesRecord(conflict.kind);
+  const letGo = () => {
     const step = () => removeMutationConflict(conflict.id, conflict.userId);
-    void desk.settle(conflict, step, { done: 'dismissed', failed: 'dismissError' });
+    const messages = isNew
+      ? { done: 'gone', failed: 'letGoError' }
+      : { done: 'dismissed', failed: 'dismissError' };
+    void desk.settle(conflict, step, messages);
   };
 
   const rawEditor = (
@@ -76,7 +81,7 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
       <Overline>{kind}</Overline>
       <View style={styles.facts}>
         <TandryText style={styles.record}>
-          {nameOf(conflict) ?? (makesRecord(conflict.kind) ? t('newChange') : conflict.entityKey)}
+          {nameOf(conflict) ?? (isNew ? t('newChange') : conflict.entityKey)}
         </TandryText>
         <TandryText style={styles.text}>{t(conflict.damaged ? 'damaged' : 'reason')}</TandryText>
         <TandryText style={styles.text}>
@@ -99,8 +104,8 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
       {open && conflict.kind !== 'transaction.update' ? rawEditor : null}
       <FigmaButton
         variant="outline"
-        label={t('keepServer')}
-        onPress={keepServer}
+        label={t(isNew ? 'letGo' : 'keepServer')}
+        onPress={letGo}
         busy={busy}
         disabled={disabled}
       />

@@ -35,7 +35,10 @@ const mockWallet = anAccount({ id: 'cash' });
 const mockBill = aBill({ id: 'power', title: 'Tiền điện' });
 
 const lunch = aTransaction({ id: 'lunch', accountId: 'cash', title: 'Phở', amount: 50_000, version: 4 });
-const edit = { id: 'lunch', request: { expectedVersion: 2, title: 'Bún chả', amount: 60_000 } };
+const edit = {
+  id: 'lunch',
+  request: { expectedVersion: 2, title: 'Bún chả', amount: 60_000, note: lunch.note },
+};
 
 /** A change that the server has refused. */
 async function refused(kind: string, payload: MutationPayload) {
@@ -85,7 +88,8 @@ test('a change that cannot be read any more says so, and can only be let go of',
   await screen.findByText(/^Không đọc được nội dung của thay đổi này/);
   expect(screen.getByText('Thao tác tạo mới')).toBeTruthy();
   expect(screen.queryByRole('button', { name: 'Xem và chỉnh sửa' })).toBeNull();
-  await press('Đã xem, giữ bản trên máy chủ');
+  await press('Đã xem, không tạo nữa');
+  await screen.findByText('Đã bỏ thao tác tạo mới.');
   await nothingLeft();
 });
 

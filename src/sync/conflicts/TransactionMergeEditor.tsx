@@ -17,6 +17,7 @@ import type { MutationConflict } from '../queue/queuedMutation';
 import type { ConflictDesk } from './conflictDesk';
 import {
   buildTransactionMerge,
+  firstChoices,
   type MergeChoices,
   type MergeField,
   transactionMergeFields,
@@ -50,7 +51,8 @@ export function TransactionMergeEditor({ conflict, desk, busy }: TransactionMerg
       if (leaving.signal.aborted) return;
       setLoaded(copy && { conflict, copy });
       setLoading(false);
-      if (!copy) setMessage('mergeLoadError');
+      if (copy) setChoices(firstChoices(conflict.payload, copy));
+      else setMessage('mergeLoadError');
     };
     setLoaded(null);
     setLoading(true);

@@ -30,6 +30,14 @@ export function transactionMergeFields({ id, request }: MutationPayload, server:
     .map((key) => ({ key, local: edit[key], server: server[key] }));
 }
 
+/** Where both say the same there is nothing to choose. */
+export const firstChoices = (payload: MutationPayload, server: Transaction): MergeChoices =>
+  Object.fromEntries(
+    transactionMergeFields(payload, server)
+      .filter((row) => row.local === row.server)
+      .map(({ key }) => [key, 'server']),
+  );
+
 /** The edit as it goes out again: only what the person chose from this device, made on the server's version of now. */
 export function buildTransactionMerge(payload: MutationPayload, server: Transaction, choices: MergeChoices) {
   const request: Record<string, unknown> = { expectedVersion: server.version };

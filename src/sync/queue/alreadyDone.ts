@@ -2,11 +2,11 @@ import type { TransactionSplit } from '@/src/ledger/records';
 import { ApiError, type TandryApiClient } from '@/src/session/apiClient';
 import { findServerTransaction } from '../loadAllTransactions';
 import { hear, heardIds, upToDate } from './currentId';
-import type { QueuedMutation } from './queuedMutation';
+import type { MutationPayload, QueuedMutation } from './queuedMutation';
 import { replacedEdits } from './replacedEdits';
 
 type Change = Pick<QueuedMutation, 'kind' | 'payload'>;
-type ServerRecord = { id: string };
+type ServerRecord = { id: string; archived?: boolean };
 
 /**
  * An edit carries no key by which the server could tell that it has seen it before. So one whose answer was lost is
@@ -39,24 +39,32 @@ export async function findDone(
 }
 
 /**
- * Whether a change was refused for a version that this phone has made itself, by an edit whose answer was lost and that
- * the change has taken in since. From then on `upToDate` goes by that version.
+ * What to send in place of a change that was refused for its version; null when that is for the person to decide. This
+ * phone may have made the version itself, by an edit whose answer was lost and that the change has taken in since. And
+ * what came back of an expense goes with it, whatever it says by now.
  */
-export async function findOwnStep(
+export async function findNextTry(
   api: TandryApiClient,
   token: string,
   { payload }: Change,
   refusal: unknown,
-): Promise<boolean> {
-  for (const [name, change] of replacedEdits) {
+): Promise<MutationPayload | null> {
+  if (payload.expenseId) {
+    const refund = await findServerTransaction(api, token, String(payload.id));
+    const isNews = refund && refund.version !== payload.expectedVersion;
+    return isNews ? { ...payload, expectedVersion: refund.version } : null;
+  }
+  // The latest holds the most of what may have arrived.
+  for (const [name, change] of [...replacedEdits].reverse()) {
     const edit = { ...change, payload: upToDate(change.payload, heardIds) };
     if (edit.payload.id !== payload.id) continue;
     const reply = await findDone(api, token, edit, refusal);
     if (!reply) continue;
-    hear(edit, reply);
+    hear(edit, reply, { found: true });
     replacedEdits.delete(name);
   }
-  return JSON.stringify(upToDate(payload, heardIds)) !== JSON.stringify(payload);
+  const current = upToDate(payload, heardIds);
+  return JSON.stringify(current) === JSON.stringify(payload) ? null : current;
 }
 
 const shares = (splits: Pick<TransactionSplit, 'categoryId' | 'amount'>[]) =>
@@ -77,5 +85,5 @@ async function findRecord(
     subscription: api.listSubscriptions,
   }[name];
   const [records] = Object.values((await list?.<Record<string, ServerRecord[]>>(token)) ?? {});
-  return Array.isArray(records) ? records.find((record) => record.id === id) : undefined;
+  return Array.isArray(records) ? records.find((record) => record.id === id && !record.archived) : undefined;
 }

@@ -27,16 +27,19 @@ export function showServerIds(clientIds: string[]): void {
   if (heard.length > 0) currentIds.publish(new Map([...currentIds.snapshot(), ...heard]));
 }
 
-/**
- * "id@3" when this phone made version 4 out of version 3. What another phone made is not in it: a change that knows
- * nothing of that has to be refused, and must not write over it.
- */
-const ownSteps = new Set<string>();
-
 type Change = Pick<QueuedMutation, 'kind' | 'payload'>;
 
-/** Takes in what the server's answer to a change tells about id and version. */
-export function hear({ kind, payload }: Change, reply: object): void {
+/**
+ * Under "id@3", which changes may go on from version 4 of a record: this phone made it out of version 3. What another
+ * phone made is not in it: a change that knows nothing of that has to be refused, and must not write over it.
+ */
+const ownSteps = new Map<string, (change: Partial<Edit>) => boolean>();
+
+/**
+ * Takes in what the server's answer to a change tells about id and version. `found`: there was no answer, but the record
+ * says what the change wants. Another phone may have written that, and more.
+ */
+export function hear({ kind, payload }: Change, reply: object, { found = false } = {}): void {
   const record = recordIn(kind, reply);
   if (!record) return;
   if (makesRecord(kind)) {
@@ -45,14 +48,31 @@ export function hear({ kind, payload }: Change, reply: object): void {
   }
   const { id, expectedVersion, request } = payload as Partial<Edit>;
   const before = expectedVersion ?? request?.expectedVersion;
-  // An answer may also be the record as it was found, changed by others since.
-  if (before !== undefined && record.version === before + 1) ownSteps.add(`${id}@${before}`);
+  if (before === undefined || record.version !== before + 1) return;
+  ownSteps.set(`${id}@${before}`, (change) => !found || writesOverNothing(change, record, request));
 }
 
 interface Edit {
   id: string;
-  expectedVersion?: number;
-  request?: { expectedVersion?: number };
+  expectedVersion: number;
+  request: { expectedVersion?: number };
+  /** What the fields of the request said when the person changed them. */
+  before: object;
+}
+
+/** Whether each field that a change brings says what the person saw there, or what this phone has written since. */
+function writesOverNothing(
+  { request = {}, before = {} }: Partial<Edit>,
+  record: object,
+  written = {},
+): boolean {
+  const said = (known: object, field: string) => {
+    const value = Reflect.get(known, field);
+    return heardIds.get(value) ?? value;
+  };
+  return Object.keys(request).every((field) =>
+    [before, written, request].some((known) => said(known, field) === Reflect.get(record, field)),
+  );
 }
 
 /** The record that a reply tells of: a change of kind "bill.update" is answered with a `bill`. */
@@ -68,6 +88,7 @@ export function upToDate(
 ): MutationPayload {
   const current = (value: unknown) => ids.get(value as string) ?? value;
   const changed = current(payload.id);
+  const isOwnStep = (version: number) => ownSteps.get(`${changed}@${version}`)?.(payload) === true;
   const follow = (value: unknown, name = ''): unknown => {
     if (Array.isArray(value)) return value.map((item) => follow(item));
     if (typeof value === 'object' && value !== null) {
@@ -75,7 +96,7 @@ export function upToDate(
     }
     if (name === 'expectedVersion' && typeof value === 'number') {
       let version = value;
-      while (ownSteps.has(`${changed}@${version}`)) version += 1;
+      while (isOwnStep(version)) version += 1;
       return version;
     }
     return isIdName(name) && name !== 'clientEntityId' ? current(value) : value;
@@ -91,10 +112,17 @@ function idsIn(value: unknown, name = ''): unknown[] {
   return Object.entries(value).flatMap(([key, field]) => idsIn(field, key));
 }
 
-/** Whether a change names a record that one of the others makes. */
+/**
+ * The record with which later changes wait for this one: a new one that it makes, or the expense that is archived once
+ * what came back of it is.
+ */
+export const preparedBy = ({ clientEntityId, expenseId }: MutationPayload): unknown =>
+  clientEntityId ?? currentId(expenseId as string);
+
+/** Whether a change names a record that one of the others makes or prepares. */
 export function namesRecordOf({ payload }: Change, others: Change[]): boolean {
   const named = idsIn(upToDate(payload));
-  return others.some((other) => named.includes(other.payload.clientEntityId));
+  return others.some((other) => named.includes(preparedBy(other.payload)));
 }
 
 /**

@@ -3,7 +3,7 @@ import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { followAnswers } from './answers';
 import { decideMutationFailure, flushPendingMutations } from './flushQueue';
 import { listPendingMutations } from './heldQueue';
-import { listMutationConflicts } from './mutationConflicts';
+import { listMutationConflicts, removeMutationConflict, retryMutationConflict } from './mutationConflicts';
 import { enqueueMutation } from './mutationQueue';
 import type { MutationPayload } from './queuedMutation';
 import type { MutationKind } from './sendMutation';
@@ -187,6 +187,54 @@ test.each<[string, object, object, string[]]>([
   expect(await flush()).toEqual(outcome);
   const edits = requests.flatMap(({ body }) => (body ? [`${body.expectedVersion} ${body.title}`] : []));
   expect(edits).toEqual(tried);
+});
+
+test.each<[string, number, object]>([
+  ['and left the rest alone', 5, done],
+  ['and another amount', 9, conflict],
+])('a lost edit took in a new amount; the record has its title %s', async (_what, amount, outcome) => {
+  const change = (field: object, before: object) =>
+    enqueue('bill.update', { id: owner, request: { expectedVersion: 3, ...field }, before }, `bill:${owner}`);
+  await change({ title: 'Phở' }, { title: 'Cơm' });
+  answer = () => 'offline';
+  await flush();
+  await change({ amount: 7 }, { amount: 5 });
+  answer = (call) => (call.startsWith('PATCH') && requests.at(-1)?.body?.expectedVersion === 3 ? 409 : 200);
+  const bill = { id: owner, version: 4, title: 'Phở', amount };
+  reply = (call) => (call.startsWith('GET') ? { bills: [bill] } : { bill: { ...bill, version: 5 } });
+  expect(await flush()).toEqual(outcome);
+});
+
+describe('what was done with a new record that the server refuses', () => {
+  const entry = () => `entry of ${owner}`;
+  beforeEach(async () => {
+    await enqueue('transaction.create', { request, clientEntityId: entry() }, `transaction:${entry()}`);
+    await enqueue('transaction.update', { id: entry(), request: { note: 'x' } }, `transaction:${entry()}`);
+    await enqueue('transaction.refund', { id: entry(), request, clientEntityId: `refund of ${owner}` });
+    await enqueue('transaction.archive', { id: `refund of ${owner}`, expectedVersion: 1 });
+    await enqueue('bill.create', { request });
+    answer = (call) => (call === 'POST /v1/transactions' ? 422 : 200);
+    await flush();
+    await flush();
+    // Others go on.
+    expect(calls()).toEqual(['POST /v1/transactions', 'POST /v1/bills']);
+    requests = [];
+  });
+
+  test('is sent behind it once the person has put it right', async () => {
+    const [refused] = await listMutationConflicts(owner);
+    await retryMutationConflict(refused!, { ...refused!.payload, request: { title: 'Bún' } });
+    answer = () => 200;
+    reply = () => ({ transaction: { id: `${requests.length}-${owner}`, version: 1 } });
+    expect(await flush()).toMatchObject({ completed: 4, remaining: 0 });
+    expect(calls().slice(0, 2)).toEqual(['POST /v1/transactions', `PATCH /v1/transactions/1-${owner}`]);
+  });
+
+  test('goes with it when the person lets go of it', async () => {
+    const [refused] = await listMutationConflicts(owner);
+    await removeMutationConflict(refused!.id, owner);
+    expect(await listPendingMutations(owner)).toEqual([]);
+  });
 });
 
 test('a new record has left the queue before a change to it is sent', async () => {

@@ -1,12 +1,12 @@
 import { ApiError, type TandryApiClient } from '@/src/session/apiClient';
 import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
-import { findDone, findOwnStep } from './alreadyDone';
+import { findDone, findNextTry } from './alreadyDone';
 import { type Answer, tellAnswers } from './answers';
 import { hear, heardIds, namesRecordOf, upToDate } from './currentId';
 import { heldQueue, listPendingMutations, pendingMutationCount } from './heldQueue';
-import { moveMutationToConflict } from './mutationConflicts';
+import { listMutationConflicts, moveMutationToConflict } from './mutationConflicts';
 import { completeMutations, markMutationRetry } from './mutationQueue';
-import type { ListedMutation, MutationPayload } from './queuedMutation';
+import type { ListedMutation, MutationPayload, QueuedMutation } from './queuedMutation';
 import { sendMutation, UnsendableChange } from './sendMutation';
 
 export interface FlushOutcome {
@@ -26,7 +26,11 @@ export async function flushPendingMutations(
 ): Promise<FlushOutcome> {
   const outcome = { completed: 0, conflicts: 0, remaining: 0 };
   if (await isOfflineCacheOwnerRetired(userId)) return outcome;
+  // In this order: what the person sends again meanwhile is among the pending, before all that was done with it.
+  const conflicts = await listMutationConflicts(userId);
   const pending = await listPendingMutations(userId);
+  /** What is done with a new record waits until the person has settled its refusal. */
+  const unsettled: QueuedMutation[] = conflicts.filter(({ id }) => !pending.some((again) => again.id === id));
   /** As it waits now: it may have taken in a later change, or given way to an archive. */
   const latest = (id: string) =>
     heldQueue(userId)
@@ -58,11 +62,13 @@ export async function flushPendingMutations(
       mutation = latest(id);
     }
     if (!mutation) continue;
+    if (namesRecordOf(mutation, unsettled)) {
+      unsettled.push(mutation);
+      continue;
+    }
     try {
-      const answer = await bring(client, accessToken, mutation);
-      hear(answer, answer.reply);
+      answers.push(await bring(client, accessToken, mutation));
       sent.push(mutation);
-      answers.push(answer);
     } catch (error) {
       const unsendable = error instanceof UnsendableChange;
       if (unsendable || decideMutationFailure(error, mutation.attempts) === 'conflict') {
@@ -88,13 +94,17 @@ async function bring(
   const { kind } = mutation;
   const payload = upToDate(resolveMutationDependencies(kind, mutation.payload, heardIds), heardIds);
   const change = { ...mutation, payload };
+  const answered = (reply: object, how?: { found: boolean }): Answer => {
+    hear(change, reply, how);
+    return { kind, payload, reply };
+  };
   try {
-    return { kind, payload, reply: await sendMutation(client, accessToken, change) };
+    return answered(await sendMutation(client, accessToken, change));
   } catch (failure) {
     const reply = await findDone(client, accessToken, change, failure).catch(waitForServer);
-    if (reply) return { kind, payload, reply };
-    const isOwnStep = await findOwnStep(client, accessToken, change, failure).catch(waitForServer);
-    if (isOwnStep) return bring(client, accessToken, mutation);
+    if (reply) return answered(reply, { found: true });
+    const next = await findNextTry(client, accessToken, change, failure).catch(waitForServer);
+    if (next) return bring(client, accessToken, { ...mutation, payload: next });
     throw failure;
   }
 }

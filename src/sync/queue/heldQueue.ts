@@ -12,6 +12,7 @@ import {
   mutationColumns,
   openPayload,
   type QueuedMutation,
+  rowMakesRecord,
   type Sealed,
   type Table,
 } from './queuedMutation';
@@ -84,13 +85,20 @@ async function readIds(database: Database, userId: string): Promise<void> {
   showServerIds(rows.map(({ clientId }) => clientId));
 }
 
-export const pendingMutationCount = (userId: string) => countRows('pending_mutations', userId);
+/** What was done with a new record that the server refused is not counted: it belongs to that refusal. */
+export const pendingMutationCount = (userId: string) =>
+  countRows(
+    'pending_mutations',
+    userId,
+    `AND NOT EXISTS (SELECT 1 FROM mutation_conflicts
+     WHERE entity_key = pending_mutations.entity_key AND user_id = pending_mutations.user_id AND ${rowMakesRecord})`,
+  );
 
-export async function countRows(table: Table, userId: string): Promise<number> {
+export async function countRows(table: Table, userId: string, restriction = ''): Promise<number> {
   try {
     return await withQueue(userId, async (database) => {
       const row = await database.first<{ count: number }>(
-        `SELECT COUNT(*) AS count FROM ${table} WHERE user_id = ?`,
+        `SELECT COUNT(*) AS count FROM ${table} WHERE user_id = ? ${restriction}`,
         [userId],
       );
       return row?.count ?? 0;

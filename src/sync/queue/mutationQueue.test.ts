@@ -146,7 +146,7 @@ test('a change that was merged into a row while it was sent stays in the queue',
   await enqueue('transaction.update', { request: { expectedVersion: 1, title: 'late' } }, onT);
   await app.completeMutations(lan, [sent!]);
   const [late] = await app.listPendingMutations(lan);
-  expect(late?.payload).toEqual({ request: { expectedVersion: 1, title: 'late' } });
+  expect(late?.payload.request).toEqual({ expectedVersion: 1, title: 'late' });
   await app.completeMutations(lan, [late!]);
   expect(await app.pendingMutationCount(lan)).toBe(0);
 });

@@ -36,6 +36,9 @@ export interface MutationConflict extends QueuedMutation {
 /** Whether a change of this kind brings a new record into a list. */
 export const makesRecord = (kind: string): boolean => /\.(create|transfer|refund)$/.test(kind);
 
+/** The same of a row. */
+export const rowMakesRecord = `(kind LIKE '%.create' OR kind IN ('transaction.transfer', 'transaction.refund'))`;
+
 export type Table = 'pending_mutations' | 'mutation_conflicts';
 export type Sealed<Mutation extends NewMutation> = Omit<Mutation, 'payload'> & { payload: string };
 

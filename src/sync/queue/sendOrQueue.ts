@@ -6,6 +6,7 @@ import { hasToWait, hear, upToDate } from './currentId';
 import { heldQueue } from './heldQueue';
 import { enqueueMutation } from './mutationQueue';
 import { type MutationPayload, makesRecord } from './queuedMutation';
+import { refusals } from './refusals';
 import { type MutationKind, sendMutation, UnsendableChange } from './sendMutation';
 
 export interface Change {
@@ -14,6 +15,13 @@ export interface Change {
 }
 
 export const unavailable = () => new Error('Chưa thể hoàn tất. Hãy kiểm tra kết nối và thử lại.');
+
+const patienceMs = 2000;
+/**
+ * The last change got no answer in good time. Whoever changes many things one after another doesn't wait for each: until
+ * this moment, further changes go straight into the queue behind it.
+ */
+let silentUntil = 0;
 
 /** What is being sent at this moment, and its end. */
 const underWay = new Map<Change, Promise<unknown>>();
@@ -48,7 +56,10 @@ async function bring(session: AuthSession, { kind, payload }: Change): Promise<o
     payload: upToDate(payload),
     idempotencyKey: makesRecord(kind) ? makeIdempotencyKey(userId) : null,
   };
-  if (!hasToWait(mutation, queue.snapshot() ?? [])) {
+  const waiting = queue.snapshot() ?? [];
+  const asked = Date.now();
+  let silent = waiting.length > 0 && asked < silentUntil;
+  if (!silent && !hasToWait(mutation, waiting)) {
     try {
       const reply = await sendMutation(tandryApi!, session.access_token, mutation);
       hear(mutation, reply);
@@ -56,11 +67,16 @@ async function bring(session: AuthSession, { kind, payload }: Change): Promise<o
       tellAnswers(userId, [{ kind, payload: mutation.payload, reply }]).catch(() => {});
       return reply;
     } catch (error) {
-      if (!mayHaveFailedOnTheWay(error)) throw error;
+      if (!mayHaveFailedOnTheWay(error)) {
+        refusals.publish(refusals.snapshot() + 1);
+        throw error;
+      }
+      silent = Date.now() - asked > patienceMs;
     }
   }
   const { id, clientEntityId = id } = mutation.payload;
   await enqueueMutation({ ...mutation, entityKey: `${kind.split('.')[0]}:${clientEntityId}` });
+  if (silent) silentUntil = Date.now() + patienceMs;
   return null;
 }
 

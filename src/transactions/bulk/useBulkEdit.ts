@@ -63,9 +63,14 @@ export function useBulkEdit() {
 
   const archiveSelection = () =>
     run('archive', async () => {
+      const refunds = transactions.filter(({ refundOfTransactionId }) =>
+        ticked.has(refundOfTransactionId ?? ''),
+      );
+      const sentences = [tx('archiveSelection', { count: selection.length })];
+      if (refunds.length > 0) sentences.push(tx('archiveSelectionRefunds', { count: refunds.length }));
       const answer = await ask({
         title: tx('Lưu trữ giao dịch?'),
-        message: tx('archiveSelection', { count: selection.length }),
+        message: sentences.join(' '),
         answers: [
           { id: 'keep', label: tx('Hủy'), role: 'cancel' },
           { id: 'archive', label: tx('Lưu trữ'), role: 'destructive' },

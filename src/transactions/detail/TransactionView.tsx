@@ -23,6 +23,7 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
+import { useArchiveBody } from '../useArchiveBody';
 import { useLeaveFor } from '../useLeaveFor';
 import { archiveFailed, whyNotWritten } from '../whyNotWritten';
 import { TransactionPaper } from './TransactionPaper';
@@ -48,7 +49,7 @@ export function TransactionView({
 }: TransactionViewProps) {
   const { colors } = useAppTheme();
   const copy = useFigmaCopy();
-  const { tx, money } = useTransactionCopy();
+  const { tx } = useTransactionCopy();
   const router = useRouter();
   const leaveFor = useLeaveFor();
   const { accounts } = useAccounts();
@@ -58,9 +59,10 @@ export function TransactionView({
   const { busy, run } = useSingleAction<'archive' | 'share'>();
   const [failure, setFailure] = useState<string | null>(null);
 
-  const { id, kind, title, note, amount, version } = transaction;
+  const { id, kind, title, note, version } = transaction;
   const { photo, stored } = receipt;
   const wallet = accounts.find((account) => account.id === transaction.accountId);
+  const archiveBody = useArchiveBody(transaction, wallet?.currencyCode);
   const isEditable = kind === 'expense' || kind === 'income';
   const archiving = busy === 'archive';
   useBackHeld(archiving);
@@ -210,7 +212,7 @@ export function TransactionView({
       <ConfirmDialog
         visible={open === 'archive'}
         title={copy('archiveTitle')}
-        body={copy('archiveBody', { amount: money(amount, wallet?.currencyCode) })}
+        body={archiveBody}
         cancelLabel={copy('later')}
         confirmLabel={copy('archiveConfirm')}
         onCancel={close}

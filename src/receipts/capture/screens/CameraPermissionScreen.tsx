@@ -13,6 +13,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import type { CameraPermission } from '@/src/platform/camera';
 import { openAppSettings } from '@/src/platform/device';
+import { UnsavedReceipt } from './UnsavedReceipt';
 
 const promises: { icon: IconName; text: string }[] = [
   { icon: 'camera-outline', text: 'Chỉ bật khi bạn bấm chụp' },
@@ -54,6 +55,7 @@ export function CameraPermissionScreen({
         </TandryText>
       </View>
       <TandryScrollView contentContainerStyle={styles.content}>
+        <UnsavedReceipt />
         <View style={styles.picture}>
           <PaperArt id="receiptV2" style={styles.art} />
           <View style={styles.badge}>

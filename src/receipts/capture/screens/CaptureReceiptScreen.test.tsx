@@ -1,4 +1,5 @@
-import { act, fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native';
+import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { cacheFolder, writeBytes } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/sealing';
 import { textReader } from '@/src/platform/textReader';
@@ -7,7 +8,7 @@ import { phoneCamera } from '@/testing/platform/camera';
 import { failFiles } from '@/testing/platform/files';
 import { pictures } from '@/testing/platform/images';
 import { picks } from '@/testing/platform/picker';
-import { askedQuestions } from '@/testing/platform/questions';
+import { answerNext, askedQuestions } from '@/testing/platform/questions';
 import { printedPhotos } from '@/testing/platform/textReader';
 import { receiptPaper } from '@/testing/receiptPaper';
 import { renderScreen } from '@/testing/renderScreen';
@@ -107,6 +108,26 @@ test('what was reviewed is what the draft holds, fractions of a VAT invoice incl
     lineItems: [{ name: 'Bột giặt', quantity: 4.32, total: 60_000 }],
   });
   expect(await captureJournal.load(lan)).toMatchObject({ id, title: ' Bà Ba ' });
+});
+
+test('a receipt that was not saved in the form is offered by the camera, until the person lets it go', async () => {
+  const page = await photographReceipt();
+  await shown('Kiểm tra và tạo giao dịch');
+  const { params } = await handOn();
+  await page.unmount();
+
+  await renderScreen(
+    <UsedBy localMode>
+      <CaptureReceiptScreen />
+    </UsedBy>,
+  );
+  await screen.findByText(/^TẠP HÓA CÔ BA · 60.000/);
+  await fireEvent.press(screen.getByRole('button', { name: 'Tiếp tục lưu' }));
+  expect(mockRouter.push.mock.lastCall![0]).toMatchObject({ pathname: '/transactions/new', params });
+  answerNext('drop');
+  await fireEvent.press(screen.getByRole('button', { name: 'Bỏ' }));
+  await waitForElementToBeRemoved(() => screen.getByText('Hoá đơn chưa lưu'));
+  expect(await getPendingReceiptDraft(params.receiptDraftId, guestOwnerId)).toBeNull();
 });
 
 test('with an account the photo may stay behind', async () => {

@@ -10,6 +10,7 @@ import { figmaColors, figmaRadii, figmaType } from '@/src/design/tokens';
 import type { LiveCameraHandle } from '@/src/platform/camera';
 import { prepareReceiptOcr } from '../recognizeReceipt';
 import { CameraPermissionScreen } from './CameraPermissionScreen';
+import { UnsavedReceipt } from './UnsavedReceipt';
 import { useCameraPermission } from './useCameraPermission';
 import { Viewfinder } from './Viewfinder';
 
@@ -84,6 +85,7 @@ function OpenCamera({
         />
       </View>
 
+      <UnsavedReceipt />
       <Viewfinder
         camera={camera}
         torch={torch}

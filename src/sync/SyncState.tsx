@@ -9,7 +9,7 @@ import { routes } from '@/src/design/routes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { useSync } from '@/src/sync/SyncProvider';
+import { useSync } from './SyncProvider';
 
 /** What still has to reach the server, and what the server refused. */
 export function SyncState() {

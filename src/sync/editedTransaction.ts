@@ -1,0 +1,20 @@
+import { EditRefusal } from '@/src/ledger/editRefusal';
+import type { GuestFinance } from '@/src/ledger/guestFinance';
+import type { Transaction, TransactionSplit } from '@/src/ledger/records';
+import { refunded } from '@/src/ledger/refunds';
+
+/** An edit must leave the splits and the refunds of a transaction true. */
+export function checkEditedTransaction(
+  { splits, transactions }: Pick<GuestFinance, 'splits' | 'transactions'>,
+  edited: Transaction,
+): void {
+  if (!addUp(edited, splits[edited.id] ?? [])) {
+    throw new EditRefusal('Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi số tiền.');
+  }
+  if (refunded(edited.id, transactions) > edited.amount) {
+    throw new EditRefusal('Số tiền không thể nhỏ hơn phần đã được hoàn.');
+  }
+}
+
+export const addUp = ({ amount }: Transaction, splits: TransactionSplit[]): boolean =>
+  splits.length === 0 || splits.reduce((sum, split) => sum + split.amount, 0) === amount;
