@@ -3,7 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
-import { keptStyle } from './keptStyle';
+import { columnMargin } from './columnWidth';
 import { useKeyboardHeight } from './keyboard';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
@@ -39,7 +39,7 @@ export function FloatingAction({ label, onPress, icon = 'plus', iconOnly = false
       style={[
         styles.action,
         square ? styles.square : styles.labelled,
-        above(floatingActionBottom(fontScale, bottom)),
+        placed(floatingActionBottom(fontScale, bottom), columnMargin(width)),
       ]}
     >
       <AppIcon name={icon} size={26} color={colors.onPrimary} />
@@ -48,13 +48,12 @@ export function FloatingAction({ label, onPress, icon = 'plus', iconOnly = false
   );
 }
 
-const above = keptStyle((bottom: number) => ({ bottom }));
+const placed = (bottom: number, right: number) => ({ bottom, right });
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     action: {
       position: 'absolute',
-      right: 20,
       flexDirection: 'row',
       alignItems: 'center',
       justifyContent: 'center',

@@ -43,7 +43,7 @@ function Row({ children, actionLabel = 'Xoá', onAction, tone = 'danger' }: Swip
           tabIndex={open ? 0 : -1}
           style={[styles.action, styles[tone]]}
         >
-          <TandryText style={styles.actionLabel}>{actionLabel}</TandryText>
+          <TandryText style={[styles.actionLabel, styles[`${tone}Label`]]}>{actionLabel}</TandryText>
         </AccessiblePressable>
       </View>
       <Animated.View {...panHandlers} style={[styles.content, { transform: [{ translateX: offset }] }]}>
@@ -116,7 +116,9 @@ const makeStyles = (colors: MobileColors) =>
     },
     danger: { backgroundColor: colors.expense },
     primary: { backgroundColor: colors.primary },
-    actionLabel: { ...figmaType.button, color: '#FFFFFF', textAlign: 'center' },
+    actionLabel: { ...figmaType.button, textAlign: 'center' },
+    dangerLabel: { color: colors.surface },
+    primaryLabel: { color: colors.onPrimary },
     content: { backgroundColor: colors.paper, userSelect: 'none' },
     cover: StyleSheet.absoluteFill,
   });

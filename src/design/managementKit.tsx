@@ -110,7 +110,7 @@ interface SegmentedProps<Value extends string> {
 }
 
 export function Segmented<Value extends string>({ options, value, onChange }: SegmentedProps<Value>) {
-  const { styles } = useMobileStyles(makeStyles);
+  const { styles, theme } = useMobileStyles(makeStyles);
   return (
     <View accessibilityRole="tablist" style={styles.tray}>
       {options.map((option) => {
@@ -123,7 +123,11 @@ export function Segmented<Value extends string>({ options, value, onChange }: Se
             accessibilityState={{ selected }}
             clipFeedback={false}
             hitSlop={6}
-            style={[styles.segment, selected && styles.chosenSegment]}
+            style={[
+              styles.segment,
+              selected && styles.chosenSegment,
+              selected && theme === 'dark' && styles.outlined,
+            ]}
           >
             <TandryText style={selected ? styles.chosenSegmentLabel : styles.segmentLabel}>
               {option.label}
@@ -206,6 +210,8 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.paper,
       boxShadow: [{ offsetX: 0, offsetY: 1, blurRadius: 3, color: '#30213314' }],
     },
+    // In the dark, paper and tray are nearly alike, and no shadow falls.
+    outlined: { borderWidth: 1, borderColor: colors.controlBorder },
     segmentLabel: { ...figmaType.captionStrong, color: colors.muted },
     chosenSegmentLabel: { ...figmaType.button, color: colors.primary },
 

@@ -49,11 +49,13 @@ test('a sealed photo opens for its owner and store alone', async () => {
   await expect(vault.read('lan', uri)).rejects.toThrow('Ảnh mã hóa bị hỏng.');
 });
 
-test('a start leaves no photo that everybody could read', async () => {
+test('a start leaves no photo that everybody could read, but for those taken since', async () => {
   wipePhone();
   const [kept, left] = [`${cacheFolder}receipt.jpg`, `${cacheFolder}ImagePicker/receipt.jpg`];
   for (const uri of [kept, left]) await writeText(uri, 'a photo');
-  await removePlainPhotos();
+  await removePlainPhotos(Date.now() - 1000);
+  expect(await fileInfo(left)).not.toBeNull();
+  await removePlainPhotos(Date.now() + 1000);
   expect([await fileInfo(kept), await fileInfo(left)]).toEqual([expect.anything(), null]);
 });
 

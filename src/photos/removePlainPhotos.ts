@@ -1,12 +1,16 @@
-import { cacheFolder, deleteFolder } from '@/src/platform/files';
+import { cacheFolder, deleteFile, listFolder } from '@/src/platform/files';
 import { offlineCacheDatabase } from '@/src/vault/offlineCacheDatabase';
 
 /** Where the camera, the picker and the editing of pictures put their files: on Android, and in a browser. */
 const folders = ['Camera/', 'ImagePicker/', 'ImageManipulator/', 'camera/', 'picked/', 'images/'];
 
-/** Deletes the photos that everybody could read. They are left when the app ends while somebody looks at one. */
-export async function removePlainPhotos(): Promise<void> {
+/**
+ * Deletes the photos that everybody could read. They are left when the app ends while somebody looks at one. What is
+ * photographed after `start` is still needed.
+ */
+export async function removePlainPhotos(start = Date.now()): Promise<void> {
   // Another tab may be at work with them. This one gets the databases once that is closed.
   await offlineCacheDatabase();
-  for (const folder of folders) await deleteFolder(cacheFolder + folder);
+  const photos = await Promise.all(folders.map((folder) => listFolder(cacheFolder + folder)));
+  for (const { uri, modifiedAt } of photos.flat()) if (modifiedAt < start) await deleteFile(uri);
 }

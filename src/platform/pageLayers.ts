@@ -31,12 +31,20 @@ document.addEventListener('click', onClick, { capture: true });
  * A closing layer gives the focus back. React, which usually takes the layer away, hears of no focus while it does so;
  * hence a moment later, or before the next layer comes.
  */
-let closing: HTMLDialogElement[] = [];
+let closing: { dialog: HTMLDialogElement; focused: Element | null }[] = [];
+
+/** The button that asked often rests while the question is open, and takes the focus only when it is drawn anew. */
+function giveBackFocus(element: Element | null, tries = 10): void {
+  if (!(element instanceof HTMLElement) || document.activeElement !== document.body) return;
+  element.focus();
+  if (tries > 0) requestAnimationFrame(() => giveBackFocus(element, tries - 1));
+}
 
 function closeLayers(): void {
-  for (const dialog of closing) {
+  for (const { dialog, focused } of closing) {
     dialog.close();
     dialog.remove();
+    giveBackFocus(focused);
     // The browser gives a text field the focus without the caret: it would take no key.
     const field = document.activeElement;
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
@@ -50,6 +58,7 @@ function closeLayers(): void {
 /** Puts the dialog above all others until the returned function takes it away. */
 export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): () => void {
   closeLayers();
+  const focused = document.activeElement;
   dialog.classList.add('layer');
   dialog.addEventListener('cancel', (event) => {
     // A file input inside cancels too, and its event rises up to here.
@@ -72,7 +81,7 @@ export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): (
   return () => {
     layers.splice(layers.indexOf(dialog), 1);
     stopBackButton();
-    closing.push(dialog);
+    closing.push({ dialog, focused });
     queueMicrotask(closeLayers);
   };
 }

@@ -1,5 +1,5 @@
 import { usePathname, useRouter } from 'expo-router';
-import { StyleSheet, View } from 'react-native';
+import { Platform, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useMobileStyles } from '@/src/design/appearance';
 import { dockVisibleOn } from '@/src/design/dockSpacing';
@@ -42,9 +42,12 @@ function Dock({ path }: { path: string }) {
     selected: path === page || (onBudgets && page === '/planning'),
     onPress: () => {
       if (path === page) return;
+      if (!router.canDismiss()) return router.navigate(page);
       // Down to the first set of tab pages: a list that was opened from elsewhere lies in a second one above it.
-      if (router.canDismiss()) router.dismissAll();
-      router.navigate(page);
+      router.dismissAll();
+      // Both in one step, a browser would put the page in place of the one where the person began, and lose that.
+      if (Platform.OS === 'web') setTimeout(() => router.navigate(page));
+      else router.navigate(page);
     },
   });
   const below = Math.max(dockBottom, bottom);

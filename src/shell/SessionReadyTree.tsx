@@ -1,4 +1,4 @@
-import { Stack, useNavigationContainerRef, useRouter } from 'expo-router';
+import { useNavigationContainerRef, useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { type ReactNode, useEffect } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
@@ -15,6 +15,7 @@ import { MobileAccessBoundary } from './gates/MobileAccessBoundary';
 import { OwnerCacheBoundary } from './gates/OwnerCacheBoundary';
 import { NavigationShell } from './NavigationShell';
 import { ProviderTree } from './ProviderTree';
+import { ScreenStack } from './ScreenStack';
 import { AppUpdateGate } from './updates/AppUpdateGate';
 import { AppUpdateProvider } from './updates/AppUpdateProvider';
 
@@ -90,5 +91,7 @@ function AppStatusBar() {
 
 function Screens() {
   const { colors } = useAppTheme();
-  return <Stack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: colors.canvas } }} />;
+  return (
+    <ScreenStack screenOptions={{ headerShown: false, contentStyle: { backgroundColor: colors.canvas } }} />
+  );
 }

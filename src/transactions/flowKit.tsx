@@ -1,9 +1,17 @@
 import type { ReactNode } from 'react';
-import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
+import {
+  type StyleProp,
+  StyleSheet,
+  type TextStyle,
+  useWindowDimensions,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
+import { columnMargin } from '@/src/design/columnWidth';
 import { keptStyle } from '@/src/design/keptStyle';
 import { NoticePaper } from '@/src/design/Notice';
 import { Overline } from '@/src/design/Overline';
@@ -77,7 +85,10 @@ export function FigmaScreen({ children, footer, gap = 20, onRefresh }: FigmaScre
 export function ScreenFooter({ children }: { children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   const { bottom } = useSafeAreaInsets();
-  return <View style={[styles.footer, paddedBelow(Math.max(16, bottom))]}>{children}</View>;
+  const paddingHorizontal = columnMargin(useWindowDimensions().width);
+  return (
+    <View style={[styles.footer, paddedBelow(Math.max(16, bottom)), { paddingHorizontal }]}>{children}</View>
+  );
 }
 
 export function PaperCard({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
@@ -241,7 +252,6 @@ const makeStyles = (colors: MobileColors) =>
     footer: {
       alignItems: 'center',
       paddingTop: 12,
-      paddingHorizontal: paperSpace.screen,
       backgroundColor: colors.canvas,
     },
 

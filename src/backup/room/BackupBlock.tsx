@@ -99,8 +99,9 @@ const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     block: { gap: 10 },
     sheet: { gap: 16, padding: 20 },
-    figures: { flexDirection: 'row' },
-    figure: { flex: 1, alignItems: 'center' },
+    figures: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16 },
+    // As wide as its word at least: in large letters they take two rows.
+    figure: { flexGrow: 1, alignItems: 'center' },
     count: { ...figmaType.titleSection, color: colors.text },
     note: { ...figmaType.bodySmall, color: colors.muted },
     exports: { flexDirection: 'row', gap: 8 },

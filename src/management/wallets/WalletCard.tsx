@@ -95,7 +95,7 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.paper,
     },
-    kind: { ...figmaType.bodySmall, color: colors.muted },
+    kind: { ...figmaType.bodySmall, color: colors.text },
     amount: { ...figmaType.amountPocket, color: colors.text, fontVariant: ['tabular-nums'] },
-    meta: { ...figmaType.micro, color: colors.muted },
+    meta: { ...figmaType.micro, color: colors.text },
   });

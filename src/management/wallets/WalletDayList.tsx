@@ -28,7 +28,7 @@ export function WalletDayList({ days, account }: { days: WalletDay[]; account: A
     <ReceiptSheet key={day} style={styles.sheet}>
       <View style={styles.head}>
         <Overline>{dayTitle(day)}</Overline>
-        <TandryText style={styles.net}>
+        <TandryText numberOfLines={1} style={styles.net}>
           {`${net < 0 ? '−' : net > 0 ? '+' : ''}${money(Math.abs(net))}`}
         </TandryText>
       </View>
@@ -55,6 +55,12 @@ export function WalletDayList({ days, account }: { days: WalletDay[]; account: A
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     sheet: { padding: 16, paddingBottom: 20 },
-    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
+    head: {
+      flexDirection: 'row',
+      flexWrap: 'wrap',
+      alignItems: 'center',
+      justifyContent: 'space-between',
+      gap: 12,
+    },
     net: { ...figmaType.captionStrong, color: colors.text, fontVariant: ['tabular-nums'] },
   });

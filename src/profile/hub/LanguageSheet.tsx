@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { ActionSheet } from '@/src/design/ActionSheet';
@@ -14,6 +15,16 @@ export function LanguageSheet({ visible, onClose }: { visible: boolean; onClose:
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');
   const { language, update } = useAppTheme();
+  const [failed, setFailed] = useState(false);
+  const choose = async (languageMode: Language) => {
+    setFailed(false);
+    try {
+      await update({ languageMode });
+      onClose();
+    } catch {
+      setFailed(true);
+    }
+  };
 
   const option = (languageMode: Language, label: string) => {
     const checked = language === languageMode;
@@ -21,10 +32,7 @@ export function LanguageSheet({ visible, onClose }: { visible: boolean; onClose:
       <AccessiblePressable
         accessibilityRole="radio"
         accessibilityState={{ checked }}
-        onPress={() => {
-          update({ languageMode }).catch(() => {});
-          onClose();
-        }}
+        onPress={() => choose(languageMode)}
         style={[styles.option, checked && styles.chosen]}
       >
         <TandryText style={[styles.label, checked && styles.chosenLabel]}>{label}</TandryText>
@@ -39,6 +47,11 @@ export function LanguageSheet({ visible, onClose }: { visible: boolean; onClose:
         {option('vi', t('Tiếng Việt'))}
         {option('en', 'English')}
       </View>
+      {failed ? (
+        <TandryText accessibilityRole="alert" style={styles.failed}>
+          {t('Chưa lưu được ngôn ngữ. Hãy thử lại.')}
+        </TandryText>
+      ) : null}
     </ActionSheet>
   );
 }
@@ -57,4 +70,5 @@ const makeStyles = (colors: MobileColors) =>
     chosen: { backgroundColor: colors.selectedSurface },
     label: { ...figmaType.bodyStrong, color: colors.text },
     chosenLabel: { color: colors.selectedText },
+    failed: { ...figmaType.bodySmall, marginTop: 12, color: colors.danger },
   });

@@ -54,7 +54,7 @@ export function PaperLine({ label, amount, total = false, ink }: PaperLineProps)
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     heading: { alignItems: 'center', gap: 4 },
-    title: { ...figmaType.display, color: colors.text, textAlign: 'center' },
+    title: { ...figmaType.display, alignSelf: 'stretch', color: colors.text, textAlign: 'center' },
     note: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
     chip: { marginTop: 4 },
     line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },

@@ -131,7 +131,7 @@ const makeStyles = (colors: MobileColors) =>
       ...track,
       justifyContent: 'flex-end',
       borderRadius: figmaRadii.pill,
-      backgroundColor: colors.border,
+      backgroundColor: colors.disabledSurface,
     },
     chosenTrack: { backgroundColor: colors.selectedSurface },
     fill: { width: track.width, borderRadius: figmaRadii.pill, backgroundColor: colors.pocketLilac },

@@ -65,7 +65,7 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'flex-end',
       overflow: 'hidden',
       borderRadius: figmaRadii.tile,
-      backgroundColor: colors.border,
+      backgroundColor: colors.disabledSurface,
     },
     currentTrack: { backgroundColor: colors.selectedSurface },
     fill: { borderRadius: figmaRadii.tile, backgroundColor: colors.pocketLilac },

@@ -1,8 +1,9 @@
 import { useDeferredValue, useMemo, useState } from 'react';
-import { type ListRenderItem, StyleSheet, View } from 'react-native';
+import { type ListRenderItem, StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { columnMargin } from '@/src/design/columnWidth';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { lettersAreLarge } from '@/src/design/largeLetters';
@@ -31,7 +32,8 @@ export const BulkTransactionsScreen = forOwners(function BulkTransactionsScreen(
   const copy = useFigmaCopy();
   const { tx } = useTransactionCopy();
   const timeZone = useTimeZone();
-  const { bottom } = useSafeAreaInsets();
+  const { width } = useWindowDimensions();
+  const below = Math.max(16, useSafeAreaInsets().bottom);
   const { loading } = useTransactions();
   const { wallets, currencies, categoriesById } = useLookups();
   const bulk = useBulkEdit();
@@ -106,19 +108,22 @@ export const BulkTransactionsScreen = forOwners(function BulkTransactionsScreen(
         }
         ListFooterComponent={<View style={lettersAreLarge() ? styles.underHighBar : styles.underBar} />}
       />
-      <View style={[styles.bar, { bottom: Math.max(16, bottom) }]}>
-        <FigmaButton
-          variant="outline"
-          size="medium"
-          label={copy('changeCategory')}
-          disabled={resting}
-          onPress={choose}
-        />
-        <AccessiblePressable disabled={resting} onPress={bulk.archiveSelection} style={styles.archive}>
-          <TandryText style={[styles.archiveLabel, resting && styles.resting]}>
-            {copy('archiveShort')}
-          </TandryText>
-        </AccessiblePressable>
+      <View style={[styles.place, { paddingBottom: below, paddingHorizontal: columnMargin(width) }]}>
+        <View style={[styles.ground, { height: below + 30 }]} />
+        <View style={styles.bar}>
+          <FigmaButton
+            variant="outline"
+            size="medium"
+            label={copy('changeCategory')}
+            disabled={resting}
+            onPress={choose}
+          />
+          <AccessiblePressable disabled={resting} onPress={bulk.archiveSelection} style={styles.archive}>
+            <TandryText style={[styles.archiveLabel, resting && styles.resting]}>
+              {copy('archiveShort')}
+            </TandryText>
+          </AccessiblePressable>
+        </View>
       </View>
       <CategoryPickerSheet
         title={copy('categoryPickTitle')}
@@ -149,10 +154,17 @@ const makeStyles = (colors: MobileColors) =>
     underBar: { height: 86 },
     // Its two buttons lie one below the other.
     underHighBar: { height: 166 },
-    bar: {
+    place: { position: 'absolute', left: 0, right: 0, bottom: 0, pointerEvents: 'box-none' },
+    // What scrolls behind the bar doesn't come out again below it.
+    ground: {
       position: 'absolute',
-      left: paperSpace.screen,
-      right: paperSpace.screen,
+      left: 0,
+      right: 0,
+      bottom: 0,
+      backgroundColor: colors.canvas,
+      pointerEvents: 'none',
+    },
+    bar: {
       flexDirection: 'row',
       flexWrap: 'wrap',
       alignItems: 'center',

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
-import { useBackHeld } from '@/src/design/useBackHeld';
+import { useBackButton } from '@/src/design/useBackButton';
 import type { Category, Transaction } from '@/src/ledger/records';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
@@ -29,7 +29,11 @@ export function TransactionForm({
   const { tx } = useTransactionCopy();
   const { accounts } = useAccounts();
   const { form, change, busy, message } = edit;
-  useBackHeld(busy);
+  // Back ends what was begun last, which is the editing.
+  useBackButton(() => {
+    if (!busy) edit.cancel();
+    return true;
+  });
   const currency = accounts.find(({ id }) => id === transaction.accountId)?.currencyCode;
   const footer = (
     <>
@@ -50,7 +54,7 @@ export function TransactionForm({
   );
   return (
     <FigmaScreen footer={footer}>
-      <ChildBar title={copy('editTitle')} backDisabled={busy} />
+      <ChildBar title={copy('editTitle')} backDisabled={busy} onBack={edit.cancel} />
       <PaperCard>
         <FormRow
           icon="shape-outline"

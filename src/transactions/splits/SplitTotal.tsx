@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
+import { lettersAreLarge } from '@/src/design/largeLetters';
 import { Overline } from '@/src/design/Overline';
 import { ProgressBar } from '@/src/design/ProgressBar';
 import type { MobileColors } from '@/src/design/palettes';
@@ -30,7 +31,7 @@ export function SplitTotal({ transaction, currency, total }: SplitTotalProps) {
       <Overline>{copy('billTotal')}</Overline>
       <View style={styles.row}>
         <TandryText style={styles.amount}>{money(amount, currency)}</TandryText>
-        <View style={styles.what}>
+        <View style={[styles.what, lettersAreLarge() && styles.below]}>
           <TandryText numberOfLines={1} style={styles.title}>
             {title}
           </TandryText>
@@ -69,6 +70,7 @@ const makeStyles = (colors: MobileColors) =>
     },
     amount: { ...figmaType.amountPocket, fontSize: 20, color: colors.text },
     what: { flexDirection: 'row', flexGrow: 1, flexBasis: '30%', justifyContent: 'flex-end' },
+    below: { flexBasis: '100%', justifyContent: 'flex-start' },
     title: { ...figmaType.bodySmall, flexShrink: 1, color: colors.muted },
     date: { ...figmaType.bodySmall, flexShrink: 0, color: colors.muted },
     caption: { ...figmaType.captionStrong, color: colors.text },
