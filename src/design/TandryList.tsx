@@ -16,8 +16,8 @@ export function TandryList<Item>({ onRefresh, ...props }: TandryListProps<Item>)
     <SafeAreaView style={styles.frame}>
       <FlatList
         initialNumToRender={12}
-        // Three windows above and three below: more would have to be drawn anew whenever the list changes.
-        windowSize={7}
+        // Two windows above and two below: more would have to be drawn anew whenever the list changes.
+        windowSize={5}
         contentContainerStyle={styles.column}
         renderScrollComponent={(scroll) => <TandryScrollView {...scroll} onRefresh={onRefresh} />}
         {...props}

@@ -1,3 +1,4 @@
+import { between, pick, seededRandom } from '@/testing/random';
 import { anAccount, aTransaction } from '@/testing/records';
 import { summarizeCurrencies } from './currencySummary';
 import { formatVnd, MAX_MONEY } from './money';
@@ -85,6 +86,45 @@ test.each<[string, Account[], Transaction[]]>([
   ],
 ])('refuses figures that would be wrong: %s', (message, accounts, transactions) => {
   expect(() => summary(accounts, transactions)).toThrow(message);
+});
+
+test('after any change, the months come to what all entries in their order come to', () => {
+  const random = seededRandom(3);
+  const wallets = [wallet, dollars, anAccount({ id: 'bank' }), archived];
+  // So much money that no sum of months would do.
+  const treasure = anAccount({ id: 'treasure', currencyCode: 'XAU', openingBalance: MAX_MONEY });
+  const anEntry = () =>
+    aTransaction({
+      kind: pick(random, ['income', 'expense', 'refund', 'transfer']),
+      accountId: pick(random, ['cash', 'bank', 'old', 'gone']),
+      destinationAccountId: pick(random, ['bank', 'old', random() < 0.01 ? 'usd' : 'cash']),
+      amount: random() < 0.01 ? 0 : between(random, 1, 900_000),
+      occurredAt: new Date(Date.UTC(2026, between(random, 0, 3), between(random, 1, 31), 17)).toISOString(),
+      deletedAt: random() < 0.1 ? '2026-04-01T00:00:00.000Z' : null,
+    });
+  const told = (accounts: Account[], list: Transaction[]) => {
+    try {
+      const { totals, walletBalances, unscopedTransactionIds } = summary(accounts, list);
+      const { treasure: _, ...balances } = walletBalances;
+      return [totals.filter(({ currency }) => currency !== 'XAU'), balances, unscopedTransactionIds];
+    } catch (error) {
+      return String(error);
+    }
+  };
+  let list: Transaction[] = [];
+  const outcomes = new Set<string>();
+  for (let step = 0; step < 1_000; step += 1) {
+    const copy = random() < 0.01 ? list.slice(0, 1) : [anEntry()];
+    list = list.toSpliced(
+      between(random, 0, list.length),
+      between(random, 0, list.length > 60 ? 4 : 1),
+      ...copy,
+    );
+    const quick = told(wallets, list);
+    expect(quick).toEqual(told([...wallets, treasure], list));
+    outcomes.add(typeof quick);
+  }
+  expect(outcomes).toEqual(new Set(['object', 'string']));
 });
 
 test('an unknown month or zone fails', () => {

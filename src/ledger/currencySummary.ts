@@ -1,8 +1,9 @@
-import { isMoney } from './money';
+import { keptWith } from './keptWith';
+import { isMoney, MAX_MONEY } from './money';
 import { isMonth } from './months';
 import { isCurrency } from './recordChecks';
 import type { Account, Transaction, TransactionKind } from './records';
-import { recordsOfMonth } from './recordsOfMonth';
+import { zoneMonths } from './recordsOfMonth';
 
 export interface CurrencyTotal {
   currency: string;
@@ -22,6 +23,17 @@ export interface CurrencySummary {
   unscopedTransactionIds: string[];
 }
 
+interface Sums {
+  /** By the id of each active wallet. */
+  balances: Map<string, number>;
+  totalOfWallet: Map<string, CurrencyTotal>;
+  /** What counts, by its id. */
+  entries: Set<string>;
+  unscopedTransactionIds: string[];
+  /** All amounts, whichever way they went. */
+  moved: number;
+}
+
 const kinds: ReadonlySet<TransactionKind> = new Set(['income', 'expense', 'refund', 'transfer']);
 
 /** The balance of every active wallet, and per currency the balance with the income and expense of one month. */
@@ -32,29 +44,52 @@ export function summarizeCurrencies(
   timeZone: string,
 ): CurrencySummary {
   if (!isMonth(month)) throw new Error('Invalid summary month');
-  const ofMonth = new Set(recordsOfMonth(transactions, month, timeZone));
+  const months = zoneMonths(transactions, timeZone);
+  const sums =
+    sumUpMonths(accounts, transactions, months, month) ??
+    sumUp(openWallets(accounts), transactions, new Set(months.get(month)));
 
+  const totals = new Set(sums.totalOfWallet.values());
+  for (const [id, balance] of sums.balances) {
+    const total = sums.totalOfWallet.get(id)!;
+    total.balance = money(total.balance + balance);
+  }
+  return {
+    totals: [...totals]
+      .map((total) => ({ ...total, expense: Math.max(0, total.expense) }))
+      .sort((a, b) => a.currency.localeCompare(b.currency)),
+    walletBalances: Object.fromEntries(sums.balances),
+    unscopedTransactionIds: sums.unscopedTransactionIds,
+  };
+}
+
+function openWallets(accounts: Account[]): Sums {
   const balances = new Map<string, number>();
   const totals = new Map<string, CurrencyTotal>();
   const totalOfWallet = new Map<string, CurrencyTotal>();
-  for (const account of accounts) {
-    if (account.deletedAt || account.archived) continue;
-    const currency = account.currencyCode;
-    if (balances.has(account.id) || !isCurrency(currency)) throw new Error('Invalid wallet scope');
-    balances.set(account.id, money(account.openingBalance));
+  let moved = 0;
+  for (const { id, currencyCode: currency, openingBalance, archived, deletedAt } of accounts) {
+    if (deletedAt || archived) continue;
+    if (balances.has(id) || !isCurrency(currency)) throw new Error('Invalid wallet scope');
+    balances.set(id, money(openingBalance));
+    moved += Math.abs(openingBalance);
     const total = totals.get(currency) ?? { currency, balance: 0, income: 0, expense: 0 };
     totals.set(currency, total);
-    totalOfWallet.set(account.id, total);
+    totalOfWallet.set(id, total);
   }
+  return { balances, totalOfWallet, entries: new Set(), unscopedTransactionIds: [], moved };
+}
 
-  const seen = new Set<string>();
-  const unscopedTransactionIds: string[] = [];
+/** Adds one entry after the other. `counted` are those that are income and expense of the month. */
+function sumUp(sums: Sums, transactions: Transaction[], counted: ReadonlySet<Transaction>): Sums {
+  const { balances, totalOfWallet, entries, unscopedTransactionIds } = sums;
   for (const transaction of transactions) {
     if (transaction.deletedAt) continue;
     const { id, amount, kind, accountId, destinationAccountId, occurredAt } = transaction;
-    if (seen.has(id) || Number.isNaN(Date.parse(occurredAt))) throw new Error('Invalid financial entry');
-    seen.add(id);
+    if (entries.has(id) || Number.isNaN(Date.parse(occurredAt))) throw new Error('Invalid financial entry');
+    entries.add(id);
     if (money(amount) <= 0 || !kinds.has(kind)) throw new Error('Invalid financial entry');
+    sums.moved += amount;
 
     const source = totalOfWallet.get(accountId);
     const destination = destinationAccountId ? totalOfWallet.get(destinationAccountId) : undefined;
@@ -64,7 +99,7 @@ export function summarizeCurrencies(
     if (source) {
       const leaves = kind === 'expense' || kind === 'transfer';
       balances.set(accountId, money(balances.get(accountId)! + (leaves ? -amount : amount)));
-      if (kind !== 'transfer' && ofMonth.has(transaction)) {
+      if (kind !== 'transfer' && counted.has(transaction)) {
         if (kind === 'income') source.income = money(source.income + amount);
         else source.expense = money(source.expense + (kind === 'refund' ? -amount : amount));
       }
@@ -75,18 +110,55 @@ export function summarizeCurrencies(
       balances.set(destinationAccountId, money(balances.get(destinationAccountId)! + amount));
     }
   }
+  return sums;
+}
 
-  for (const [id, balance] of balances) {
-    const total = totalOfWallet.get(id)!;
-    total.balance = money(total.balance + balance);
+/** What a month alone comes to; null when something in it can't be summed up. */
+const monthSums = keptWith((accounts: Account[]) => {
+  const emptied = accounts.map((account) => ({ ...account, openingBalance: 0 }));
+  return keptWith((records: Transaction[]): Sums | null => {
+    try {
+      return sumUp(openWallets(emptied), records, new Set(records));
+    } catch {
+      return null;
+    }
+  });
+});
+
+/**
+ * The same from what each month comes to, of which a change touches one. Null when only all entries in their order can
+ * tell the result: where some record is damaged, or a sum might leave the range of money on the way.
+ */
+function sumUpMonths(
+  accounts: Account[],
+  transactions: Transaction[],
+  months: Map<string, Transaction[]>,
+  month: string,
+): Sums | null {
+  const all = openWallets(accounts);
+  let count = 0;
+  for (const [name, records] of months) {
+    const sums = monthSums(accounts)(records);
+    if (!sums) return null;
+    all.moved += sums.moved;
+    count += sums.entries.size;
+    for (const id of sums.entries) all.entries.add(id);
+    for (const [id, balance] of sums.balances) all.balances.set(id, all.balances.get(id)! + balance);
+    if (name === month) {
+      for (const [id, { income, expense }] of sums.totalOfWallet) {
+        Object.assign(all.totalOfWallet.get(id)!, { income, expense });
+      }
+    }
+    all.unscopedTransactionIds.push(...sums.unscopedTransactionIds);
   }
-  return {
-    totals: [...totals.values()]
-      .map((total) => ({ ...total, expense: Math.max(0, total.expense) }))
-      .sort((a, b) => a.currency.localeCompare(b.currency)),
-    walletBalances: Object.fromEntries(balances),
-    unscopedTransactionIds,
-  };
+  if (all.entries.size < count || all.moved > MAX_MONEY) return null;
+  if (all.unscopedTransactionIds.length > 0) {
+    const unscoped = new Set(all.unscopedTransactionIds);
+    all.unscopedTransactionIds = transactions.flatMap(({ id, deletedAt }) =>
+      !deletedAt && unscoped.has(id) ? id : [],
+    );
+  }
+  return all;
 }
 
 function money(value: number): number {

@@ -1,12 +1,11 @@
-import { groupedBy } from './groupedBy';
-import { keptWith } from './keptWith';
+import { followedGroups } from './followedGroups';
 import { utcMonth, zoneMonth } from './months';
 import type { Transaction } from './records';
 import { calendarOf } from './zoneDays';
 
 /*
- * A list's transactions by month. Whoever asks first walks through the list; the others find it done. Which of the two
- * months counts where is told in months.ts.
+ * A list's transactions by month. Whoever asks first walks through the list; the others find it done, and the next list is
+ * looked at only where it changed. Which of the two months counts where is told in months.ts.
  */
 
 const none: Transaction[] = [];
@@ -25,17 +24,15 @@ export const entriesOfNextMonth = (transactions: Transaction[], month: string, t
     ({ occurredAt, deletedAt }) => !deletedAt && zoneMonth(occurredAt, timeZone) > month,
   );
 
-export const utcMonths = keptWith((transactions: Transaction[]) =>
-  groupedBy(transactions, ({ occurredAt }) => utcMonth(occurredAt)),
-);
+export const utcMonths = followedGroups(({ occurredAt }: Transaction) => utcMonth(occurredAt));
 
-const zonesOf = keptWith((_transactions: Transaction[]) => new Map<string, Map<string, Transaction[]>>());
+const zones = new Map<string, typeof utcMonths>();
 
-function zoneMonths(transactions: Transaction[], timeZone: string): Map<string, Transaction[]> {
+/** All months on the wall of the zone. */
+export function zoneMonths(transactions: Transaction[], timeZone: string): Map<string, Transaction[]> {
   calendarOf(timeZone);
-  const zones = zonesOf(transactions);
-  const months =
-    zones.get(timeZone) ?? groupedBy(transactions, ({ occurredAt }) => zoneMonth(occurredAt, timeZone));
-  zones.set(timeZone, months);
-  return months;
+  const monthsOf =
+    zones.get(timeZone) ?? followedGroups(({ occurredAt }: Transaction) => zoneMonth(occurredAt, timeZone));
+  zones.set(timeZone, monthsOf);
+  return monthsOf(transactions);
 }

@@ -1,4 +1,5 @@
 import { fromBase64, toBase64 } from './base64';
+import { sharedAttempt } from './sharedAttempt';
 import { fromUtf8, toUtf8 } from './utf8';
 
 export { fromBase64, toBase64, toHex } from './base64';
@@ -19,6 +20,31 @@ const aesGcm = (nonce: Uint8Array, context: string) => ({
   additionalData: own(toUtf8(context)),
 });
 
+/** Ten thousand entries would hold up the page, though not a phone, whose cipher has a thread of its own. */
+const longText = 100_000;
+
+const sealingWorker = sharedAttempt(
+  () =>
+    new Promise<Worker>((resolve, reject) => {
+      const worker = new Worker('/sealingWorker.mjs', { type: 'module' });
+      worker.onmessage = () => resolve(worker);
+      worker.onerror = reject;
+    }),
+);
+
+/** Null where the worker can't do it. */
+async function sealBeside(question: object): Promise<string | null> {
+  const worker = await sealingWorker();
+  const { port1, port2 } = new MessageChannel();
+  return new Promise((resolve) => {
+    port1.onmessage = ({ data }: MessageEvent<string | null>) => {
+      port1.close();
+      resolve(data);
+    };
+    worker.postMessage(question, [port2]);
+  });
+}
+
 /** Seals with AES-256-GCM; gives the base64 of the ciphertext followed by its tag of 16 bytes. */
 export async function sealText(
   key: Uint8Array,
@@ -26,6 +52,8 @@ export async function sealText(
   text: string,
   context: string,
 ): Promise<string> {
+  const done = text.length > longText && (await sealBeside({ key, nonce, text, context }).catch(() => null));
+  if (done) return done;
   const sealed = await crypto.subtle.encrypt(
     aesGcm(nonce, context),
     await aesKey(key, 'encrypt'),

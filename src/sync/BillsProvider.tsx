@@ -28,7 +28,7 @@ const bills: CollectionLoad<'bills', Bill, BillCreateRequest> = {
 
 export type Bills = Collection<'bills', Bill, BillCreateRequest, BillUpdateRequest>;
 
-const BillsContext = createContext<Bills | null>(null);
+export const BillsContext = createContext<Bills | null>(null);
 
 export function BillsProvider({ children }: { children: ReactNode }) {
   return <BillsContext value={useCollection(bills)}>{children}</BillsContext>;

@@ -36,7 +36,7 @@ function refuseSecondPocket({ budgets }: GuestFinance, saved: Budget): void {
 
 export type Budgets = Collection<'budgets', Budget, BudgetCreateRequest, BudgetUpdateRequest>;
 
-const BudgetsContext = createContext<Budgets | null>(null);
+export const BudgetsContext = createContext<Budgets | null>(null);
 
 /** The pockets. */
 export function BudgetsProvider({ children }: { children: ReactNode }) {

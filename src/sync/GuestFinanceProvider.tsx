@@ -25,7 +25,7 @@ interface GuestFinanceValue extends GuestFinanceState {
   reload(): void;
 }
 
-const GuestFinanceContext = createContext<GuestFinanceValue | null>(null);
+export const GuestFinanceContext = createContext<GuestFinanceValue | null>(null);
 
 /** Mount it anew for each owner. Outside device-only mode it holds an empty document and refuses changes. */
 export function GuestFinanceProvider({ children }: { children: ReactNode }) {

@@ -33,7 +33,7 @@ export interface ProfileValue extends Known, Loadable {
 
 const loadRules = { loadFailed: 'Không tải được hồ sơ.', retrying: { failure: null } };
 
-const ProfileContext = createContext<ProfileValue | null>(null);
+export const ProfileContext = createContext<ProfileValue | null>(null);
 
 /** Who the person is. Signed in, a change needs the server: it never waits in the queue. */
 export function ProfileProvider({ children }: { children: ReactNode }) {

@@ -44,7 +44,7 @@ export type Subscriptions = Collection<
   SubscriptionUpdateRequest
 >;
 
-const SubscriptionsContext = createContext<Subscriptions | null>(null);
+export const SubscriptionsContext = createContext<Subscriptions | null>(null);
 
 /** The person's own recurring costs. */
 export function SubscriptionsProvider({ children }: { children: ReactNode }) {

@@ -27,7 +27,7 @@ export interface Sync extends SyncState {
   refreshRemote(tables?: string[]): Promise<void>;
 }
 
-const SyncContext = createContext<Sync | null>(null);
+export const SyncContext = createContext<Sync | null>(null);
 
 /** Keeps this device and the server alike while somebody is signed in. */
 export function SyncProvider({ children }: { children: ReactNode }) {

@@ -65,7 +65,7 @@ const transactionRules: CollectionRules<Transaction, TransactionCreateRequest> =
 
 const loadRules = { loadFailed: 'Không tải được danh mục và giao dịch.' };
 
-const TransactionsContext = createContext<Transactions | null>(null);
+export const TransactionsContext = createContext<Transactions | null>(null);
 
 /** The categories and the transactions. Signed in, they load once the person is through with the onboarding. */
 export function TransactionsProvider({ children }: { children: ReactNode }) {

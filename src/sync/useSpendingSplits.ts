@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
-import { loadBudgetSplits } from '@/src/ledger/budgetSplits';
+import { entriesWithSplits, loadBudgetSplits } from '@/src/ledger/budgetSplits';
 import { allSplits } from '@/src/ledger/guestBudgetSpent';
 import { keepUnchanged } from '@/src/ledger/keepUnchanged';
 import { keptWith } from '@/src/ledger/keptWith';
@@ -110,7 +110,7 @@ function fetchSplits(api: TandryApiClient, token: string, { transactions, month 
   return load;
 }
 
-/** The last splits that were loaded, for a start without a connection. They are good for the very same list only. */
+/** The last splits that were loaded, for a start without a connection. They are good for the very same entries only. */
 interface KeptSplits {
   month: string;
   revision: string;
@@ -122,18 +122,18 @@ const keptAlready = new WeakSet<TransactionSplit[]>();
 async function keep({ owner, month, transactions }: Wish, splits: TransactionSplit[]): Promise<void> {
   if (keptAlready.has(splits)) return;
   keptAlready.add(splits);
-  const value: KeptSplits = { month, revision: await revisionOf(transactions), splits };
+  const value: KeptSplits = { month, revision: await revisionOf(transactions, month), splits };
   await writeOfflineCache(owner, resource, value).catch(() => {});
 }
 
 async function kept({ owner, month, transactions }: Wish): Promise<TransactionSplit[] | null> {
   const stored = await readOfflineCache<KeptSplits>(owner, resource).catch(() => null);
   if (stored?.value.month !== month) return null;
-  return stored.value.revision === (await revisionOf(transactions)) ? stored.value.splits : null;
+  return stored.value.revision === (await revisionOf(transactions, month)) ? stored.value.splits : null;
 }
 
 /** The same for the same records, in whatever order they are listed. */
-async function revisionOf(transactions: Transaction[]): Promise<string> {
-  const sorted = [...transactions].sort((one, other) => (one.id < other.id ? -1 : 1));
+async function revisionOf(transactions: Transaction[], month: string): Promise<string> {
+  const sorted = entriesWithSplits(transactions, month).sort((one, other) => (one.id < other.id ? -1 : 1));
   return toHex(await sha256(new TextEncoder().encode(JSON.stringify(sorted))));
 }
