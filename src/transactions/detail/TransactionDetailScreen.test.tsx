@@ -12,6 +12,7 @@ import { TransactionDetailScreen } from './TransactionDetailScreen';
 
 const mockRouter = { canDismiss: () => true, dismissTo: jest.fn(), push: jest.fn(), back: jest.fn() };
 jest.mock('expo-router', () => ({
+  useIsFocused: () => true,
   useRouter: () => mockRouter,
   useLocalSearchParams: () => ({ id: 'lunch' }),
   usePathname: () => '/transactions/lunch',
