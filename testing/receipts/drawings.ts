@@ -339,4 +339,82 @@ TRA LAI                    6.000
       </table>
       <div class="sum big"><span>Thanh toán</span><span>175.000</span></div></div>`,
   },
+  {
+    name: 'chain',
+    truth: {
+      merchant: 'SIÊU THỊ BẾN XUÂN',
+      date: '2025-04-17',
+      total: 243_900,
+      items: [
+        { name: 'Dầu gội bồ kết 400ml', quantity: 1, total: 89_000 },
+        { name: 'Nấm rơm hộp 200g', quantity: 3, total: 76_500 },
+        { name: 'Nước rửa chén quế', quantity: 2, total: 93_400 },
+      ],
+    },
+    html: print(`
+<b>         SIÊU THỊ BẾN XUÂN</b>
+      31 Lạch Tray, Hải Phòng
+        PHIẾU TÍNH TIỀN
+Ngày bán: 17/04/2025 19:06  Quầy: 007
+-------------------------------------
+Mặt hàng        Đơn giá  SL    T.Tiền
+-------------------------------------
+Dầu gội bồ kết 400ml
+  VAT8%          89.000   1    89.000
+Nấm rơm hộp 200g
+  VAT5%          25.500   3    76.500
+Nước rửa chén quế
+  VAT8%          46.700   2    93.400
+-------------------------------------
+TỔNG TIỀN HÀNG                258.900
+TỔNG TIỀN ĐÃ GIẢM              15.000
+TỔNG TIỀN PHẢI T.TOÁN         243.900
+TIỀN KHÁCH TRẢ                250.000
+TIỀN TRẢ LẠI                    6.100`),
+  },
+  {
+    name: 'member',
+    truth: {
+      merchant: 'Tiệm Len Chiều Đông',
+      date: '2025-10-28',
+      total: 437_000,
+      items: [
+        { name: 'Len lông cừu', quantity: 4, total: 380_000 },
+        { name: 'Kim móc tre', quantity: 1, total: 85_000 },
+      ],
+    },
+    html: `<center><h2>Tiệm Len Chiều Đông</h2>Số 5 ngõ Thổ Quan, Hà Nội</center>
+      <p>15:37 28/10/2025 &nbsp; NV: Thu</p><hr>
+      <div class="sum"><span>Len lông cừu x4</span><span>380.000</span></div>
+      <div class="sum"><span>Kim móc tre x1</span><span>85.000</span></div><hr>
+      <div class="sum"><span>Tổng giá trị</span><span>465.000</span></div>
+      <div class="sum"><span>Hạng bạc</span><span>-28.000</span></div>
+      <div class="sum big"><span>Quý khách trả</span><span>437.000</span></div>
+      <div class="sum"><span>Ví điện tử</span><span>437.000</span></div>`,
+  },
+  {
+    name: 'coach',
+    truth: { merchant: 'NHÀ XE PHÚC LỘC', date: '2025-07-03', total: 240_000, items: [] },
+    html: `<center><h2>NHÀ XE PHÚC LỘC</h2>VÉ XE KHÁCH</center>
+      <p>Tuyến: Cần Thơ - Đà Lạt<br>Ngày đi: 06/07/2025 &nbsp; Ghế: B07<br>Hành khách: Lê Minh Tú</p>
+      <div class="sum big"><span>Giá vé:</span><span>240.000 đồng</span></div>
+      <p>Ngày mua: 03/07/2025 16:20</p>`,
+  },
+  {
+    name: 'card',
+    truth: { merchant: 'NHA HANG GIO BIEN', date: '2025-09-20', total: 1_265_000, items: [] },
+    html: print(`
+      NGAN HANG MIEN DONG
+       NHA HANG GIO BIEN
+      7 TRAN PHU NHA TRANG
+TID: 31700552  MID: 000007210033
+DATE/TIME: 20/09/2025 20:44:10
+CARD: **** **** **** 7716
+BATCH: 000118     TRACE: 002904
+SALE
+<b>TOTAL:          VND 1,265,000</b>
+
+     NO SIGNATURE REQUIRED
+       CUSTOMER COPY`),
+  },
 ];

@@ -15,11 +15,13 @@ const localWords = 'Rp|RM|Kr|Fr|zł|Kč|Ft|lei';
 /** The last digit of an amount, and what may stand between it and its currency. */
 const amount = String.raw`\d[., ]*(?:\t[ \t]*)?`;
 const beforeAmount = String.raw`[ \t]*(?:[:.][ \t]*)?\d`;
+/** "FT264543161626" is a transfer and "SGD367812" a contract: nobody glues a currency to that many digits. */
+const noCode = String.raw`(?!\d{6})`;
 /** Accented letters go on with a word too: "\b" knows plain ones only. */
 const wordEnd = String.raw`(?![\p{L}\d_])`;
 
 const besideAmount = (words: string, flags: string) =>
-  new RegExp(String.raw`\b(?:${words})${beforeAmount}|${amount}\b(?:${words})${wordEnd}`, flags);
+  new RegExp(String.raw`\b(?:${words})${noCode}${beforeAmount}|${amount}\b(?:${words})${wordEnd}`, flags);
 
 const clearSigns = [
   besideAmount(codes, 'iu'),
@@ -29,11 +31,15 @@ const clearSigns = [
 const wordLikeSigns = [
   besideAmount(vietnameseCodes, 'iu'),
   besideAmount(wordLikeCodes, 'u'),
-  new RegExp(String.raw`\b(?:${localWords})\.?[ \t]*\d|${amount}\b(?:${localWords})${wordEnd}`, 'iu'),
+  new RegExp(
+    String.raw`\b(?:${localWords})${noCode}\.?[ \t]*\d|${amount}\b(?:${localWords})${wordEnd}`,
+    'iu',
+  ),
 ];
 
 /** With an amount in whole thousands on its line, it makes the receipt one in dong. */
 const vietnameseSum = /\b(?:tong|thanh toan|thanh tien|phai tra|can tra)\b/;
+const dongSign = /\d{3} ?(?:đ|₫|vnd)(?!\p{L})/iu;
 const wholeDong = /(?:\d[.,]\d{3}|(?:^|[^\d.,])\d{4,})(?![.,]?\d)/;
 
 const moneyWord =
@@ -52,7 +58,9 @@ export function receiptCurrencyWarning(rawText: string | null | undefined): stri
   const shows = (sign: RegExp) => sign.test(rawText);
   const lines = rawText.split(/\r?\n/);
   // Once its sum is in dong, "KEM CUP 90ML" names a thing, and "Số lít: 3,25" measures one.
-  if (lines.some((line) => wholeDong.test(line) && vietnameseSum.test(normalizeReceiptLabel(line)))) {
+  const isInDong = (line: string) =>
+    wholeDong.test(line) && (dongSign.test(line) || vietnameseSum.test(normalizeReceiptLabel(line)));
+  if (lines.some(isInDong)) {
     return clearSigns.some(shows) ? FOREIGN_CURRENCY : null;
   }
   if ([...clearSigns, ...wordLikeSigns].some(shows)) return FOREIGN_CURRENCY;

@@ -1,12 +1,10 @@
 import { canAttachReceipt } from '../parser/eligibility';
 import { normalizeReceiptLabel } from '../parser/labelForm';
+import { LEAST_TOTAL } from '../parser/money';
 import type { ReceiptDraft } from '../parser/reading';
 
 export const READINGS_DIFFER =
   'Hai lần đọc ảnh cho kết quả khác nhau. Hãy đối chiếu tổng tiền và ngày với hóa đơn.';
-
-/** Nothing is sold for less: what stands beside the label is then a quantity, or the start of an amount cut in half. */
-const LEAST_TOTAL = 1000;
 
 export const showsTotal = ({ amount }: ReceiptDraft): boolean => amount !== null && amount >= LEAST_TOTAL;
 

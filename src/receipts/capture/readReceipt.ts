@@ -8,6 +8,7 @@ import {
   emptyReview,
   type LocalReading,
   nothingRead,
+  purchaseDay,
   type ReceiptReview,
   reviewOfAi,
   reviewOfScan,
@@ -78,7 +79,8 @@ async function readOnDevice(uri: string, options: ReadingOptions): Promise<void>
     return readWithAi(uri, unread, nothingRead, options);
   }
   tell({ review, message });
-  if (needsAiReading(draft, budgetExceeded)) await readWithAi(uri, review, draft, options);
+  const dated = { ...draft, date: purchaseDay(draft.date) };
+  if (needsAiReading(dated, budgetExceeded)) await readWithAi(uri, review, draft, options);
 }
 
 async function readWithAi(

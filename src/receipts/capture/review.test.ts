@@ -1,3 +1,4 @@
+import { localCalendarDay } from '@/src/i18n/format';
 import type { ReceiptDraft } from '../parser/reading';
 import type { AiReceiptResult } from './aiDraft';
 import { emptyReview, nothingRead, reviewOfAi, reviewOfScan, whatKeepsBack } from './review';
@@ -59,6 +60,18 @@ test('without a day on the receipt the chosen one counts, and needs a look', () 
   expect(scan({ date: null }).review.hasDate).toBe(false);
 });
 
+test.each([
+  ['tomorrow, where the day has begun', 1, true],
+  ['later', 2, false],
+])('a receipt of %s', (_, days, isRead) => {
+  const now = new Date();
+  const day = localCalendarDay(new Date(now.getFullYear(), now.getMonth(), now.getDate() + days));
+  const { review, message } = scan({ date: `${day}T00:00:00.000Z` });
+  expect(review).toMatchObject({ hasDate: isRead, needsReview: !isRead });
+  expect(localCalendarDay(new Date(review.occurredAt))).toBe(isRead ? day : localCalendarDay(now));
+  expect(message).toBe(isRead ? null : 'Chưa đọc được ngày hóa đơn.');
+});
+
 const answer: AiReceiptResult = {
   isPurchaseDocument: true,
   merchant: ' Quán Trà ',
@@ -91,6 +104,16 @@ test("the AI's reading wins, and the device's fills its gaps", () => {
   const blank = reviewOfAi(emptyReview(null), { ...poor, currency: 'USD' }, nothingRead, null);
   expect(blank.review).toMatchObject({ amount: '', hasDate: false, needsReview: true });
   expect(blank.review.currencyWarning).toContain('USD');
+});
+
+test.each([
+  ['usd', 40],
+  ['', 40],
+  ['VND', 40.5],
+])('an AI that reads %j %d leaves the doubt about the currency', (currency, total) => {
+  const dollars = { ...scan().review, currencyWarning: 'Ngoại tệ.' };
+  const { review } = reviewOfAi(dollars, { ...answer, currency, total }, draft, null);
+  expect(review).toMatchObject({ currencyWarning: 'Ngoại tệ.', needsReview: true });
 });
 
 test.each([

@@ -1,3 +1,4 @@
+import { localCalendarDay } from '@/src/i18n/format';
 import type { CaptureDraft, ReadingProvider } from '../drafts/captureDraft';
 import type { CapturedPhoto } from '../drafts/capturePhotos';
 import type { ReceiptDraft, ReceiptLineItem } from '../parser/reading';
@@ -45,24 +46,32 @@ export const emptyReview = (chosenDay: string | null): ReceiptReview => ({
 
 const amountText = (amount: number | null) => (amount ? String(amount) : '');
 
+/** The day that was read; one that lies ahead was misread. Tomorrow may have begun where the shop is. */
+export function purchaseDay(date: string | null, now = new Date()): string | null {
+  const day = readReceiptDay(date);
+  const tomorrow = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1);
+  return day !== null && day > localCalendarDay(tomorrow) ? null : day;
+}
+
 export function reviewOfScan(
   { draft, budgetExceeded }: Pick<ReceiptScanResult, 'draft' | 'budgetExceeded'>,
   chosenDay: string | null,
 ): ReviewWithMessage {
+  const date = purchaseDay(draft.date);
   return {
     review: {
       title: draft.merchant ?? '',
       amount: amountText(draft.amount),
       items: draft.lineItems,
-      occurredAt: receiptCaptureDate(chosenDay, draft.date),
-      hasDate: Boolean(chosenDay || draft.date),
+      occurredAt: receiptCaptureDate(chosenDay, date),
+      hasDate: Boolean(chosenDay || date),
       provider: 'ml-kit',
       confidence: draft.amountConfidence ?? 0,
-      needsReview: draft.needsReview || !draft.date,
+      needsReview: draft.needsReview || !date,
       rawText: draft.rawText || null,
       currencyWarning: receiptCurrencyWarning(draft.rawText),
     },
-    message: doubtAbout(draft, budgetExceeded),
+    message: doubtAbout({ ...draft, date }, budgetExceeded),
   };
 }
 
@@ -87,7 +96,10 @@ export function reviewOfAi(
 ): ReviewWithMessage {
   const draft = aiResultToDraft(result);
   const amount = amountText(draft.amount ?? local.amount);
-  const date = readReceiptDay(draft.date) ?? local.date;
+  const date = purchaseDay(draft.date) ?? purchaseDay(local.date);
+  // The AI takes what it can't name for dong: only a whole sum that it calls so itself answers the device's doubt.
+  const isInDong = result.currency === 'VND' && Number.isInteger(result.total);
+  const currencyWarning = draft.currencyWarning ?? (isInDong ? null : before.currencyWarning);
   return {
     review: {
       title: draft.merchant ?? local.merchant ?? '',
@@ -97,9 +109,9 @@ export function reviewOfAi(
       hasDate: Boolean(chosenDay || date),
       provider: 'gemini',
       confidence: draft.needsReview ? 0.6 : 0.9,
-      needsReview: draft.needsReview || !amount || !date,
+      needsReview: draft.needsReview || !amount || !date || currencyWarning !== null,
       rawText: before.rawText,
-      currencyWarning: draft.currencyWarning,
+      currencyWarning,
     },
     message: draft.reviewReason ?? (amount ? null : noTotal),
   };

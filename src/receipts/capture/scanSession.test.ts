@@ -140,6 +140,28 @@ Tổng cộng:                    186.000`);
   },
 );
 
+it('believes no total because it stands there twice: one print is misread in one way', async () => {
+  const paper = receiptPaper(`
+        NHÀ THUỐC MINH AN
+Ngày: 12/05/2024
+Tổng cộng:                    186.000
+Thẻ:                          186.000`);
+  const { scan } = engineWith({ inspect: [paper], inspectWhole: [], crop: [receiptPaper('185.000')] });
+  expect((await scan()).draft.needsReview).toBe(true);
+});
+
+it('works out a total that no closer look gives a name', async () => {
+  const paper = receiptPaper(`
+        TIỆM TRÀ MINH AN
+Ngày: 12/05/2024
+Trà đào                        30.000
+Bánh flan                      25.000
+Quý khách trả                  55.000`);
+  const { scan, calls } = engineWith({ inspect: [paper], inspectWhole: [paper] });
+  expect((await scan()).draft).toMatchObject({ amount: 55_000, needsReview: true });
+  expect(calls).toContain('inspectWhole');
+});
+
 const itemTable = (rows: string) =>
   receiptPaper(`
 CỬA HÀNG MINH AN

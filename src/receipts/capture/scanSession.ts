@@ -1,6 +1,6 @@
 import { canAttachParsedReceipt } from '../parser/eligibility';
 import { receiptVatSummaryRows } from '../parser/layout/vatSummary';
-import { parseReceiptLines } from '../parser/parseReceipt';
+import { readLabelledReceipt, withNamelessTotal } from '../parser/parseReceipt';
 import type { ReceiptDraft, ReceiptOcrLine } from '../parser/reading';
 import {
   linesOutside,
@@ -98,7 +98,8 @@ export async function scanReceiptSession(
   try {
     stopIfCancelled();
     if (timeLeft() === 0) throw new Error('OCR_TIMEOUT');
-    const { draft, budgetExceeded } = await read();
+    const { draft: labelled, budgetExceeded } = await read();
+    const draft = withNamelessTotal(labelled);
     return {
       draft: budgetExceeded ? flagged(draft, OUT_OF_TIME) : draft,
       durationMs: now() - start,
@@ -112,7 +113,7 @@ export async function scanReceiptSession(
   async function read(): Promise<{ draft: ReceiptDraft; budgetExceeded: boolean }> {
     const { size, reading, rotation, rotationLeft, cutShort } = await readUpright();
     let page = orientReceiptLines(reading.lines, size.width, size.height, 0);
-    const first = await timed('parse', () => parseReceiptLines(page));
+    const first = await timed('parse', () => readLabelledReceipt(page));
     if (first.rawText === '') {
       const draft = cutShort ? first : await withWholePhoto(first);
       return { draft, budgetExceeded: cutShort || timeLeft() === 0 };
@@ -124,7 +125,7 @@ export async function scanReceiptSession(
         : rotationLeft !== null && rotationLeft !== 0;
     let doubt = isDoubtful ? DOUBTFUL_ORIENTATION : null;
     const doubted = (draft: ReceiptDraft) => (doubt ? flagged(draft, doubt) : draft);
-    const parse = (lines: ReceiptOcrLine[]) => doubted(parseReceiptLines(lines));
+    const parse = (lines: ReceiptOcrLine[]) => doubted(readLabelledReceipt(lines));
     let draft = doubted(first);
     if (cutShort || timeLeft() === 0) return { draft, budgetExceeded: true };
 
@@ -208,7 +209,7 @@ export async function scanReceiptSession(
   async function withWholePhoto(prepared: ReceiptDraft): Promise<ReceiptDraft> {
     const { inspectWhole } = engine;
     const lines = inspectWhole && (await readAgain('fullReads', () => inspectWhole(id, timeLeft())));
-    return lines ? joinReadings(prepared, parseReceiptLines(orientReceiptLines(lines, 0, 0, 0))) : prepared;
+    return lines ? joinReadings(prepared, readLabelledReceipt(orientReceiptLines(lines, 0, 0, 0))) : prepared;
   }
 
   /** Cleaning the paper can change a digit, which the recogniser is then sure of: only another reading tells. */
@@ -218,14 +219,13 @@ export async function scanReceiptSession(
     if (amount !== null && !isSum && !(await isReadAgain(page, (line) => showsAmount(line, amount))))
       return false;
     if (date === null || (dateConfidence ?? 0) >= SURE_DATE) return true;
-    return isReadAgain(page, (line) => parseReceiptLines([line]).date === date);
+    return isReadAgain(page, (line) => readLabelledReceipt([line]).date === date);
   }
 
-  /** It stands on the receipt twice, or a closer look at its line shows it too. */
+  /** A closer look at its line shows it too. That it stands there twice says nothing: one print is misread in one way. */
   async function isReadAgain(page: ReceiptOcrLine[], shows: (line: ReceiptOcrLine) => boolean) {
-    const [place, another] = receiptLineCrops(page, shows);
-    if (!place || another) return another !== undefined;
-    return (await lookCloser('summaryReads', place))?.some(shows) ?? false;
+    const [place] = receiptLineCrops(page, shows);
+    return place !== undefined && ((await lookCloser('summaryReads', place))?.some(shows) ?? false);
   }
 
   async function lookCloser(count: 'summaryReads' | 'cropReads', part: ReceiptCropRect) {

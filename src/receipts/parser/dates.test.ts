@@ -10,6 +10,8 @@ const dayIn = (...lines: string[]) =>
 test.each([
   ['Ngày bán: 12/05/2024 10:30', '2024-05-12'],
   ['12.05.24', '2024-05-12'],
+  ['14:1912/05/2024', '2024-05-12'],
+  ['12/05/202414:19', '2024-05-12'],
   ['10:40:09-13/08/2020', '2020-08-13'],
   ['10:40:09-13/08/20', '2020-08-13'],
   ['10:40-12/05/24', '2024-05-12'],
@@ -32,6 +34,15 @@ test.each([
   ['constructor 12, 2024', null],
 ])('%s: %s', (text, day) => {
   expect(dayIn(text)).toBe(day);
+});
+
+test.each([
+  ['a label in a cell of its own', ['01/05/2024 10:00', 'Ngày mua:', '12/05/2024']],
+  ['no label of the purchase', ['Ngày đến: 01/05/2024', 'Ngày đi: 03/05/2024', 'In lúc 12/05/2024 08:30']],
+  ['a day that lies ahead', ['Ngày: 20/09/2024', '12/05/2024']],
+  ['an expiry in a cell of its own', ['HSD:', '01/05/2024', '12/05/2024']],
+])('among several days: %s', (_, lines) => {
+  expect(dayIn(...lines)).toBe('2024-05-12');
 });
 
 test('a labelled date wins over an earlier one, the first of two labelled dates over the second', () => {

@@ -5,6 +5,11 @@ export function itemRowText(name: string, quantity: number, unitPrice: number, t
   return `${name} ${quantity} x ${unitPrice} | ${total}`;
 }
 
+/** "25.000": the dots tell a price from a house number and from the number of a till. */
+export function withDots(amount: number): string {
+  return String(amount).replace(/\B(?=(?:\d{3})+$)/g, '.');
+}
+
 export function isItemRow(text: string): boolean {
   return /\s\d+(?:[.,]\d+)?\s*x\s*.*\|\s*\d/.test(text);
 }

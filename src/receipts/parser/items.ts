@@ -1,11 +1,11 @@
 import { receiptBodyStart } from './bodyStart';
 import { isNumber } from './boxes';
 import { clampedConfidence } from './confidence';
-import { addsUp } from './itemRow';
+import { addsUp, isItemRow } from './itemRow';
 import { normalizeReceiptLabel } from './labelForm';
 import { isReceiptDocumentLabel, isReceiptLabel, isReceiptMetadata, isReceiptSummary } from './labels';
 import { hasLetter, lettersOf, receiptNameHasWord } from './letters';
-import { parseReceiptItemMoney } from './money';
+import { groupsAmounts, isCodeAmongGroups, parseReceiptItemMoney } from './money';
 import { decimal, isPossibleQuantity } from './quantities';
 import type { ReceiptLineItem, ReceiptOcrLine } from './reading';
 import { hasPayableWords } from './totalLabels';
@@ -43,12 +43,13 @@ const reference = /^(?:so|so hd|ma|no|dt|sdt)\s*[:.#-]/;
 /** The purchased items among the lines, in their order. */
 export function receiptItemCandidates(lines: ReceiptOcrLine[]): ReceiptItems {
   const isInBody = bodyOf(lines);
+  const hasGroups = groupsAmounts(lines);
   const result: ReceiptItems = { items: [], hasArithmeticConflict: false };
   for (const [index, source] of lines.entries()) {
     if (result.items.length === MOST_ITEMS) break;
     const text = source.text.trim();
     if (!isInBody(source, index) || isOtherLine(text)) continue;
-    const row = readRow(text);
+    const row = readRow(text, hasGroups);
     if (row === 'conflict') result.hasArithmeticConflict = true;
     if (row === null || row === 'conflict' || !isItemName(row.name)) continue;
     if (row.total === 0 && !row.isExplicit && !row.hasQuantityFirst) continue;
@@ -66,6 +67,25 @@ export function receiptItemCandidates(lines: ReceiptOcrLine[]): ReceiptItems {
     result.items.push({ source, item });
   }
   return result;
+}
+
+const countBehind = /^(.+?)\s+[xX×]\s?(\d{1,3})$/;
+const countBefore = /^(\d{1,2})\s+(\p{L}.*)$/u;
+
+/** Takes counts out of the names: "Trà đào x2" is two teas, and so is "2 Trà đào" where every name begins like that. */
+export function withCounts(items: ReceiptItems['items']): ReceiptItems['items'] {
+  const isColumn = items.every(({ item }) => countBefore.test(item.name));
+  return items.map(({ source, item }) => {
+    const behind = countBehind.exec(item.name);
+    const before = isColumn ? countBefore.exec(item.name) : null;
+    const name = behind?.[1] ?? before?.[2];
+    const quantity = Number(behind?.[2] ?? before?.[1]);
+    // "7 Up" alone is one drink.
+    const isCount = behind !== null || items.length > 1 || quantity === 1;
+    const unitPrice = item.total / quantity;
+    const fits = item.quantity === 1 && name && isItemName(name) && Number.isSafeInteger(unitPrice);
+    return isCount && fits ? { source, item: { ...item, name, quantity, unitPrice } } : { source, item };
+  });
 }
 
 /** Whether a line lies between the header and the first summary line: by place, else by order. */
@@ -111,10 +131,11 @@ interface Row {
   hasQuantityFirst: boolean;
 }
 
-function readRow(text: string): Row | 'conflict' | null {
+function readRow(text: string, hasGroups: boolean): Row | 'conflict' | null {
   const amount = amountAtEnd.exec(text);
   const total = parseReceiptItemMoney(amount?.[1] ?? '');
   if (!amount || total === null) return null;
+  if (hasGroups && isCodeAmongGroups(amount[1]!) && !isItemRow(text.replace('~', '|'))) return null;
   let name = text
     .slice(0, amount.index)
     .replace(/[-:|~]+\s*$/, '')

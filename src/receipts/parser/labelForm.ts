@@ -8,6 +8,8 @@ const rewordings: [RegExp, string][] = [
   [/\b(?:phai|thuc) thu\b/, 'phai tra'],
   // a number to call
   [/\btong dai\b/, 'hotline'],
+  // who sells phones
+  [/^dien thoai (?=[a-z][^\d:]*$)/, ''],
   // "Tổng công ty" and "Lẩu tổng hợp" are no totals, "Vật tư" and "Thuê xe" no taxes
   [/\btong hop\b/, 'hon hop'],
   [/\btong (?=(?:cong ty|kho)\b)/, ''],

@@ -1,19 +1,22 @@
-import { receiptAdjustmentLabel } from './adjustments';
+import { hasLetter } from './letters';
 import type { ReceiptOcrLine } from './reading';
 import {
   adjacentTotalCandidate,
   isAmountLike,
   nearbyPayableTotalCandidates,
+  rowAmounts,
   spatialTotalCandidates,
 } from './totalAmounts';
 import { isDueOnly, plainTotalLabel, totalLabelRole } from './totalLabels';
 
 export interface LabelPairs {
-  /** From the line of a total, discount, fee or tax to the one line that holds its amount. */
+  /** From the line of a total, discount, fee or anything else to the one line that holds its amount. */
   amounts: Map<ReceiptOcrLine, ReceiptOcrLine>;
   /** Amounts next to a total that turned out not to be its own. */
   unattached: Set<ReceiptOcrLine>;
 }
+
+const endsInAmount = /\d{3}\s*(?:vnd|đ|d|₫)?$/i;
 
 /** Ties amounts to their labels, so that the receipt can be written down line by line. */
 export function pairLabels(lines: ReceiptOcrLine[]): LabelPairs {
@@ -33,10 +36,14 @@ export function pairLabels(lines: ReceiptOcrLine[]): LabelPairs {
     if (adjacent) amounts.set(label, adjacent);
     else if (neighbour && isAmountLike(neighbour.text)) unattached.add(neighbour);
   }
+  // Discounts, fees and whatever else the sums are made of.
+  const taken = new Set([...amounts.values(), ...unattached]);
   for (const label of lines) {
-    if (receiptAdjustmentLabel(label.text) === null) continue;
-    const [amount, ...others] = spatialTotalCandidates(label, lines);
-    if (amount && others.length === 0) amounts.set(label, amount);
+    if (amounts.has(label) || !hasLetter(label.text) || endsInAmount.test(label.text)) continue;
+    const [amount, ...others] = rowAmounts(label, lines);
+    if (!amount || others.length > 0 || taken.has(amount)) continue;
+    amounts.set(label, amount);
+    taken.add(amount);
   }
   return { amounts, unattached };
 }

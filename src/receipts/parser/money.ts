@@ -1,8 +1,11 @@
 import { isAmount } from '@/src/ledger/money';
 
-/** One way of grouping digits from end to end: "1.500,000" is no amount. */
+/** Nothing is sold for less: it is a quantity then, or the start of an amount cut in half. */
+export const LEAST_TOTAL = 1000;
+
+/** One way of grouping digits from end to end: "1.500,000" is no amount. Nor is "0.944", the weight of some prawns. */
 const moneyShape =
-  /^(?:\d+|\d{1,3}(?:\.\d{3})+|\d{1,3}(?:,\d{3})+|\d{1,4}(?:[ \u00a0]\d{3})+)(?:[.,]\d{2})?$/;
+  /^(?!0[.,])(?:\d+|\d{1,3}(?:\.\d{3})+|\d{1,3}(?:,\d{3})+|\d{1,4}(?:[ \u00a0]\d{3})+)(?:[.,]\d{2})?$/;
 
 /** Whole dong, from 1. A decimal part is read only when it is zero. */
 export function parseReceiptMoney(text: string): number | null {
@@ -36,6 +39,18 @@ function amountOf(written: string): number | null {
   if (hasDecimals && !written.endsWith('00')) return null;
   const amount = Number((hasDecimals ? written.slice(0, -3) : written).replace(/\D/g, ''));
   return isAmount(amount) ? amount : null;
+}
+
+const groups = /(?:^|[^\d.,])\d{1,3}(?:[.,]\d{3})+(?![\d.,])/;
+
+/** Some amount is written as "45.000": then all of them are. */
+export function groupsAmounts(lines: { text: string }[]): boolean {
+  return lines.some(({ text }) => groups.test(text));
+}
+
+/** "1989", "0043871" and "4127" beside amounts like "45.000": a year, a number of the till or of a taxi. */
+export function isCodeAmongGroups(digits: string): boolean {
+  return /^(?:0\d+|\d{4,})$/.test(digits) && (digits.startsWith('0') || !digits.endsWith('00'));
 }
 
 /** Digits, separators and blanks, perhaps with a currency word: the text of an amount cell. */

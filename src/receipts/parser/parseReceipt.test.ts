@@ -32,8 +32,17 @@ test.each([
   ['Nước suối 10.000 A', 'Nước suối 10.000'],
   ['Nước suối 10000 A', 'Nước suối 10000 A'],
   ['Nước suối 10.000 B', 'Nước suối 10.000 B'],
+  ['Total VND 2,000,000', 'Total 2,000,000'],
+  ['Học phí 950.000 đồng', 'Học phí 950.000đ'],
+  ['Vé cầu 35.000 đồng/lượt', 'Vé cầu 35.000đ'],
+  ['2 Đồng hồ treo tường', '2 Đồng hồ treo tường'],
+  ['Uốn lọn 450K', 'Uốn lọn 450.000'],
 ])('%s is cleaned to %s', (printed, cleaned) => {
   expect(read(printed).rawText).toBe(cleaned);
+});
+
+test('beside amounts with dots, "99K" belongs to a name', () => {
+  expect(read('Combo 99K', 'Trà 45.000').rawText).toBe('Combo 99K\nTrà 45.000');
 });
 
 test('a doubtful "Cộng" is dropped, unless it sums up the goods', () => {
@@ -98,6 +107,31 @@ test.each([
   [['TỔNG CÔNG TY ĐIỆN LỰC', 'Tổng cộng 30.000'], 'TỔNG CÔNG TY ĐIỆN LỰC'],
   [['TAXI MAI LINH', 'Tổng cộng 30.000'], 'TAXI MAI LINH'],
   [['Viettel Store', 'Tổng cộng 30.000'], 'Viettel Store'],
+  [['ĐIỆN THOẠI THÀNH CÔNG', 'Tổng cộng 30.000'], 'ĐIỆN THOẠI THÀNH CÔNG'],
+  [['NGÂN HÀNG Á CHÂU', 'NHÀ SÁCH MINH AN', 'Tổng cộng 30.000'], 'NHÀ SÁCH MINH AN'],
+  [['Chuyển tiền thành công', 'Người nhận', 'LE THI HOA', '30.000đ'], 'LE THI HOA'],
 ])('%j: the shop is %s', (texts, merchant) => {
   expect(read(...texts).merchant).toBe(merchant);
+});
+
+test('larger letters at the head name the shop like capitals', () => {
+  const lines = receiptPaper('Bếp Nhà Lá\nSố 8 ngách 45\nMANG VỀ\nTổng cộng 30.000');
+  const [name, ...rest] = lines;
+  const isLarge = [{ ...name!, top: name!.top! - 12 }, ...rest];
+  expect(parseReceiptLines(isLarge, now).merchant).toBe('Bếp Nhà Lá');
+});
+
+test('a year, a till and a taxi have numbers, but no price', () => {
+  const codes = ['Since 1989', 'Store 0187', 'Bill 0043871', 'Số tài 4127'];
+  const { lineItems } = read('QUÁN MINH AN', ...codes, 'Bánh mì 25.000', 'Tổng cộng 25.000');
+  expect(lineItems.map(({ name }) => name)).toEqual(['Bánh mì']);
+});
+
+test('goods end where something adds them up, and counts are no part of their names', () => {
+  const goods = ['2 Trà đào 60.000', '1 Bánh mì x1 25.000', 'Cộng / Subtotal 85.000', 'Hộp 5.000'];
+  const { lineItems } = read('QUÁN MINH AN', ...goods, 'Tổng cộng 90.000');
+  expect(lineItems.map(({ name, quantity }) => [name, quantity])).toEqual([
+    ['Trà đào', 2],
+    ['1 Bánh mì', 1],
+  ]);
 });

@@ -19,6 +19,13 @@ export function quantityBeforeUnit(text: string): string | null {
   return number && word && isUnitAlone(word) ? number : null;
 }
 
+/** "2 Viên x 1.200" counts pills: "2 x 1.200". */
+export function withoutCountedUnit(text: string): string {
+  return text.replace(/^(\d[\d.,]*)\s*(\p{L}+)(?=\s*[xX×*]\s*\d)/u, (counted, number, word) =>
+    isUnitAlone(word) ? number : counted,
+  );
+}
+
 export function isReceiptQuantityWithUnit(text: string): boolean {
   return quantityBeforeUnit(text) !== null;
 }

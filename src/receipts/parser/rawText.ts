@@ -18,7 +18,9 @@ export function receiptRawText(lines: ReceiptOcrLine[], { amounts, unattached }:
       const isDoubtful = isNumber(line.confidence) && line.confidence < 0.7;
       const text = isDoubtful ? line.text.replace(rowAmount, '~$1') : line.text;
       const amount = amounts.get(line);
-      return amount ? `${text} ${amount.text}` : text;
+      // "Combo 2" and "50.000" are two numbers.
+      const blank = /\d$/.test(text) ? ' | ' : ' ';
+      return amount ? text + blank + amount.text : text;
     })
     .join('\n');
 }

@@ -38,15 +38,28 @@ const leftEdge = (label: Label) => (isNumber(label.left) ? label.left : label.ri
 
 /** Amounts on the label's own row, to its right. */
 export function spatialTotalCandidates(label: ReceiptOcrLine, lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
-  if (!isLabel(label)) return [];
   const role = receiptTotalRole(label.text);
+  return amountsBeside(label, lines, (text) => isAmountFor(text, role));
+}
+
+/** The same for any label: a discount may have its minus. */
+export function rowAmounts(label: ReceiptOcrLine, lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
+  return amountsBeside(label, lines, (text) => isAmountFor(text.replace(/^\s*[-–−]\s*/, ''), 1));
+}
+
+function amountsBeside(
+  label: ReceiptOcrLine,
+  lines: ReceiptOcrLine[],
+  isAmount: (text: string) => boolean,
+): ReceiptOcrLine[] {
+  if (!isLabel(label)) return [];
   const amounts = lines.filter(
     (line): line is StartingLine =>
       line !== label &&
       hasStart(line) &&
       line.left >= label.right &&
       rowOverlap(line, label) >= 0.2 * smallerHeight(line, label) &&
-      isAmountFor(line.text.replace(/^\s*[dđ₫](?=\d)/i, ''), role),
+      isAmount(line.text.replace(/^\s*[dđ₫](?=\d)/i, '')),
   );
   if (amounts.length < 2 || amounts.length > MOST_CANDIDATES) return amounts;
   const own = amounts.filter((amount) => !belongsToCloserLabel(amount, label, lines));
@@ -139,6 +152,8 @@ export function adjacentTotalCandidate(
   // Text without places: the order of the lines is all there is.
   if (edges.every((edge) => edge === undefined)) return line;
   if (!hasRows(label) || !hasRows(line)) return null;
+  // Below the title of a column stands the first cell of a row, perhaps a weight.
+  if (isNumber(label.left) && isNumber(line.right) && line.right < label.left) return null;
   const height = smallerHeight(label, line);
   const gap = above ? label.top - line.bottom : line.top - label.bottom;
   return gap >= -0.2 * height && gap <= 1.5 * height ? line : null;

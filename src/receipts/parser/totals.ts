@@ -102,13 +102,13 @@ function amountLineOf(lines: ReceiptOcrLine[], index: number, role: TotalRole): 
 }
 
 /** A label of the total to pay with something like a number beside it, readable or not. */
-function showsPayableTotal(lines: ReceiptOcrLine[]): boolean {
+export function showsPayableTotal(lines: ReceiptOcrLine[]): boolean {
   return lines.some((label, index) => {
     if (totalLabelRole(label.text) < 2) return false;
     if (/\d/.test(label.text)) return true;
     if (hasRows(label)) return lines.some((line) => line !== label && isNumberBeside(line, label));
     const form = normalizeReceiptLabel(label.text);
-    const isPaymentNote = /^(?:thanh\s*toan|payment)$/.test(form) || /\bxac\s*nhan\b/.test(form);
+    const isPaymentNote = /^(?:.* - )?(?:thanh\s*toan|payment)$/.test(form) || /\bxac\s*nhan\b/.test(form);
     return (
       !isPaymentNote || [lines[index - 1], lines[index + 1]].some((line) => line && isNumberLike(line.text))
     );

@@ -200,6 +200,38 @@ const receipts: Record<string, Receipt> = {
     Giờ vào 10:15   Giờ ra 13:40
     Tổng tiền: 60.000 VND`,
   },
+  'supermarket chain, the tax rate below each name': {
+    merchant: 'SIÊU THỊ HẢI LONG',
+    date: '2024-06-18',
+    amount: 198_700,
+    items: ['Cá nục hộp: 2 x 35000 = 70000', 'Gạo nếp túi 2kg: 1 x 128700 = 128700'],
+    drawing: `
+        SIÊU THỊ HẢI LONG
+   Ngày bán: 18/06/2024 14:31
+Mặt hàng          Đơn giá  SL    T.Tiền
+Cá nục hộp
+  VAT8%            35.000   2    70.000
+Gạo nếp túi 2kg
+  VAT5%           128.700   1   128.700
+TỔNG TIỀN HÀNG                  198.700
+TỔNG TIỀN PHẢI T.TOÁN           198.700
+TIỀN KHÁCH TRẢ                  200.000
+TIỀN TRẢ LẠI                      1.300`,
+  },
+  'pharmacy that counts in units': {
+    merchant: 'NHÀ THUỐC AN TÂM',
+    date: '2024-06-19',
+    amount: 19_400,
+    items: ['Vitamin C: 2 x 1200 = 2400', 'Dầu gió: 1 x 17000 = 17000'],
+    drawing: `
+        NHÀ THUỐC AN TÂM
+19/06/2024 20:15
+Vitamin C
+2 Viên x 1.200                    2.400
+Dầu gió
+1 Chai x 17.000                  17.000
+Khách phải trả                   19.400`,
+  },
   'delivery app': {
     merchant: 'Bún Bò Huế Cô Giang',
     date: '2024-06-12',

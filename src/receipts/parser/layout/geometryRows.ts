@@ -1,10 +1,10 @@
 import { columnOverlap, heightOf, isPositioned, median, type PositionedLine, rowOverlap } from '../boxes';
 import { lowestConfidence } from '../confidence';
-import { itemRowText } from '../itemRow';
+import { itemRowText, withDots } from '../itemRow';
 import { normalizeReceiptLabel } from '../labelForm';
 import { isReceiptDocumentLabel, isReceiptMetadata, isReceiptSummary } from '../labels';
 import { lettersOf, receiptNameHasWord } from '../letters';
-import { looksLikeContactAmount } from '../money';
+import { groupsAmounts, isCodeAmongGroups, looksLikeContactAmount } from '../money';
 import { isUnitAlone } from '../quantities';
 import type { ReceiptOcrLine } from '../reading';
 import { receiptLineSlopes } from './lineSlopes';
@@ -38,9 +38,10 @@ export function receiptGeometryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const positioned = lines.filter(isPositioned);
   if (positioned.length < 2) return lines;
   const summaryTop = summaryTopOf(lines, positioned);
+  const hasGroups = groupsAmounts(lines);
   const cells = positioned
     .filter((line) => line.top < summaryTop && !isUnitAlone(line.text) && !isBullet(line, positioned))
-    .map((line) => ({ line, ...kindOf(line) }));
+    .map((line) => ({ line, ...kindOf(line, hasGroups) }));
   const rows = visualRows(cells, receiptLineSlopes(lines));
   const rowHeight = median(cells.map(({ line }) => heightOf(line))) || 1;
 
@@ -84,7 +85,8 @@ function findItems(rows: Row[], rowHeight: number, hasSummary: boolean): FoundIt
         values = [...values, ...rows[at]!.cells].sort((a, b) => a.line.left - b.line.left);
       }
       const isNear = drop >= 0.6 * rowHeight && drop <= 2.4 * rowHeight;
-      const reading = isNear ? readBelow(above, values, rowHeight, hasSummary) : null;
+      const goesOn = hasSummary || rows.slice(at + 1).some(({ cells }) => cells.some(hasMoney));
+      const reading = isNear ? readBelow(above, values, rowHeight, goesOn) : null;
       if (reading) found.push({ names: above, values, reading, surest: 0.85 });
     } else if (values.length === 0) {
       const isSecondLine =
@@ -104,6 +106,9 @@ function findItems(rows: Row[], rowHeight: number, hasSummary: boolean): FoundIt
   return found;
 }
 
+const hasMoney = ({ kind, tokens }: Cell) =>
+  kind === 'priced' || tokens.some(({ money }) => (money ?? 0) >= 1000);
+
 /** Numbers of one row may have come apart into several: the next one fits between those gathered so far. */
 function continuesRow(next: Row | undefined, row: Row, values: Cell[], rowHeight: number): boolean {
   return (
@@ -116,12 +121,12 @@ function continuesRow(next: Row | undefined, row: Row, values: Cell[], rowHeight
 }
 
 /** The numbers on the row under a name. */
-function readBelow(names: Cell[], values: Cell[], rowHeight: number, hasSummary: boolean): RowReading | null {
+function readBelow(names: Cell[], values: Cell[], rowHeight: number, goesOn: boolean): RowReading | null {
   const tokens = values.flatMap((value) => value.tokens);
   const start = Math.min(...names.map(({ line }) => line.left)) - 2 * rowHeight;
   if (tokens.length < 2 || values[0]!.line.left < start) return null;
-  // Without totals below, a multiplication may be the end of a receipt that was cut off.
-  if (!hasSummary && values.some(({ line }) => /\s[xX×*]\s/.test(line.text))) return null;
+  // Without sums below, a multiplication may be the end of a receipt that was cut off.
+  if (!goesOn && values.some(({ line }) => /\s[xX×*]\s/.test(line.text))) return null;
   const reading = readValues(tokens, []);
   return reading === 'conflict' ? null : reading;
 }
@@ -162,10 +167,11 @@ const endsInPrice = /(?:^|\s)\d{1,3}(?:[.,]\d{3})+\s*(?:vnd|đ|₫)?\s*$/i;
 const paymentWords =
   /\b(?:tong|total|thanh toan|phai tra|can tra|khach dua|tien (?:mat|khach|thua|tra lai)|tra lai|change|cash)\b/;
 
-function kindOf(line: PositionedLine): Kind {
+function kindOf(line: PositionedLine, hasGroups: boolean): Kind {
   const text = line.text.trim();
   const as = (kind: Kind['kind'], tokens: ReceiptValueToken[] = []): Kind => ({ kind, tokens });
   if (line.reviewIssue || endsInRowAmount.test(text) || looksLikeContactAmount(text)) return as('blocked');
+  if (hasGroups && isCodeAmongGroups(text)) return as('values');
   const tokens = tokensOf(text);
   if (tokens) return as('values', tokens);
   if (lettersOf(text).length < 3) return as('blocked');
@@ -191,15 +197,11 @@ function itemOf({ names, values, surest }: FoundItem, reading: RowReading): Posi
   const isFull = isObserved || quantity !== 1 || total === 0;
   return {
     ...names[0]!.line,
-    // The dots tell a price from a house number: "Đường cát trắng 25.000" is sugar, no street.
+    // "Đường cát trắng 25.000" is sugar, no street.
     text: isFull ? itemRowText(name, quantity, unit, total) : `${name} ${withDots(total)}`,
     left: Math.min(...lines.map(({ left }) => left)),
     right: Math.max(...lines.map(({ right }) => right)),
     bottom: Math.max(...lines.map(({ bottom }) => bottom)),
     confidence: Math.min(isObserved ? surest : 0.55, lowestConfidence(lines)),
   };
-}
-
-function withDots(amount: number): string {
-  return String(amount).replace(/\B(?=(?:\d{3})+$)/g, '.');
 }

@@ -98,8 +98,13 @@ function readRow(
   );
   if (quantities.length !== 1 || units.length > 1) return null;
 
-  const [unitCell] = units;
   const quantity = readQuantity(quantities[0]!.text)!;
+  // Supermarkets print the price before the quantity.
+  const before = onRow.find(
+    (line) =>
+      line.right <= quantities[0]!.left && addsUp(quantity, parseReceiptItemMoney(line.text) ?? 0, total),
+  );
+  const unitCell = units[0] ?? before;
   const unit = unitCell ? unitPriceIn(unitCell.text)! : total / quantity;
   if (!isPossibleQuantity(quantity) || !Number.isSafeInteger(unit) || !addsUp(quantity, unit, total))
     return null;
@@ -107,10 +112,11 @@ function readRow(
   const name = nameAt(
     y,
     reach,
+    unitCell !== undefined,
     body.filter((line) => line.left < (unitCell ?? amount).left && !isNoName(line)),
   );
   if (!name) return null;
-  const cells = [amount, ...quantities, ...units];
+  const cells = [amount, ...quantities, ...(unitCell ? [unitCell] : [])];
   return {
     name,
     cells,
@@ -130,14 +136,17 @@ function unitPriceIn(text: string): number | null {
   return parseReceiptItemMoney(price) ?? (words.length === 2 ? parseReceiptItemMoney(words[1]!) : null);
 }
 
-/** The name nearest to a row; none when two of them are about as near. */
-function nameAt(y: number, reach: number, lines: PositionedLine[]): PositionedLine | null {
+/**
+ * The name nearest to a row; none when two of them are about as near. `isSure` says that the row shows all its numbers:
+ * tall accents may then set its name a little apart.
+ */
+function nameAt(y: number, reach: number, isSure: boolean, lines: PositionedLine[]): PositionedLine | null {
   const distance = (line: PositionedLine) => Math.abs(middleOf(line) - y);
   const [nearest, second] = lines
     .filter(
       (line) =>
         middleOf(line) - y <= 0.5 * reach &&
-        y - middleOf(line) <= 2 * reach &&
+        y - middleOf(line) <= 2 * (isSure ? Math.max(reach, heightOf(line)) : reach) &&
         lettersOf(line.text).length >= 3 &&
         !isItemRow(line.text) &&
         !isUnitAlone(line.text) &&

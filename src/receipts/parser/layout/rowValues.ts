@@ -1,7 +1,13 @@
 import { addsUp } from '../itemRow';
 import { lettersOf } from '../letters';
 import { parseReceiptItemMoney } from '../money';
-import { decimal, isPossibleQuantity, isUnitAlone, quantityBeforeUnit } from '../quantities';
+import {
+  decimal,
+  isPossibleQuantity,
+  isUnitAlone,
+  quantityBeforeUnit,
+  withoutCountedUnit,
+} from '../quantities';
 
 /** One number word beside an item's name. */
 export interface ReceiptValueToken {
@@ -22,7 +28,7 @@ const misreadZeros = /^[oOcCGQD]{2,3}[.,]?$/;
 
 /** The numbers of a text that holds nothing else; none for any other text. */
 export function tokensOf(text: string): ReceiptValueToken[] | null {
-  const values = withoutRemark(text.trim())
+  const values = withoutCountedUnit(withoutRemark(text.trim()))
     .replace(/(?:vnd|đ|₫)$/i, '')
     .trim();
   if (!/\d/.test(values)) return null;

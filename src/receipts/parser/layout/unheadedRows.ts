@@ -8,16 +8,24 @@ import {
   smallerHeight,
 } from '../boxes';
 import { lowestConfidence } from '../confidence';
-import { addsUp, itemRowText } from '../itemRow';
+import { addsUp, itemRowText, withDots } from '../itemRow';
 import { isReceiptLabel } from '../labels';
 import { lettersOf } from '../letters';
-import { isMoneyCell, looksLikeContactAmount, parseReceiptItemMoney, parseReceiptMoney } from '../money';
+import {
+  groupsAmounts,
+  isCodeAmongGroups,
+  isMoneyCell,
+  looksLikeContactAmount,
+  parseReceiptItemMoney,
+  parseReceiptMoney,
+} from '../money';
 import {
   decimal,
   isPossibleQuantity,
   isReceiptQuantityText,
   isReceiptQuantityWithUnit,
   isUnitAlone,
+  withoutCountedUnit,
 } from '../quantities';
 import type { ReceiptOcrLine } from '../reading';
 import { rewriteLines } from './rewriteLines';
@@ -55,11 +63,16 @@ export function receiptUnheadedRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const summaryTop = summaryTopOf(lines, positioned);
   if (summaryTop === Number.POSITIVE_INFINITY) return lines;
   const all = positioned.filter((line) => line.bottom < summaryTop);
+  const hasGroups = groupsAmounts(lines);
   const area = {
     all,
     names: all.filter(isItemLine),
     amounts: positioned.filter(
-      (line) => line.top < summaryTop && isMoneyCell(line.text) && !looksLikeContactAmount(line.text),
+      (line) =>
+        line.top < summaryTop &&
+        isMoneyCell(line.text) &&
+        !looksLikeContactAmount(line.text) &&
+        !(hasGroups && isCodeAmongGroups(line.text)),
     ),
   };
   const merged: Merged = new Set();
@@ -72,7 +85,7 @@ export function receiptUnheadedRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
 
 function readMultiplications({ all, names, amounts }: ItemArea, merged: Merged, rewritten: Rewritten): void {
   for (const numbers of all) {
-    const [, quantityText, priceText] = multiplication.exec(numbers.text.trim()) ?? [];
+    const [, quantityText, priceText] = multiplication.exec(withoutCountedUnit(numbers.text.trim())) ?? [];
     if (!quantityText || !priceText) continue;
     const quantity = decimal(quantityText);
     const price = parseReceiptItemMoney(priceText);
@@ -129,7 +142,9 @@ function readRowAmounts(
     }
     rewritten.set(name, {
       ...name,
-      text: quantityCell ? itemRowText(name.text, quantity, price, total) : `${name.text} ${total}`,
+      text: quantityCell
+        ? itemRowText(name.text, quantity, price, total)
+        : `${name.text} ${isCodeAmongGroups(String(total)) ? withDots(total) : total}`,
       right: amount.right,
       confidence: Math.min(quantityCell ? 0.55 : 0.65, lowestConfidence([name, amount])),
     });
@@ -144,7 +159,8 @@ function only<Line>(lines: Line[], fits: (line: Line) => boolean): Line | undefi
 }
 
 function isItemLine({ text }: ReceiptOcrLine): boolean {
-  return lettersOf(text).length >= 3 && !isUnitAlone(text) && !isReceiptLabel(text);
+  const isPrice = multiplication.test(withoutCountedUnit(text.trim()));
+  return lettersOf(text).length >= 3 && !isPrice && !isUnitAlone(text) && !isReceiptLabel(text);
 }
 
 function isNameOver(name: PositionedLine, numbers: PositionedLine): boolean {
