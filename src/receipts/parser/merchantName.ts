@@ -4,9 +4,16 @@ import { hasLongWord } from './letters';
 const sellerLabel = /^(?:đơn vị bán hàng|tên cửa hàng|seller|merchant)\s*(?:\([^()]*\)\s*)?:\s*/i;
 const shopWord = /^((?:cà\s+phê|nhà\s+hàng|cửa\s+hàng|siêu\s+thị|nhà\s+thuốc))(?=\p{L})/iu;
 
+/** "GI0 BIEN": a zero that ends a word of letters. */
+const misreadO = /(\p{L}{2})0(?!\d)/gu;
+
 /** The name as a person would write it: without its label, the shop word apart from the name. */
 export function merchantDisplayName(text: string): string {
-  return text.replace(sellerLabel, '').replace(shopWord, '$1 ').trim();
+  return text
+    .replace(sellerLabel, '')
+    .replace(shopWord, '$1 ')
+    .replace(misreadO, (_, letters: string) => letters + (letters === letters.toUpperCase() ? 'O' : 'o'))
+    .trim();
 }
 
 const paymentHeading = /^ph[ií][eêế]u\s+thanh\s+to(?:a|á)?n?\s+(.+)$/i;

@@ -107,6 +107,7 @@ test.each([
   [['TỔNG CÔNG TY ĐIỆN LỰC', 'Tổng cộng 30.000'], 'TỔNG CÔNG TY ĐIỆN LỰC'],
   [['TAXI MAI LINH', 'Tổng cộng 30.000'], 'TAXI MAI LINH'],
   [['Viettel Store', 'Tổng cộng 30.000'], 'Viettel Store'],
+  [['NHA HANG GI0 BIEN', 'Tổng cộng 30.000'], 'NHA HANG GIO BIEN'],
   [['ĐIỆN THOẠI THÀNH CÔNG', 'Tổng cộng 30.000'], 'ĐIỆN THOẠI THÀNH CÔNG'],
   [['NGÂN HÀNG Á CHÂU', 'NHÀ SÁCH MINH AN', 'Tổng cộng 30.000'], 'NHÀ SÁCH MINH AN'],
   [['Chuyển tiền thành công', 'Người nhận', 'LE THI HOA', '30.000đ'], 'LE THI HOA'],
