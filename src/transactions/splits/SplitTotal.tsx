@@ -71,7 +71,7 @@ const makeStyles = (colors: MobileColors) =>
     amount: { ...figmaType.amountPocket, fontSize: 20, color: colors.text },
     what: { flexDirection: 'row', flexGrow: 1, flexBasis: '30%', justifyContent: 'flex-end' },
     below: { flexBasis: '100%', justifyContent: 'flex-start' },
-    title: { ...figmaType.bodySmall, flexShrink: 1, color: colors.muted },
+    title: { ...figmaType.bodySmall, flexShrink: 1, minWidth: 1, color: colors.muted },
     date: { ...figmaType.bodySmall, flexShrink: 0, color: colors.muted },
     caption: { ...figmaType.captionStrong, color: colors.text },
     overText: { color: colors.expense },
