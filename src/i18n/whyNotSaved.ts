@@ -1,4 +1,5 @@
 import { EditRefusal } from '@/src/ledger/editRefusal';
+import { isDiskFull } from '@/src/platform/diskFull';
 import { i18n, translator } from './translator';
 
 const fullDisk = 'Máy đã hết dung lượng nên chưa lưu được. Hãy xóa bớt ảnh hoặc ứng dụng rồi thử lại.';
@@ -8,7 +9,3 @@ export function whyNotSaved(error: unknown, fallback: string): string {
   if (error instanceof EditRefusal) return error.message;
   return isDiskFull(error) ? translator('common', i18n.language)(fullDisk) : fallback;
 }
-
-/** SQLite, Android's files and a browser each say it in their own way. */
-const isDiskFull = (error: unknown) =>
-  error instanceof Error && /disk is full|ENOSPC|QuotaExceeded/.test(`${error.name} ${error.message}`);

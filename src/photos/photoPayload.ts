@@ -52,6 +52,3 @@ export function requirePhotoWriteSpace(free: number, needed: number): void {
   const message = 'Không đủ dung lượng để mở hoặc lưu ảnh. Hãy giải phóng dung lượng rồi thử lại.';
   throw Object.assign(new Error(message), { code: 'ENOSPC' });
 }
-
-export const isDiskFull = (failure: unknown): boolean =>
-  (failure as { code?: unknown } | null)?.code === 'ENOSPC';

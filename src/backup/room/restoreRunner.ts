@@ -1,4 +1,4 @@
-import { isDiskFull } from '@/src/photos/photoPayload';
+import { isDiskFull } from '@/src/platform/diskFull';
 import type { RefreshOptions } from '@/src/sync/useServerLoad';
 
 export interface RestoreSteps {
