@@ -15,11 +15,13 @@ const openCamera = (page: Page) => fillDevice(page, emptyGuestFinance(), '/captu
 const shutter = (page: Page) => page.getByRole('button', { name: 'Chụp hóa đơn' });
 const heading = (page: Page) => page.getByRole('heading', { name: 'Kiểm tra hoá đơn' });
 
-const photoOfSomethingElse = async (page: Page) => ({
-  name: 'screen.jpg',
-  mimeType: 'image/jpeg',
-  buffer: await page.screenshot({ type: 'jpeg' }),
-});
+async function photoOfSomethingElse(page: Page) {
+  const postcard = await page.context().newPage();
+  await postcard.setContent('<h1>Chào từ Đà Lạt</h1><p>Ở đây lạnh, mà hoa nở khắp nơi. Hẹn gặp cả nhà!</p>');
+  const buffer = await postcard.screenshot({ type: 'jpeg' });
+  await postcard.close();
+  return { name: 'postcard.jpg', mimeType: 'image/jpeg', buffer };
+}
 
 async function choosePhoto(page: Page, file: Awaited<ReturnType<typeof receiptPhoto>>) {
   const chooser = page.waitForEvent('filechooser');
