@@ -69,7 +69,7 @@ const changeCached = async (owner: string, change: (items: Keepsake[]) => Keepsa
   writeOfflineCache(owner, keepsakesResource, change((await readCached(owner)) ?? []));
 
 const latestFirst = (items: Keepsake[]): Keepsake[] =>
-  items.sort((one, other) => (one.date < other.date ? 1 : one.date > other.date ? -1 : 0));
+  [...items].sort((one, other) => (one.date < other.date ? 1 : one.date > other.date ? -1 : 0));
 
 const itemOf = (owner: string, { purchasedAt, ...item }: CloudKeepsake): Keepsake => ({
   id: item.id,

@@ -67,7 +67,9 @@ test('whenever the app is ended, each change is there once or not at all', async
   wipePhone();
   const guest = createGuestFinanceStore(true);
   await guest.load();
-  const [cash, draft] = [anAccount({ id: 'cash' }), aTransaction({ id: 'draft', accountId: 'cash' })];
+  // From the wallet on the document is so long that only its changes are written.
+  const cash = anAccount({ id: 'cash', name: 'Ví'.repeat(50_000) });
+  const draft = aTransaction({ id: 'draft', accountId: 'cash' });
   const changes: (() => Promise<unknown>)[] = [
     () => enqueue('transaction.create', { title: 'Phở' }),
     () => enqueue('transaction.update', { expectedVersion: 1, title: 'Phở bò' }),

@@ -1,7 +1,9 @@
 import { openDatabase } from '@/src/platform/database';
 import { toBase64 } from '@/src/platform/sealing';
+import { playGuestFinance } from '@/testing/guestPlay';
 import { stopApp, wipePhone } from '@/testing/phone';
 import { storedSecrets } from '@/testing/platform/secrets';
+import type { CachedRow } from './offlineCache';
 
 async function startApp() {
   stopApp();
@@ -13,7 +15,9 @@ beforeEach(wipePhone);
 
 const rows = async () => {
   const database = await openDatabase('tandry-offline.db');
-  return database.all<{ user_id: string; nonce: string }>('SELECT * FROM cached_resources ORDER BY user_id');
+  return database.all<{ user_id: string; nonce: string }>(
+    'SELECT * FROM cached_resources ORDER BY user_id, resource',
+  );
 };
 
 test('one value for each owner and name, the last one written', async () => {
@@ -63,4 +67,45 @@ test('a database that would not open is opened at the next use', async () => {
   await expect(readOfflineCache('lan', 'bills')).rejects.toThrow('disk full');
   failDatabase(null);
   expect(await readOfflineCache('lan', 'bills')).toBeNull();
+});
+
+test('of a long value only what changes is written, and it reads back as a whole, whenever the app ends', async () => {
+  let cache = await startApp();
+  const wholeRows = new Set<string>();
+  let count = 0;
+  for (const { after } of playGuestFinance(3, 700)) {
+    count += 1;
+    // A life is long enough after some months.
+    if (count <= 350) continue;
+    await cache.writeOfflineCache('lan', 'life', after);
+    const [whole] = await rows();
+    wholeRows.add(whole!.nonce);
+    if (count % 25 > 0) continue;
+    cache = await startApp();
+    const read = await cache.readOfflineCache('lan', 'life');
+    expect(read?.value).toEqual(JSON.parse(JSON.stringify(after)));
+  }
+  expect(wholeRows.size).toBeLessThan(30);
+}, 60_000);
+
+test('a value that was made of a long one ends with the next change, and a change never stands without its value', async () => {
+  const cache = await startApp();
+  const life = { name: 'Lan', notes: ['x'.repeat(100_000)] };
+  let latest = null as unknown as CachedRow;
+  cache.followOfflineCache((row) => {
+    if (row.resource === 'life') latest = row;
+  });
+  const keepSum = () => cache.writeDerivedCache('sum', 1, [latest]);
+  await cache.writeOfflineCache('lan', 'life', life);
+  await keepSum();
+  expect(await cache.readDerivedCache('lan', 'sum')).toBe(1);
+  await cache.writeOfflineCache('lan', 'life', { ...life, name: 'Minh' });
+  expect(await cache.readDerivedCache('lan', 'sum')).toBeNull();
+  await keepSum();
+  expect(await cache.readDerivedCache('lan', 'sum')).toBe(1);
+
+  const database = await openDatabase('tandry-offline.db');
+  await database.run('DELETE FROM cached_resources');
+  await cache.writeOfflineCache('lan', 'life', { ...life, name: 'Hoa' });
+  expect(await (await startApp()).readOfflineCache('lan', 'life')).toMatchObject({ value: { name: 'Hoa' } });
 });

@@ -1,6 +1,9 @@
 import { openDatabase } from '@/src/platform/database';
 import { sharedAttempt } from '@/src/platform/sharedAttempt';
 
+/** The row of what has changed in a long value since its own row was written. It goes when that is written again. */
+export const changesOf = (resource: string) => `${resource}/changes`;
+
 const schema = `
   CREATE TABLE IF NOT EXISTS cached_resources (
     user_id TEXT NOT NULL,
@@ -10,6 +13,9 @@ const schema = `
     updated_at TEXT NOT NULL,
     PRIMARY KEY (user_id, resource)
   );
+  CREATE TRIGGER IF NOT EXISTS written_again AFTER UPDATE ON cached_resources BEGIN
+    DELETE FROM cached_resources WHERE user_id = new.user_id AND resource = new.resource || '/changes';
+  END;
   CREATE TABLE IF NOT EXISTS retired_cache_owners (user_id TEXT PRIMARY KEY NOT NULL);
 `;
 
