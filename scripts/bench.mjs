@@ -39,6 +39,8 @@ async function load(subject) {
 
 await main(async () => {
   await preparePackages();
+  // React, too, is several times slower while it is developed with.
+  process.env.NODE_ENV = 'production';
   const all = readdirSync(join(root, 'scripts/bench')).map((file) => parse(file).name);
   const wanted = process.argv.slice(2);
   for (const subject of wanted.length > 0 ? wanted : all) {

@@ -26,7 +26,8 @@ const change = (): GuestMutation => ({
   value: aTransaction({ accountId: document.accounts[0]!.id }),
 });
 
-const write = () => writeOfflineCache('bench', 'transactions', document.transactions);
+/** Under a name that is new, all of them are written. */
+const write = (resource: string) => writeOfflineCache('bench', resource, document.transactions);
 
 export const rows: { name: string; run(): Promise<string> }[] = [
   {
@@ -41,13 +42,14 @@ export const rows: { name: string; run(): Promise<string> }[] = [
     name: '10,000 transactions: written to the sealed cache',
     run: () => {
       wipePhone();
-      return time(write);
+      let count = 0;
+      return time(() => write(`transactions-${++count}`));
     },
   },
   {
     name: '10,000 transactions: read from the sealed cache',
     run: async () => {
-      await write();
+      await write('transactions');
       return time(() => readOfflineCache('bench', 'transactions'));
     },
   },
