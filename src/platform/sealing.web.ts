@@ -32,16 +32,24 @@ const sealingWorker = sharedAttempt(
     }),
 );
 
-/** Null where the worker can't do it. */
-async function sealBeside(question: object): Promise<string | null> {
-  const worker = await sealingWorker();
+/** Null where the text is short, or the worker can't do it. */
+async function beside(
+  use: KeyUsage,
+  key: Uint8Array,
+  nonce: Uint8Array,
+  text: string,
+  context: string,
+): Promise<string | null> {
+  if (text.length < longText) return null;
+  const worker = await sealingWorker().catch(() => null);
+  if (!worker) return null;
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {
     port1.onmessage = ({ data }: MessageEvent<string | null>) => {
       port1.close();
       resolve(data);
     };
-    worker.postMessage(question, [port2]);
+    worker.postMessage({ use, key, nonce, text, context }, [port2]);
   });
 }
 
@@ -52,8 +60,8 @@ export async function sealText(
   text: string,
   context: string,
 ): Promise<string> {
-  const done = text.length > longText && (await sealBeside({ key, nonce, text, context }).catch(() => null));
-  if (done) return done;
+  const done = await beside('encrypt', key, nonce, text, context);
+  if (done !== null) return done;
   const sealed = await crypto.subtle.encrypt(
     aesGcm(nonce, context),
     await aesKey(key, 'encrypt'),
@@ -69,6 +77,8 @@ export async function openText(
   sealed: string,
   context: string,
 ): Promise<string> {
+  const done = await beside('decrypt', key, nonce, sealed, context);
+  if (done !== null) return done;
   const plain = await crypto.subtle.decrypt(
     aesGcm(nonce, context),
     await aesKey(key, 'decrypt'),
