@@ -26,13 +26,17 @@ const mockCreate = jest.fn();
 const mockCreateAccount = jest.fn();
 let mockAccounts: Account[];
 let mockKnown: boolean;
+let mockLoadError: string | null;
+const mockRefresh = jest.fn();
 const mockTransactions: Transaction[] = [];
 const mockCategories = [aCategory({ id: 'food' }), aCategory({ id: 'salary', kind: 'income' })];
 jest.mock('@/src/sync/AccountsProvider', () => ({
   useAccounts: () => ({
     accounts: mockAccounts,
     known: mockKnown,
-    loading: !mockKnown,
+    loading: !mockKnown && !mockLoadError,
+    error: mockLoadError,
+    refresh: mockRefresh,
     create: mockCreateAccount,
   }),
 }));
@@ -64,6 +68,7 @@ beforeEach(() => {
   jest.resetAllMocks();
   mockAccounts = [anAccount({ id: 'cash' })];
   mockKnown = true;
+  mockLoadError = null;
   mockDraft = null;
   mockApi.getPlanning.mockResolvedValue({ close: null });
 });
@@ -158,6 +163,11 @@ test('nobody is sent to make a wallet before it is known which there are', async
   mockKnown = false;
   const { rerender } = await open({ amount: '7', title: 'Trà đá' }, aSession(lan));
   screen.getByRole('button', { name: 'Lưu giao dịch', disabled: true });
+  mockLoadError = 'Không tải được danh sách tài khoản.';
+  await rerender(form(aSession(lan)));
+  screen.getByRole('button', { name: 'Lưu giao dịch', disabled: true });
+  await fireEvent.press(screen.getByRole('button', { name: 'Chưa tải được dữ liệu. Chạm để thử lại' }));
+  expect(mockRefresh).toHaveBeenCalled();
   mockAccounts = [anAccount({ id: 'cash' })];
   mockKnown = true;
   await rerender(form(aSession(lan)));

@@ -14,6 +14,8 @@ import { useTextParams } from '@/src/design/useTextParams';
 import { formatCalendarDate, localCalendarDay } from '@/src/i18n/format';
 import { forOwners } from '@/src/session/forOwners';
 import { useAuth } from '@/src/session/useAuth';
+import { useAccounts } from '@/src/sync/AccountsProvider';
+import { LoadFailure } from '@/src/sync/LoadFailure';
 import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
 import { WalletPickerSheet } from '../pickerSheets';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
@@ -36,13 +38,14 @@ export const NewTransactionScreen = forOwners(function NewTransactionScreen() {
   const { session, localMode } = useAuth();
   const entry = useEntry(params);
   const { form, change, draft, draftLoading, pinned, busy, message } = entry;
-  const { wallet, offered, arriving, lacksDong, choose } = entry.wallets;
+  const { wallet, offered, unknown, lacksDong, choose } = entry.wallets;
+  const { loading, error, refresh } = useAccounts();
   const [choosingWallet, setChoosingWallet] = useState(false);
 
   const date = entry.purchasedAt ? new Date(entry.purchasedAt) : new Date();
   const isToday = localCalendarDay(date) === localCalendarDay();
   const dateText = formatCalendarDate(localCalendarDay(date), language);
-  const needsWallet = offered.length === 0 && !arriving;
+  const needsWallet = offered.length === 0 && !unknown;
   // What was scanned or typed goes along: the form is taken up again once its wallet is there.
   const makeWallet = () => {
     const { kind, title, amount, note } = form;
@@ -65,7 +68,7 @@ export const NewTransactionScreen = forOwners(function NewTransactionScreen() {
           pinned ? tx('Thử lại yêu cầu cũ') : copy(needsWallet && session ? 'createWalletFirst' : 'save')
         }
         busy={busy}
-        disabled={draftLoading || arriving}
+        disabled={draftLoading || (unknown && (loading || !pinned))}
         onPress={needsWallet && !localMode && !pinned ? makeWallet : entry.save}
       />
       {pinned && !draft?.transactionId ? (
@@ -103,6 +106,7 @@ export const NewTransactionScreen = forOwners(function NewTransactionScreen() {
           )}
         </View>
         {draft ? null : <RepeatHint kind={form.kind} amount={form.amount} frozen={busy} />}
+        {unknown ? <LoadFailure error={error} hasData={false} onRetry={() => void refresh()} /> : null}
         {message || lacksDong ? <ErrorLine>{tx(message ?? noDongWallet)}</ErrorLine> : null}
         {pinned ? null : (
           <CategoryChoice
@@ -116,9 +120,9 @@ export const NewTransactionScreen = forOwners(function NewTransactionScreen() {
           <FormRow
             icon="wallet-outline"
             label={copy('rowWallet')}
-            value={arriving ? '…' : walletName}
-            tone={wallet || arriving ? undefined : 'warning'}
-            onPress={arriving || (wallet && offered.length === 1) ? undefined : pressWallet}
+            value={unknown ? '…' : walletName}
+            tone={wallet || unknown ? undefined : 'warning'}
+            onPress={unknown || (wallet && offered.length === 1) ? undefined : pressWallet}
           />
           <FormRow
             icon="calendar-month-outline"

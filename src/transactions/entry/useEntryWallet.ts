@@ -12,17 +12,18 @@ export function useEntryWallet(wishedId: string, { inDong }: { inDong: boolean }
   const wallets = activeWallets(accounts);
   const [chosenId, choose] = useState<string | null>(null);
   const offered = inDong ? wallets.filter(({ currencyCode }) => currencyCode === 'VND') : wallets;
-  /** Nobody can tell yet which wallets there are. */
-  const arriving = loading && !known;
+
+  /** Nobody can tell whether there are none, or only these. */
+  const unknown = !known && (loading || offered.length === 0);
 
   const id = useCurrentId(chosenId ?? wishedId);
   const wallet = offered.find((other) => other.id === id) ?? (chosenId === null ? offered[0] : undefined);
-  if (chosenId === null && wallet && !arriving) choose(wallet.id);
+  if (chosenId === null && wallet && !unknown) choose(wallet.id);
 
   return {
     wallet,
     offered,
-    arriving,
+    unknown,
     choose,
     lacksDong: inDong && wallets.length > 0 && offered.length === 0,
   };
