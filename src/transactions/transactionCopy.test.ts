@@ -24,8 +24,8 @@ test.each<[string | undefined, CopyKey, Record<string, string | number | null> |
   expect(figmaCopy(language, key, values)).toBe(text);
 });
 
-test('there are all 115 texts', () => {
-  expect(Object.keys(textsOf('transactionScreens'))).toHaveLength(115);
+test('there are all 116 texts', () => {
+  expect(Object.keys(textsOf('transactionScreens'))).toHaveLength(116);
 });
 
 test('a notice finds its words when it is drawn', () => {
