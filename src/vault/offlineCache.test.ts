@@ -88,6 +88,24 @@ test('of a long value only what changes is written, and it reads back as a whole
   expect(wholeRows.size).toBeLessThan(30);
 }, 60_000);
 
+test('what was read can be changed and read again without anything standing there twice', async () => {
+  const notes = ['x'.repeat(100_000)];
+  const parts = [{ amount: 1 }, { amount: 2 }];
+  for (const value of [{ notes }, { notes, parts: parts.slice(0, 1) }, { notes, parts }]) {
+    const cache = await startApp();
+    await cache.readOfflineCache('lan', 'life');
+    await cache.writeOfflineCache('lan', 'life', value);
+  }
+  const cache = await startApp();
+  const read = await cache.readOfflineCache<{ parts: unknown[] }>('lan', 'life');
+  await cache.writeOfflineCache('lan', 'life', { ...read!.value, name: 'Lan' });
+  expect((await (await startApp()).readOfflineCache('lan', 'life'))?.value).toEqual({
+    notes,
+    parts,
+    name: 'Lan',
+  });
+});
+
 test('a value that was made of a long one ends with the next change, and a change never stands without its value', async () => {
   const cache = await startApp();
   const life = { name: 'Lan', notes: ['x'.repeat(100_000)] };

@@ -39,9 +39,10 @@ export function stepsBetween(before: unknown, after: unknown): Step[] | null {
   return compare(before, after, []) ? steps : null;
 }
 
-/** Changes the given value, which nobody else may know yet. */
+/** Changes the given value, which nobody else may know yet. The steps stay: they are stored again with the next one. */
 export function takeSteps(value: unknown, steps: Step[]): void {
-  for (const step of steps) {
+  // A later step may change what an earlier one has brought.
+  for (const step of JSON.parse(JSON.stringify(steps)) as Step[]) {
     const [path] = step;
     const inside = (keys: Path) => keys.reduce<unknown>((part, key) => (part as Parts)[key], value);
     if (step.length === 2) (inside(path.slice(0, -1)) as Parts)[path.at(-1)!] = step[1];
