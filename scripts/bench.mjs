@@ -2,7 +2,7 @@
 import { existsSync, readdirSync } from 'node:fs';
 import { join, parse } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { main, preparePackages, root } from './environment.mjs';
+import { main, preparePackages, root, Trouble } from './environment.mjs';
 
 /** Rows run in Node with the test versions of the platform, and at the speed of a production build. */
 async function load(subject) {
@@ -43,6 +43,8 @@ await main(async () => {
   process.env.NODE_ENV = 'production';
   const all = readdirSync(join(root, 'scripts/bench')).map((file) => parse(file).name);
   const wanted = process.argv.slice(2);
+  const unknown = wanted.find((name) => !all.includes(name));
+  if (unknown) throw new Trouble(`"${unknown}" is never measured, but these are: ${all.join(', ')}.`);
   for (const subject of wanted.length > 0 ? wanted : all) {
     console.log(`\n${subject}`);
     for (const { name, run } of await load(subject)) console.log(`  ${name.padEnd(64)} ${await run()}`);
