@@ -15,6 +15,8 @@ test.each([
   [null, 'Du lịch', 'leisure'],
   [null, 'Âm nhạc', 'home'],
   ['music', 'Hát', 'music'],
+  ['gift', 'Cho mẹ', 'gift'],
+  ['shopping', 'Xăng xe', 'transport'],
   [null, 'Gaming', 'leisure'],
   [null, 'Linh tinh', 'shopping'],
   [undefined, undefined, 'shopping'],

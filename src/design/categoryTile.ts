@@ -65,8 +65,12 @@ const plainLetters = (text: string) =>
     .replace(/đ/gi, 'd')
     .toLowerCase();
 
-/** The paper art that suits a category, told from its icon key and its name. */
+/** A picture that somebody has chosen. "shopping" is what each form starts with: there, the name knows better. */
+const isChosen = (icon: string): icon is CategoryArt => icon !== 'shopping' && Object.hasOwn(tiles, icon);
+
+/** The paper art that suits a category: the one chosen for it, else one told from its icon key and its name. */
 export function categoryArt(icon: string | null | undefined, name = ''): CategoryArt {
+  if (icon && isChosen(icon)) return icon;
   const text = plainLetters(`${icon ?? ''} ${name}`);
   return words.find(([, word]) => word.test(text))?.[0] ?? 'shopping';
 }
