@@ -6,6 +6,7 @@ import { routes } from '@/src/design/routes';
 import { Surface } from '@/src/design/Surface';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
+import { WaitingScreen } from '@/src/design/WaitingScreen';
 import type { Translate } from '@/src/i18n/translator';
 import { ask } from '@/src/platform/questions';
 import { forOwners } from '@/src/session/forOwners';
@@ -25,7 +26,7 @@ export const EditCategoryScreen = forOwners(function EditCategoryScreen() {
 
 function EditCategory({ id }: { id: string }) {
   const t = useManagementCopy();
-  const { categories, updateCategory, archiveCategory } = useTransactions();
+  const { categories, loading, updateCategory, archiveCategory } = useTransactions();
   const current = useCurrentId(id);
   const saving = useSaving(routes.categories);
   /** What the person has changed. All else follows the category, also when another phone changes it meanwhile. */
@@ -34,7 +35,7 @@ function EditCategory({ id }: { id: string }) {
     categories.find((candidate) => candidate.id === current && candidate.custom && !candidate.deletedAt),
     changes !== null || saving.error !== null,
   );
-  if (!category) return <MissingCategory />;
+  if (!category) return loading ? <WaitingScreen label={t('Đang tải danh mục')} /> : <MissingCategory />;
 
   const { version } = category;
   const form: CategoryRequest = {

@@ -70,7 +70,7 @@ function AccountForm({ account }: { account: Account }) {
           art="bloom"
           label={`${kind} · ${copy.currentBalance}`}
           total={balance === undefined ? '—' : formatMoney(balance, language, account.currencyCode)}
-          footer={`${known ? history.count : '—'} ${copy.txCount}`}
+          footer={`${known ? history.count : '—'} ${history.count === 1 ? copy.oneTx : copy.txCount}`}
         />
         <View style={styles.actions}>
           <QuickAction

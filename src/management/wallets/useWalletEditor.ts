@@ -75,7 +75,7 @@ export function useWalletEditor(account: Account) {
         await archive(opened.id, opened.version);
       } catch (failure) {
         if (!isOfflineQueuedError(failure)) {
-          setError('Không lưu trữ được. Hãy tải lại và thử lại.');
+          setError(whyNotSaved(failure, 'Không lưu trữ được. Hãy tải lại và thử lại.'));
           return null;
         }
       }

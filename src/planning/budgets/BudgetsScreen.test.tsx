@@ -31,7 +31,11 @@ const mockBudgets = {
   create: jest.fn(),
   update: jest.fn(),
 };
-const mockData = { ...emptyGuestFinance(), transactions: [spent('guest-cat-food', 79), spent('fun', 80)] };
+const mockData = {
+  ...emptyGuestFinance(),
+  transactions: [spent('guest-cat-food', 79), spent('fun', 80)],
+  known: true,
+};
 const mockSplits = { splits: [], known: true, error: null };
 jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts: [] }) }));
 jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => mockBudgets }));
@@ -67,10 +71,13 @@ test('the pocket that is used up most comes first, and its limit is changed as i
   await press('Lưu hạn mức');
   screen.getByText('Nhập hạn mức hợp lệ.');
   await fireEvent.changeText(screen.getByLabelText('Sửa hạn mức Giải trí'), '250');
+  mockBudgets.update.mockRejectedValueOnce(new Error('database or disk is full'));
+  await press('Lưu hạn mức');
+  await screen.findByText(/^Máy đã hết dung lượng/);
   mockBudgets.update.mockRejectedValue(new OfflineQueuedError('budget.update'));
   await press('Lưu hạn mức');
   await screen.findByText('Đã lưu trên máy, chờ đồng bộ.');
-  expect(mockBudgets.update.mock.calls).toEqual([['fun', { expectedVersion: 4, defaultLimit: 250 }]]);
+  expect(mockBudgets.update).toHaveBeenLastCalledWith('fun', { expectedVersion: 4, defaultLimit: 250 });
 });
 
 test('no sum is told before it is known, in the cards and above them', async () => {
@@ -82,6 +89,17 @@ test('no sum is told before it is known, in the cards and above them', async () 
   expect(screen.getAllByText('—')).toHaveLength(4);
   mockSplits.known = true;
   mockBudgets.known = true;
+});
+
+test('nobody is sent to make a category before it is known which there are', async () => {
+  const { categories } = mockData;
+  Object.assign(mockData, { categories: [], known: false });
+  await open({ create: '1' });
+  expect(screen.queryByText('Tạo danh mục chi tiêu')).toBeNull();
+  mockData.known = true;
+  await screen.rerender(<Opened />);
+  screen.getByText('Tạo danh mục chi tiêu');
+  mockData.categories = categories;
 });
 
 test('a look that cannot be saved costs nothing but the look', async () => {

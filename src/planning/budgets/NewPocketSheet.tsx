@@ -58,7 +58,7 @@ export function NewPocketSheet({
   const router = useRouter();
   const { budgets, create } = useBudgets();
   const { save } = usePocketAppearance();
-  const { categories, category } = useCategoryChoice(form.categoryId);
+  const { categories, known, category } = useCategoryChoice(form.categoryId);
   const { error, fail, forget } = useSheetError(onNews);
   const limit = parsePaymentAmount(form.limit);
   const half = lettersAreLarge() ? null : styles.half;
@@ -128,7 +128,7 @@ export function NewPocketSheet({
         onChoose={(categoryId) => onChange({ ...form, categoryId })}
         disabled={action.busy}
       />
-      {categories.length === 0 ? (
+      {known && categories.length === 0 ? (
         <>
           <TandryText style={styles.help}>{overview('pocketNoCategory')}</TandryText>
           <MenuRow icon="plus" title={overview('pocketAddCategory')} onPress={addCategory} />
@@ -148,14 +148,14 @@ export function NewPocketSheet({
 
 /** The categories to spend on. Until the person chooses, it is the first that has no pocket yet. */
 function useCategoryChoice(chosen: string | null) {
-  const { categories: all } = useTransactions();
+  const { categories: all, known } = useTransactions();
   const { budgets } = useBudgets();
   const categories = all.filter(({ kind, deletedAt }) => kind !== 'income' && !deletedAt);
   const category =
     categories.find(({ id }) => id === chosen) ??
     categories.find(({ id }) => !hasPocket(budgets, id)) ??
     categories[0];
-  return { categories, category };
+  return { categories, known, category };
 }
 
 const makeStyles = (colors: MobileColors) =>

@@ -9,6 +9,7 @@ import { FieldLabel } from '@/src/design/Surface';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
+import { whyNotSaved } from '@/src/i18n/whyNotSaved';
 import type { Budget } from '@/src/ledger/records';
 import { isSureToArchive } from '@/src/management/archiving';
 import { parsePaymentAmount } from '@/src/management/paymentForm';
@@ -70,7 +71,9 @@ export function PocketLimitSheet({ budget, action, onClose, onNews }: PocketShee
     try {
       await update(budget.id, { expectedVersion: budget.version, defaultLimit });
     } catch (failure) {
-      if (!isOfflineQueuedError(failure)) return fail({ ns: 'budgets', key: 'updateFailed' });
+      if (!isOfflineQueuedError(failure)) {
+        return fail({ ns: 'budgets', key: whyNotSaved(failure, 'updateFailed') });
+      }
       onNews({ ns: 'budgets', key: 'queued' });
     }
     onClose();

@@ -1,0 +1,30 @@
+import { screen } from '@testing-library/react-native';
+import { aCategory } from '@/testing/records';
+import { renderScreen } from '@/testing/renderScreen';
+import { UsedBy } from '@/testing/signedIn';
+import { EditCategoryScreen } from './EditCategoryScreen';
+
+jest.mock('expo-router', () => ({
+  useRouter: () => ({}),
+  usePathname: () => '/categories/music',
+  useLocalSearchParams: () => ({ id: 'music' }),
+}));
+const mockData = { categories: [aCategory({ id: 'music', custom: false })], loading: true };
+jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockData }));
+
+const page = () => (
+  <UsedBy localMode>
+    <EditCategoryScreen />
+  </UsedBy>
+);
+
+test('nobody is told that a category is missing before it is known which there are', async () => {
+  const { rerender } = await renderScreen(page());
+  screen.getByLabelText('Đang tải danh mục');
+  mockData.loading = false;
+  await rerender(page());
+  screen.getByText('Không tìm thấy danh mục tùy chỉnh.');
+  mockData.categories = [aCategory({ id: 'music', name: 'Học đàn' })];
+  await rerender(page());
+  screen.getByDisplayValue('Học đàn');
+});
