@@ -162,8 +162,12 @@ test('a first password whose answer was lost is set, and the second attempt lead
 
 test('a forgotten password: the code signs in, and the new password is due until it is set', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', user_metadata: {} });
-  const app = await startApp();
+  let app = await startApp();
   const isDue = () => requiresPasswordReset(app.snapshot().session, app.snapshot().resetOwner);
+  const restart = async () => {
+    app.stop();
+    app = await startApp();
+  };
 
   await expect(app.sendPasswordResetCode('nobody@example.com')).rejects.toMatchObject({
     code: 'otp_disabled',
@@ -177,8 +181,24 @@ test('a forgotten password: the code signs in, and the new password is due until
   await app.verifyPasswordResetCode('an@example.com', '123456');
   expect(seen).not.toContain(false);
 
+  // While they look for one, the phone may have ended the app.
+  await restart();
+  expect(isDue()).toBe(true);
   await app.updatePassword('Long enough 1!');
   expect(isDue()).toBe(false);
+  await restart();
+  expect(isDue()).toBe(false);
+});
+
+test('whoever "forgot" the password that they never chose is asked for one once', async () => {
+  const app = await startApp();
+  await app.sendEmailCode('an@example.com');
+  await app.verifyPasswordResetCode('an@example.com', '123456');
+  await app.completePasswordSetup('Long enough 1!');
+  const { session, setupOwner, resetOwner } = app.snapshot();
+  expect(requiresPasswordSetup(session, setupOwner) || requiresPasswordReset(session, resetOwner)).toBe(
+    false,
+  );
 });
 
 describe('without a connection', () => {

@@ -2,11 +2,11 @@ import type { AuthChangeEvent, SupabaseClient } from '@supabase/supabase-js';
 import { isForeground, launchLink, onForegroundChange, onLink } from '@/src/platform/device';
 import { setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
-import { type AuthHappening, authReducer, initialAuthState } from './authState';
+import { type AuthHappening, type AuthState, authReducer, initialAuthState } from './authState';
 import { exchangeCallback } from './callbackLink';
 import { forgetGoogleAccount } from './googleSignIn';
 import { deviceSession, LOCAL_MODE_KEY, storedLocalMode } from './lastOwner';
-import { forgetRecovery, noteRecovery, recoveringOwner } from './passwordRecovery';
+import { forgetRecovery, notedRecovery, noteRecovery } from './passwordRecovery';
 import { recoverDeviceSession } from './recoverDeviceSession';
 import { renewBeforeUse } from './renewedToken';
 import { secureAuthStorage } from './secureAuthStorage';
@@ -17,13 +17,18 @@ import type { AuthSession } from './useAuth';
 const RECONNECT_MS = 1000;
 const REST_MS = 2000;
 
+const owesPassword = ({ recovery, resetOwner }: AuthState) => recovery || resetOwner !== null;
+
 /** Keeps the answer to who is there, and follows everything that may change it. */
 export function createAuthKeeper() {
   const { snapshot, subscribe, publish } = createSnapshotStore(initialAuthState(authStorageKey !== null));
   const happened = (happening: AuthHappening) => {
-    const { recovery } = snapshot();
+    const owed = owesPassword(snapshot());
     publish(authReducer(snapshot(), happening));
-    if (recovery && !snapshot().recovery) forgetRecovery().catch(() => {});
+    if (happening.type === 'proved-reset') {
+      noteRecovery({ owner: happening.owner, byCode: true }).catch(() => {});
+    }
+    if (owed && !owesPassword(snapshot())) forgetRecovery().catch(() => {});
   };
 
   /** Gives back the function that ends it. */
@@ -44,7 +49,7 @@ export function createAuthKeeper() {
       if (!alive || (event === 'INITIAL_SESSION' && !session)) return;
       sessionEvents += 1;
       if (session) setSecret(LOCAL_MODE_KEY, 'false').catch(() => {});
-      if (session && event === 'PASSWORD_RECOVERY') noteRecovery(session.user.id).catch(() => {});
+      if (session && event === 'PASSWORD_RECOVERY') noteRecovery({ owner: session.user.id }).catch(() => {});
       const held = snapshot().session;
       const onlyNewTokens =
         event === 'TOKEN_REFRESHED' ||
@@ -98,9 +103,9 @@ export function createAuthKeeper() {
         readPersisted: () => secureAuthStorage.getItem(authStorageKey!),
         isCurrent,
       });
-      Promise.all([recovered, recoveringOwner().catch(() => null)]).then(([session, owner]) => {
+      Promise.all([recovered, notedRecovery().catch(() => null)]).then(([session, noted]) => {
         if (!alive) return;
-        const recovery = session !== null && session.user.id === owner;
+        const recovery = session?.user.id === noted?.owner ? noted : null;
         if (isCurrent()) happened({ type: 'recovered-session', session, recovery });
         // From here on nobody waits for the client: loading it must not hold up the first screens.
         const timer = setTimeout(connect, REST_MS);

@@ -1,3 +1,4 @@
+import type { Recovery } from './passwordRecovery';
 import type { AuthSession } from './useAuth';
 
 export interface AuthState {
@@ -22,7 +23,7 @@ export type AuthHappening =
   | { type: 'read-local-mode'; localMode: boolean }
   | { type: 'entered-local-mode' }
   | { type: 'left-local-mode' }
-  | { type: 'recovered-session'; session: AuthSession | null; recovery: boolean }
+  | { type: 'recovered-session'; session: AuthSession | null; recovery: Recovery | null }
   | { type: 'changed-session'; event: string; session: AuthSession | null }
   | { type: 'renewed-tokens' }
   | { type: 'failed-link' }
@@ -54,13 +55,16 @@ export function authReducer(state: AuthState, happening: AuthHappening): AuthSta
       return { ...state, localMode: true };
     case 'left-local-mode':
       return { ...state, localMode: false };
-    case 'recovered-session':
+    case 'recovered-session': {
+      const { session, recovery } = happening;
       return {
         ...state,
-        session: happening.session,
-        recovery: happening.recovery,
+        session,
         sessionLoading: false,
+        recovery: recovery !== null && !recovery.byCode,
+        resetOwner: recovery?.byCode ? recovery.owner : null,
       };
+    }
     case 'changed-session': {
       const { event, session } = happening;
       const provedReset = state.provingReset && event === 'SIGNED_IN' && session !== null;
@@ -81,7 +85,8 @@ export function authReducer(state: AuthState, happening: AuthHappening): AuthSta
     case 'demanded-password':
       return { ...state, setupOwner: happening.owner };
     case 'set-password':
-      return { ...state, setupOwner: null };
+      // Whoever came here by a code for a new password has one now.
+      return { ...state, setupOwner: null, resetOwner: null };
     case 'began-proving-reset':
       return { ...state, provingReset: true };
     case 'proved-reset':
