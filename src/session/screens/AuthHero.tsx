@@ -35,12 +35,14 @@ function Keepsakes() {
   const today = new Date();
   return (
     <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.keepsakes}>
-      <View style={styles.photo}>
-        <View style={styles.picture}>
-          <PaperArt id="moneyBloomScene" style={styles.scene} />
+      <View style={styles.taped}>
+        <View style={styles.photo}>
+          <View style={styles.picture}>
+            <PaperArt id="moneyBloomScene" style={styles.scene} />
+          </View>
         </View>
+        <View style={styles.tape} />
       </View>
-      <View style={styles.tape} />
       <View style={styles.stub}>
         <ReceiptEdge direction="top" />
         <TandryText numberOfLines={1} style={styles.date}>
@@ -63,12 +65,10 @@ const makeStyles = (colors: MobileColors) =>
     title: { ...figmaType.amountHero, color: colors.text },
     subtitle: { ...figmaType.bodySmall, color: colors.muted },
 
-    keepsakes: { flex: 1, pointerEvents: 'none' },
+    // On a narrow phone they run out of the page, and never over the words.
+    keepsakes: { flex: 1, flexDirection: 'row', pointerEvents: 'none' },
+    taped: { flexShrink: 0, width: 132, marginTop: 28, marginLeft: 'auto', marginRight: -4 },
     photo: {
-      position: 'absolute',
-      top: 28,
-      right: -4,
-      width: 132,
       padding: 8,
       paddingBottom: 22,
       borderRadius: 4,
@@ -80,8 +80,8 @@ const makeStyles = (colors: MobileColors) =>
     scene: { width: '100%', height: '100%' },
     tape: {
       position: 'absolute',
-      top: 18,
-      right: 44,
+      top: -10,
+      right: 48,
       width: 58,
       height: 18,
       opacity: 0.85,
@@ -91,7 +91,6 @@ const makeStyles = (colors: MobileColors) =>
     stub: {
       position: 'absolute',
       top: 162,
-      // Beside the words however narrow the phone is.
       left: 8,
       paddingVertical: 8,
       paddingHorizontal: 8,
