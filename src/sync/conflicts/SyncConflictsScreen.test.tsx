@@ -42,7 +42,9 @@ const edit = {
 
 /** A change that the server has refused. */
 async function refused(kind: string, payload: MutationPayload) {
-  const change = { userId: 'lan', kind, entityKey: null, payload, idempotencyKey: null };
+  const { id, clientEntityId = id } = payload;
+  const entityKey = `${kind.split('.')[0]}:${clientEntityId}`;
+  const change = { userId: 'lan', kind, entityKey, payload, idempotencyKey: null };
   await moveMutationToConflict(await enqueueMutation(change), 'api_409');
 }
 
@@ -81,15 +83,18 @@ test("a change is let go of for the server's version", async () => {
 });
 
 test('a change that cannot be read any more says so, and can only be let go of', async () => {
-  await refused('bill.create', { request: {} });
+  await refused('bill.create', { clientEntityId: 'water', request: {} });
+  await refused('bill.archive', { id: 'power', expectedVersion: 1 });
   const database = await openDatabase('tandry-sync.db');
   await database.run("UPDATE mutation_conflicts SET payload = 'enc-v1:damaged'");
   await renderScreen(<SyncConflictsScreen />);
-  await screen.findByText(/^Không đọc được nội dung của thay đổi này/);
+  expect(await screen.findAllByText(/^Không đọc được nội dung của thay đổi này/)).toHaveLength(2);
   expect(screen.getByText('Thao tác tạo mới')).toBeTruthy();
+  expect(screen.getByText('Tiền điện')).toBeTruthy();
   expect(screen.queryByRole('button', { name: 'Xem và chỉnh sửa' })).toBeNull();
   await press('Đã xem, không tạo nữa');
   await screen.findByText('Đã bỏ thao tác tạo mới.');
+  await press('Đã xem, giữ bản trên máy chủ');
   await nothingLeft();
 });
 

@@ -17,8 +17,10 @@ export function useConflictName(): (conflict: MutationConflict) => string | null
     bill: useBills().bills,
     subscription: useSubscriptions().subscriptions,
   };
-  return ({ kind, payload }) => {
-    const changed = lists[kind.split('.')[0]!]?.find(({ id }) => id === payload.id);
+  return ({ kind, payload, entityKey }) => {
+    // The key still tells the record when the payload can't be read any more.
+    const changedId = payload.id ?? entityKey?.split(':')[1];
+    const changed = lists[kind.split('.')[0]!]?.find(({ id }) => id === changedId);
     return nameIn(changed) ?? nameIn(payload.request);
   };
 }
