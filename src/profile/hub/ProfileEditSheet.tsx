@@ -51,6 +51,7 @@ export function ProfileEditSheet({
               maxLength={120}
               autoCapitalize="words"
               accessibilityLabel={t('Tên hiển thị')}
+              placeholder={t('Bạn của TanDry')}
             />
           </FieldRow>
         </PaperGroup>

@@ -142,3 +142,14 @@ test('saves what was changed here, and leaves all else as another phone may have
   expect(updateProfile.mock.calls).toEqual([[{ display_name: 'Lan' }]]);
   expect(updatePreferences).toHaveBeenCalledTimes(1);
 });
+
+test('whoever has given no name is asked for one, and can leave it at that', async () => {
+  mockContainer.profile = aProfile({ displayName: 'bạn' });
+  await open(null);
+  await press('Chỉnh sửa hồ sơ');
+  expect(screen.getByLabelText('Tên hiển thị')).toHaveProp('value', '');
+  await press('Tiết kiệm');
+  await press('Lưu thay đổi');
+  expect(mockContainer.updateProfile).not.toHaveBeenCalled();
+  expect(mockContainer.updatePreferences.mock.calls).toEqual([[{ goal: 'Tiết kiệm' }]]);
+});

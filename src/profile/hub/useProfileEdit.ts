@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import type { useSingleAction } from '@/src/design/useSingleAction';
 import { whyNotSaved } from '@/src/i18n/whyNotSaved';
+import { namelessGuest } from '@/src/ledger/guestFinance';
 import type { Profile } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
 import { useProfile } from '@/src/sync/ProfileProvider';
@@ -31,7 +32,12 @@ export function useProfileEdit(
 ) {
   const { localMode } = useAuth();
   const { updateProfile, updatePreferences } = useProfile();
-  const known: Fields = { display_name: displayName, persona, goal, currency_code: currencyCode };
+  const known: Fields = {
+    display_name: displayName === namelessGuest ? '' : displayName,
+    persona,
+    goal,
+    currency_code: currencyCode,
+  };
   const [changes, setChanges] = useState<Partial<Fields>>({});
   const fields = { ...known, ...changes };
 
@@ -43,13 +49,13 @@ export function useProfileEdit(
 
   const save = () =>
     action.run('save', async () => {
-      const name = fields.display_name.trim();
-      setStatus(name ? null : 'Tên hiển thị không được để trống.');
-      if (!name) return;
-      if (Object.keys(changes).length === 0) return onSaved();
       const { display_name, ...preferences } = changes;
+      const name = display_name?.trim();
+      setStatus(name === '' ? 'Tên hiển thị không được để trống.' : null);
+      if (name === '') return;
+      if (Object.keys(changes).length === 0) return onSaved();
       try {
-        if (display_name !== undefined) await updateProfile({ display_name: name });
+        if (name) await updateProfile({ display_name: name });
         if (Object.keys(preferences).length > 0) await updatePreferences(preferences);
         setStatus(localMode ? 'Đã lưu cài đặt trên thiết bị.' : 'Đã lưu và đồng bộ cài đặt.');
         // What was typed meanwhile is yet to be saved.
