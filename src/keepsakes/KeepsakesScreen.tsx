@@ -5,7 +5,9 @@ import { KeepsakeCollection } from './KeepsakeCollection';
 import { KeepsakeEditor } from './KeepsakeEditor';
 import type { Keepsake } from './keepsake';
 import { useShelf } from './shelf';
+import { waitsForConnection } from './useKeepsakeEditor';
 import { useKeepsakes } from './useKeepsakes';
+import { useWaitingKeepsakes } from './useWaitingKeepsakes';
 
 /** Things worth keeping, with their photos and deadlines. */
 export const KeepsakesScreen = forOwners(function KeepsakesScreen() {
@@ -13,6 +15,8 @@ export const KeepsakesScreen = forOwners(function KeepsakesScreen() {
   const collection = useKeepsakes(shelf);
   const [editing, setEditing] = useState<Keepsake | 'new' | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
+  // The connection may come back while the person still looks at the list.
+  const isSent = useWaitingKeepsakes() === 0 && notice === waitsForConnection;
   const open = (item: Keepsake | 'new') => {
     setNotice(null);
     setEditing(item);
@@ -22,7 +26,7 @@ export const KeepsakesScreen = forOwners(function KeepsakesScreen() {
     <>
       {/* It stays where the person has left it. */}
       <View style={editing ? styles.away : styles.here}>
-        <KeepsakeCollection {...collection} notice={notice} onOpen={open} />
+        <KeepsakeCollection {...collection} notice={isSent ? null : notice} onOpen={open} />
       </View>
       {editing ? (
         <KeepsakeEditor

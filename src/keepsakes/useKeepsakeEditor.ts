@@ -119,11 +119,13 @@ export function useKeepsakeEditor({ shelf, item, onClose, onDone }: KeepsakeEdit
   };
 }
 
+export const waitsForConnection = 'Đã lưu trên điện thoại. Kỷ vật và ảnh đang chờ xác nhận đồng bộ.';
+
 function pendingNotice({ cause }: KeepsakePendingError): string {
   const refused = cause instanceof ApiError && cause.status >= 400 && cause.status < 500;
   return refused
     ? 'Đã giữ bản sửa trên điện thoại. Máy chủ chưa chấp nhận; hãy mở lại món đồ để kiểm tra và sửa.'
-    : 'Đã lưu trên điện thoại. Kỷ vật và ảnh đang chờ xác nhận đồng bộ.';
+    : waitsForConnection;
 }
 
 /**

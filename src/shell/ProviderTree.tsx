@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { KeepsakeSync } from '@/src/keepsakes/KeepsakeSync';
 import { LearningSync } from '@/src/learning/cloud/LearningSync';
 import { ReminderCoordinator } from '@/src/reminders/ReminderCoordinator';
 import { PendingPhoneAttach } from '@/src/session/PendingPhoneAttach';
@@ -54,6 +55,7 @@ function RecordFollowers() {
   return (
     <>
       <PendingPhoneAttach />
+      <KeepsakeSync />
       <ReminderCoordinator />
     </>
   );

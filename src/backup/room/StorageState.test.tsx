@@ -1,4 +1,5 @@
 import { screen } from '@testing-library/react-native';
+import { saveKeepsake } from '@/src/keepsakes/keepsakeStore';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
 import { StorageState } from './StorageState';
@@ -7,16 +8,29 @@ const mockSync = { pendingCount: 0, conflictCount: 0, syncing: false };
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => mockSync }));
 jest.mock('expo-router', () => ({ useRouter: () => ({}) }));
 
+const open = () =>
+  renderScreen(
+    <UsedBy session={aSession(lan)}>
+      <StorageState />
+    </UsedBy>,
+  );
+
 test.each([
   ['2 thay đổi đã lưu, chờ đồng bộ', { pendingCount: 2, conflictCount: 0 }],
   ['1 thay đổi cần kiểm tra', { pendingCount: 0, conflictCount: 1 }],
 ])('as long as something lies on the phone alone, the room for backups says: %s', async (words, counts) => {
   Object.assign(mockSync, counts);
-  await renderScreen(
-    <UsedBy session={aSession(lan)}>
-      <StorageState />
-    </UsedBy>,
-  );
+  await open();
   screen.getByText(words);
+  expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();
+});
+
+test('a keepsake that was never sent lies on the phone alone, too', async () => {
+  Object.assign(mockSync, { pendingCount: 0, conflictCount: 0 });
+  const date = '2026-03-02T05:00:00.000Z';
+  const nothing = { note: '', photoUri: null, warrantyUntil: null, returnUntil: null, mediaPath: null };
+  await saveKeepsake({ userId: lan, title: 'Nhẫn', amount: 0, date, category: 'Kỷ niệm', ...nothing });
+  await open();
+  await screen.findByText('1 kỷ vật đã lưu, chờ đồng bộ');
   expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();
 });

@@ -1,11 +1,16 @@
+import { useRouter } from 'expo-router';
 import { StyleSheet } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { MenuRow } from '@/src/design/MenuRow';
 import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
 import { TandryText } from '@/src/design/TandryText';
 import { TileRow } from '@/src/design/TileRow';
 import { figmaType } from '@/src/design/tokens';
 import { backupCopy } from '@/src/i18n/backupTexts';
+import { useTranslation } from '@/src/i18n/translator';
+import { useWaitingKeepsakes } from '@/src/keepsakes/useWaitingKeepsakes';
 import { useAuth } from '@/src/session/useAuth';
 import { useSync } from '@/src/sync/SyncProvider';
 import { SyncState } from '@/src/sync/SyncState';
@@ -14,10 +19,26 @@ import { SyncState } from '@/src/sync/SyncState';
 export function StorageState() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const copy = backupCopy(useAppTheme().language);
+  const { t } = useTranslation('restore');
+  const router = useRouter();
   const { localMode } = useAuth();
   const { pendingCount, conflictCount } = useSync();
+  const keepsakes = useWaitingKeepsakes();
   // Whoever is about to wipe the phone must know what only lies there.
-  if (pendingCount + conflictCount > 0) return <SyncState />;
+  if (pendingCount + conflictCount + keepsakes > 0) {
+    return (
+      <>
+        <SyncState />
+        {keepsakes > 0 ? (
+          <MenuRow
+            icon="heart-outline"
+            title={t('keepsakesWaiting', { count: keepsakes })}
+            onPress={() => router.push(routes.keepsakes)}
+          />
+        ) : null}
+      </>
+    );
+  }
   return (
     <TileRow tile={<AppIcon name="check" size={20} color={colors.success} />} tileStyle={styles.tile}>
       <TandryText style={styles.title}>{localMode ? copy.localState : copy.synced}</TandryText>

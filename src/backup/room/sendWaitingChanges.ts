@@ -1,5 +1,4 @@
-import { loadKeepsakeCollection } from '@/src/keepsakes/cloudKeepsakes';
-import { listKeepsakes } from '@/src/keepsakes/keepsakeStore';
+import { sendWaitingKeepsakes } from '@/src/keepsakes/sendWaitingKeepsakes';
 import type { AuthSession } from '@/src/session/useAuth';
 import { pendingMutationCount } from '@/src/sync/queue/heldQueue';
 
@@ -21,7 +20,6 @@ export async function sendWaitingChanges(flush: () => Promise<void>, session: Au
     // A flush that was under way already may still be at it, and one ends at each change that is refused.
     await new Promise((resolve) => setTimeout(resolve, pauseMs));
   }
-  // Keepsakes wait in a store of their own. One whose photo can't be read any more must not prevent every backup.
-  const keepsakes = await listKeepsakes(userId);
-  if (keepsakes.length > 0) await loadKeepsakeCollection(session.access_token, userId).catch(() => {});
+  // Keepsakes wait in a store of their own.
+  await sendWaitingKeepsakes(session);
 }

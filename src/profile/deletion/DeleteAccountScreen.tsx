@@ -14,6 +14,7 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { deleteCopy } from '@/src/i18n/deletionTexts';
 import { useTranslation } from '@/src/i18n/translator';
+import { useWaitingKeepsakes } from '@/src/keepsakes/useWaitingKeepsakes';
 import { useAuth } from '@/src/session/useAuth';
 import { useSync } from '@/src/sync/SyncProvider';
 import { isConfirmation, useAccountDeletion } from './useAccountDeletion';
@@ -26,6 +27,7 @@ export function DeleteAccountScreen() {
   const router = useRouter();
   const { session } = useAuth();
   const { pendingCount, conflictCount } = useSync();
+  const keepsakes = useWaitingKeepsakes();
   const { typed, setTyped, deleted, status, busy, remove } = useAccountDeletion();
   if (!session && !deleted) return <Redirect href={routes.login} />;
 
@@ -41,7 +43,7 @@ export function DeleteAccountScreen() {
             {t('title')}
           </TandryText>
           <TandryText style={styles.text}>{t('description')}</TandryText>
-          {pendingCount + conflictCount > 0 ? (
+          {pendingCount + conflictCount + keepsakes > 0 ? (
             <TandryText accessibilityLiveRegion="polite" style={styles.unsent}>
               {ofProfile('signOutPending')}
             </TandryText>
