@@ -21,6 +21,15 @@ test('an address that nobody knows leads home', async ({ page }) => {
   await expect(page).toHaveURL('/login');
 });
 
+test('a new phone starts in paper, whatever an account likes', async ({ page }) => {
+  await page.goto('/');
+  await expect(page.getByRole('heading', { name: 'Chào mừng trở lại' })).toBeVisible();
+  await page.goto('/dev/platform');
+  await page.waitForFunction(() => 'platform' in globalThis);
+  const look = await page.evaluate(() => platform.secrets.getSecret('tandry_device_appearance_v1'));
+  expect(look).toBe('{"version":1,"colorSchemeId":"paper","themeMode":"system"}');
+});
+
 test('at the very first start too, a tab says that it waits for another one', async ({ context }) => {
   const other = await context.newPage();
   await other.goto('/notificationWorker.js');

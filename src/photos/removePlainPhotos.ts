@@ -1,5 +1,5 @@
 import { cacheFolder, deleteFile, listFolder } from '@/src/platform/files';
-import { offlineCacheDatabase } from '@/src/vault/offlineCacheDatabase';
+import { hasOfflineCache } from '@/src/vault/offlineCacheDatabase';
 
 /** Where the camera, the picker and the editing of pictures put their files: on Android, and in a browser. */
 const folders = ['Camera/', 'ImagePicker/', 'ImageManipulator/', 'camera/', 'picked/', 'images/'];
@@ -9,8 +9,8 @@ const folders = ['Camera/', 'ImagePicker/', 'ImageManipulator/', 'camera/', 'pic
  * photographed after `start` is still needed.
  */
 export async function removePlainPhotos(start = Date.now()): Promise<void> {
-  // Another tab may be at work with them. This one gets the databases once that is closed.
-  await offlineCacheDatabase();
+  // Another tab may be at work with them. This one gets its answer once that is closed.
+  await hasOfflineCache();
   const photos = await Promise.all(folders.map((folder) => listFolder(cacheFolder + folder)));
   for (const { uri, modifiedAt } of photos.flat()) if (modifiedAt < start) await deleteFile(uri);
 }

@@ -1,4 +1,4 @@
-import { openDatabase } from '@/src/platform/database';
+import { databaseExists, openDatabase } from '@/src/platform/database';
 import { sharedAttempt } from '@/src/platform/sharedAttempt';
 
 /** The row of what has changed in a long value since its own row was written. It goes when that is written again. */
@@ -19,8 +19,13 @@ const schema = `
   CREATE TABLE IF NOT EXISTS retired_cache_owners (user_id TEXT PRIMARY KEY NOT NULL);
 `;
 
+const file = 'tandry-offline.db';
+
+/** Looks without making the database: a new phone is known by having none. */
+export const hasOfflineCache = (): Promise<boolean> => databaseExists(file);
+
 export const offlineCacheDatabase = sharedAttempt(async () => {
-  const database = await openDatabase('tandry-offline.db');
+  const database = await openDatabase(file);
   await database.execute(schema);
   return database;
 });

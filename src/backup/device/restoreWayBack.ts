@@ -3,6 +3,7 @@ import { listKeepsakes, replaceKeepsakesForOwner } from '@/src/keepsakes/keepsak
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { deleteGuestReceipt } from '@/src/receipts/library/guestReceipts';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
+import { hasOfflineCache } from '@/src/vault/offlineCacheDatabase';
 
 /** What a restore changes before the finance document, so that it can be taken back after the phone has stopped. */
 interface WayBack {
@@ -21,6 +22,7 @@ export const noteWayBack = (wayBack: WayBack): Promise<void> =>
 
 /** Takes back what a restore has changed that didn't come to its end. */
 export async function goBack(): Promise<void> {
+  if (!(await hasOfflineCache())) return;
   // One that can't be read any more leads to data that can't be read either.
   const stored = await readOfflineCache<WayBack | null>(guestOwnerId, resource).catch(() => null);
   if (!stored?.value) return;
