@@ -5,7 +5,7 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon } from './AppIcon';
 import { useAppTheme, useMobileStyles } from './appearance';
 import type { ThemeMode } from './deviceSettings';
-import { backgroundOf } from './keptStyle';
+import { backgroundOf, inkOf } from './keptStyle';
 import { type ColorSchemeId, colorSchemeIds, colorSchemes, type MobileColors } from './palettes';
 import { ReceiptSheet } from './ReceiptSheet';
 import { FigmaHeader, GroupLabel } from './settingsKit';
@@ -76,6 +76,8 @@ export function AppearanceScreen() {
   const { run } = useSingleAction();
   const [failed, setFailed] = useState(false);
   const disabled = !ready || error || saving;
+  // The chosen mode lies on white in every theme.
+  const inkOnWhite = colorSchemes[colorSchemeId].light.primaryOutline;
 
   const choose = (choice: { themeMode: ThemeMode } | { colorSchemeId: ColorSchemeId }) =>
     run('choose', async () => {
@@ -110,7 +112,7 @@ export function AppearanceScreen() {
                 clipFeedback={false}
                 style={[styles.mode, chosen && styles.chosenMode]}
               >
-                <TandryText style={[styles.modeLabel, chosen && styles.chosenModeLabel]}>
+                <TandryText style={[styles.modeLabel, chosen && [styles.chosenModeLabel, inkOf(inkOnWhite)]]}>
                   {text[mode]}
                 </TandryText>
               </AccessiblePressable>
@@ -235,7 +237,7 @@ const makeStyles = (colors: MobileColors) =>
       boxShadow: [{ offsetX: 0, offsetY: 2, blurRadius: 6, color: '#3021331F' }],
     },
     modeLabel: { ...figmaType.button, fontWeight: '600', color: colors.muted, textAlign: 'center' },
-    chosenModeLabel: { fontWeight: '800', color: figmaColors.primary },
+    chosenModeLabel: { fontWeight: '800' },
 
     schemes: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
     scheme: {
