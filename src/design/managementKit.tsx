@@ -5,6 +5,7 @@ import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
 import { backgroundOf } from './keptStyle';
 import { upperCased } from './Overline';
+import { outlineInDark } from './outlineInDark';
 import { PaperArt } from './PaperArt';
 import { PaperCard } from './PaperCard';
 import type { MobileColors } from './palettes';
@@ -110,7 +111,7 @@ interface SegmentedProps<Value extends string> {
 }
 
 export function Segmented<Value extends string>({ options, value, onChange }: SegmentedProps<Value>) {
-  const { styles, theme } = useMobileStyles(makeStyles);
+  const { colors, styles, theme } = useMobileStyles(makeStyles);
   return (
     <View accessibilityRole="tablist" style={styles.tray}>
       {options.map((option) => {
@@ -126,7 +127,7 @@ export function Segmented<Value extends string>({ options, value, onChange }: Se
             style={[
               styles.segment,
               selected && styles.chosenSegment,
-              selected && theme === 'dark' && styles.outlined,
+              selected && outlineInDark(theme, colors),
             ]}
           >
             <TandryText style={selected ? styles.chosenSegmentLabel : styles.segmentLabel}>
@@ -210,8 +211,6 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.paper,
       boxShadow: [{ offsetX: 0, offsetY: 1, blurRadius: 3, color: '#30213314' }],
     },
-    // In the dark, paper and tray are nearly alike, and no shadow falls.
-    outlined: { borderWidth: 1, borderColor: colors.controlBorder },
     segmentLabel: { ...figmaType.captionStrong, color: colors.muted },
     chosenSegmentLabel: { ...figmaType.button, color: colors.primary },
 

@@ -4,6 +4,7 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { lettersAreLarge } from '@/src/design/largeLetters';
+import { outlineInDark } from '@/src/design/outlineInDark';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { TandryText } from '@/src/design/TandryText';
@@ -18,7 +19,7 @@ const kinds = [
 
 /** Money out or money in; a transfer has a screen of its own. */
 export function KindChoice({ kind, onChoose }: { kind: EntryKind; onChoose: (kind: EntryKind) => void }) {
-  const { styles } = useMobileStyles(makeStyles);
+  const { colors, styles, theme } = useMobileStyles(makeStyles);
   const copy = useFigmaCopy();
   const router = useRouter();
   const line = lettersAreLarge() && styles.line;
@@ -31,7 +32,7 @@ export function KindChoice({ kind, onChoose }: { kind: EntryKind; onChoose: (kin
             accessibilityRole="radio"
             accessibilityState={{ checked: value === kind }}
             onPress={() => onChoose(value)}
-            style={[styles.pill, value === kind && styles.checked]}
+            style={[styles.pill, value === kind && [styles.checked, outlineInDark(theme, colors)]]}
           >
             <TandryText numberOfLines={1} style={[styles.label, value === kind && styles.checkedLabel]}>
               {copy(label)}

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
+import { outlineInDark } from '@/src/design/outlineInDark';
 import type { MobileColors } from '@/src/design/palettes';
 import { figmaRadii } from '@/src/design/tokens';
 
@@ -14,7 +15,7 @@ interface ViewToggleProps {
 
 /** The month as a list or as a calendar. */
 export function ViewToggle({ calendar, onChange, listLabel, calendarLabel }: ViewToggleProps) {
-  const { colors, styles } = useMobileStyles(makeStyles);
+  const { colors, styles, theme } = useMobileStyles(makeStyles);
   const choices: [boolean, IconName, string][] = [
     [false, 'format-list-bulleted', listLabel],
     [true, 'calendar-month-outline', calendarLabel],
@@ -29,7 +30,7 @@ export function ViewToggle({ calendar, onChange, listLabel, calendarLabel }: Vie
             accessibilityLabel={label}
             accessibilityState={{ selected }}
             onPress={() => onChange(value)}
-            style={[styles.choice, selected && styles.chosen]}
+            style={[styles.choice, selected && [styles.chosen, outlineInDark(theme, colors)]]}
           >
             <AppIcon name={icon} size={18} color={selected ? colors.primary : colors.text} />
           </AccessiblePressable>
