@@ -29,10 +29,12 @@ test('a phone with its warranty is kept without a connection, and is in the acco
 
   server.cutOff();
   await button(page, 'Thêm kỷ vật đầu tiên').click();
+  await choosePhoto(page);
+  await button(page, 'Lưu món đồ').click();
+  await expect(page.getByText('Nhập tên và giá trị hợp lệ.')).toBeInViewport();
   await page.getByLabel('Tên món đồ').fill('Điện thoại của Lan');
   await page.getByLabel('Giá trị món đồ').fill('9000000');
   await page.getByRole('radio', { name: 'Công nghệ' }).click();
-  await choosePhoto(page);
   await button(page, /^Hạn bảo hành/).click();
   await button(page, /^Chọn ngày \d/).click();
   await button(page, 'Lưu món đồ').dblclick();

@@ -53,6 +53,10 @@ test('a receipt that needs a look is checked off', async ({ page, server }) => {
   await openTool(page, 'Giao dịch cần kiểm tra');
   await press(page, /^PHỞ THÌN, hóa đơn cần kiểm tra/);
   await page.getByLabel('Tên cửa hàng').fill('Phở Thìn');
+  await press(page, '+ Thêm sản phẩm');
+  await press(page, 'Lưu kết quả kiểm tra');
+  await expect(page.getByText(/^Kiểm tra tên, số lượng/)).toBeInViewport();
+  await press(page, 'Xóa sản phẩm 2');
   await press(page, 'Lưu kết quả kiểm tra');
   await expect(page.getByRole('heading', { name: 'Cần kiểm tra', exact: true })).toBeVisible();
   await expect(page.getByText('Hóa đơn cần kiểm tra')).toHaveCount(0);

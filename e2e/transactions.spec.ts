@@ -119,3 +119,19 @@ signedInTest('without a connection lunch is recorded too, and sent once', async 
   await expect(page.getByText('thay đổi đã lưu')).toHaveCount(0);
   await expect(rows(page, /Bún chả|Cà phê/)).toHaveCount(1);
 });
+
+signedInTest('no page says that there is nothing where it could not be loaded', async ({ page, server }) => {
+  for (const on of ['GET /v1/accounts', 'GET /v1/transactions']) {
+    server.misbehave({ on, trouble: 'refuse', times: Number.POSITIVE_INFINITY });
+  }
+  await signIn(page, server.addAccount());
+  for (const room of [
+    '/transactions/bulk',
+    '/transactions/transfer',
+    `/transactions/${randomUUID()}`,
+    '/reconcile',
+  ]) {
+    await page.goto(room);
+    await expect(page.getByText('Chưa tải được dữ liệu')).toBeVisible();
+  }
+});

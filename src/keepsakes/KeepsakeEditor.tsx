@@ -25,7 +25,7 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const { t: ofConflicts } = useTranslation('conflicts');
-  const { form, change, picked, notice, busy, ...editor } = useKeepsakeEditor(props);
+  const { form, change, picked, photoFailed, notice, busy, ...editor } = useKeepsakeEditor(props);
   const goBack = useEffectEvent(editor.close);
   useEffect(
     () =>
@@ -61,11 +61,6 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
             }
           />
         ) : null}
-        {notice ? (
-          <TandryText accessibilityLiveRegion="polite" style={styles.notice}>
-            {t(notice)}
-          </TandryText>
-        ) : null}
         <Field label={t('Danh mục món đồ')}>
           <View accessibilityRole="radiogroup" style={styles.chips}>
             {keepsakeCategories.map((category) => (
@@ -96,6 +91,7 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
           disabled={busy !== null}
           onPress={editor.choosePhoto}
         />
+        {photoFailed ? <Problem>{t('Không chọn được ảnh. Hãy thử lại.')}</Problem> : null}
         <Field label={t('Tên món đồ')}>
           <TandryTextInput
             value={form.title}
@@ -132,6 +128,7 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
           value={form.returnUntil}
           onChange={(returnUntil) => change({ returnUntil })}
         />
+        {notice ? <Problem>{t(notice)}</Problem> : null}
         <PrimaryAction
           label={t('Lưu món đồ')}
           busy={busy === 'save'}
@@ -143,6 +140,16 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
         ) : null}
       </View>
     </TandryScreen>
+  );
+}
+
+/** Stands beside the button that was pressed: the form is longer than the window. */
+function Problem({ children }: { children: string }) {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <TandryText accessibilityLiveRegion="polite" style={styles.problem}>
+      {children}
+    </TandryText>
   );
 }
 
@@ -194,7 +201,7 @@ function Deadline({ label, value, onChange }: DeadlineProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     form: { gap: 16 },
-    notice: { ...figmaType.bodyStrong, color: colors.danger },
+    problem: { ...figmaType.bodyStrong, color: colors.danger },
     field: { gap: 6 },
     label: { ...figmaType.captionStrong, color: colors.muted },
     chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8 },

@@ -36,6 +36,7 @@ export function useKeepsakeEditor({ shelf, item, onClose, onDone }: KeepsakeEdit
   const [form, setForm] = useState(() => formOf(item));
   /** Small already, and a plain file of our own: it goes as soon as it is sealed or no longer wanted. */
   const [picked, setPicked] = useState<string | null>(null);
+  const [photoFailed, setPhotoFailed] = useState(false);
   const [notice, setNotice] = useState<string | null>(null);
   useOpenPhotos(shelf.owner);
 
@@ -47,7 +48,7 @@ export function useKeepsakeEditor({ shelf, item, onClose, onDone }: KeepsakeEdit
 
   const choosePhoto = () =>
     run('photo', async () => {
-      setNotice(null);
+      setPhotoFailed(false);
       try {
         const photo = await pickPhoto({ crop: true });
         if (!photo) return;
@@ -57,7 +58,7 @@ export function useKeepsakeEditor({ shelf, item, onClose, onDone }: KeepsakeEdit
         discard(picked);
         setPicked(small);
       } catch {
-        setNotice('Không chọn được ảnh. Hãy thử lại.');
+        setPhotoFailed(true);
       }
     });
 
@@ -115,7 +116,7 @@ export function useKeepsakeEditor({ shelf, item, onClose, onDone }: KeepsakeEdit
   return {
     form,
     change: (fields: Partial<KeepsakeForm>) => setForm((held) => ({ ...held, ...fields })),
-    ...{ picked, notice, busy, isWriting, close, choosePhoto, save, remove, takeServers },
+    ...{ picked, photoFailed, notice, busy, isWriting, close, choosePhoto, save, remove, takeServers },
   };
 }
 

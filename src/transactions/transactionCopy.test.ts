@@ -8,6 +8,8 @@ test.each<[string | undefined, CopyKey, Record<string, string | number | null> |
   ['fr', 'monthTitle', { month: 0, year: 2024 }, 'Tháng 0, 2024'],
   [undefined, 'selectedN', undefined, 'Đã chọn '],
   ['vi', 'selectedN', { count: null }, 'Đã chọn '],
+  ['en', 'reviewHeadline', { count: 1 }, '1 entry needs a look'],
+  ['en', 'reviewHeadline', { count: 2 }, '2 entries need a look'],
   [
     'vi',
     'overBody',

@@ -10,8 +10,9 @@ type Values = Record<string, string | number | null | undefined>;
 
 /** A text of the transaction screens. Callers format money and dates first; what is missing leaves no trace. */
 export function figmaCopy(language: string | undefined, key: CopyKey, values: Values = {}): string {
-  const texts = textsOf('transactionScreens')[key];
-  const text = texts?.[language === 'en' ? 'en' : 'vi'] ?? '';
+  const texts = textsOf('transactionScreens');
+  const forms = (values.count === 1 && texts[`${key}_one`]) || texts[key];
+  const text = forms?.[language === 'en' ? 'en' : 'vi'] ?? '';
   return text.replace(/\{\{(\w+)\}\}/g, (_, name: string) =>
     Object.hasOwn(values, name) ? String(values[name] ?? '') : '',
   );

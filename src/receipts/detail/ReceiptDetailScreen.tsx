@@ -65,6 +65,15 @@ function ReceiptDetail({ id, session, toReview }: ReceiptDetailProps) {
 
   if (shownOn) return <Redirect href={routes.transaction(shownOn)} />;
   const message = review.message ?? (latest === 'failed' && !receipt ? 'Không tải được hóa đơn.' : null);
+  const notice = message ? (
+    <TandryText
+      accessibilityRole="alert"
+      accessibilityLiveRegion="polite"
+      style={[figmaType.bodyStrong, { color: colors.danger }]}
+    >
+      {t(message)}
+    </TandryText>
+  ) : null;
   return (
     <TandryScreen>
       <TopAppBar
@@ -86,19 +95,10 @@ function ReceiptDetail({ id, session, toReview }: ReceiptDetailProps) {
       {!receipt && latest === 'asking' ? (
         <ActivityIndicator color={colors.primary} accessibilityLabel={t('Đang tải hóa đơn')} />
       ) : null}
-      {message ? (
-        <TandryText
-          accessibilityRole="alert"
-          accessibilityLiveRegion="polite"
-          style={[styles.message, { color: colors.danger }]}
-        >
-          {t(message)}
-        </TandryText>
-      ) : null}
       {form ? (
         <View style={styles.review}>
           {receipt?.storagePath ? <PinnedReceipt receipt={receipt} photo={photo} /> : null}
-          <ReviewFields form={form} review={review} />
+          <ReviewFields form={form} review={review} notice={notice} />
         </View>
       ) : receipt ? (
         <ReceiptView
@@ -108,13 +108,13 @@ function ReceiptDetail({ id, session, toReview }: ReceiptDetailProps) {
           onCloseTools={() => setToolsOpen(false)}
           onReview={() => review.start(receipt)}
           onMessage={review.setMessage}
+          notice={notice}
         />
-      ) : null}
+      ) : (
+        notice
+      )}
     </TandryScreen>
   );
 }
 
-const styles = StyleSheet.create({
-  review: { gap: 20 },
-  message: { ...figmaType.bodyStrong, marginBottom: 16 },
-});
+const styles = StyleSheet.create({ review: { gap: 20 } });

@@ -1,5 +1,5 @@
 import { useRouter } from 'expo-router';
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { MenuRow } from '@/src/design/MenuRow';
@@ -22,6 +22,8 @@ interface ReceiptViewProps {
   onReview: () => void;
   /** Tells what went wrong; null when all is well again. */
   onMessage: (message: string | null) => void;
+  /** Stands beside the buttons. */
+  notice: ReactNode;
 }
 
 /** A receipt with its photo, to look at and to take along. */
@@ -32,6 +34,7 @@ export function ReceiptView({
   onCloseTools,
   onReview,
   onMessage,
+  notice,
 }: ReceiptViewProps) {
   const { t } = useTranslation('common');
   const router = useRouter();
@@ -77,6 +80,7 @@ export function ReceiptView({
       ) : null}
       <PinnedReceipt receipt={receipt} photo={photo} />
       <ReceiptPaper receipt={receipt} onOpenTransaction={openTransaction} />
+      {notice}
       <View style={styles.buttons}>
         {['Chia sẻ', 'Lưu vào máy'].map((label, index) => (
           <FigmaButton

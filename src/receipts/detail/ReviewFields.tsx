@@ -1,4 +1,4 @@
-import { memo, useCallback } from 'react';
+import { memo, type ReactNode, useCallback } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
@@ -17,10 +17,12 @@ import type { ReceiptReview } from './useReceiptReview';
 interface ReviewFieldsProps {
   form: ReviewForm;
   review: ReceiptReview;
+  /** Stands beside the buttons: a receipt with many items is longer than the window. */
+  notice: ReactNode;
 }
 
 /** What was read from a receipt, to be put right. */
-export function ReviewFields({ form, review }: ReviewFieldsProps) {
+export function ReviewFields({ form, review, notice }: ReviewFieldsProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const { change, saving } = review;
@@ -93,6 +95,7 @@ export function ReviewFields({ form, review }: ReviewFieldsProps) {
           )}
         </TandryText>
       ) : null}
+      {notice}
       <FigmaButton fullWidth label={t('Lưu kết quả kiểm tra')} busy={saving} onPress={review.save} />
       <FigmaButton
         variant="text"

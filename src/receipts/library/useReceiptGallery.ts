@@ -19,7 +19,7 @@ interface Gallery {
 /** The receipts of a month, kept up to date while the screen has the focus. Use it anew for another month or owner. */
 export function useReceiptGallery(month: string) {
   const { session, localMode } = useAuth();
-  const { transactions, loading } = useTransactions();
+  const { transactions, known, loading } = useTransactions();
   const transactionTimes = useTransactionTimes(transactions);
   const [gallery, setGallery] = useState<Gallery>({ rows: null, stale: false, failed: false });
   const [attempt, setAttempt] = useState(0);
@@ -27,6 +27,7 @@ export function useReceiptGallery(month: string) {
   const token = session?.access_token;
   // Without its transactions, a receipt on the device has no place.
   const waiting = localMode && loading;
+  const unreadable = localMode && !known;
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads anew
   const follow = useCallback(() => {
@@ -46,7 +47,7 @@ export function useReceiptGallery(month: string) {
       }));
 
     const load = async () => {
-      if (localMode) return loadGuestReceiptGallery(month, transactionTimes, signal, show);
+      if (localMode && !unreadable) return loadGuestReceiptGallery(month, transactionTimes, signal, show);
       if (!owner || !token) throw new Error('unavailable');
       const tell = ({ rows }: ReceiptGalleryResult) => show(rows);
       const latest = await loadCloudReceiptGallery(owner, token, month, transactionTimes, signal, tell);
@@ -69,7 +70,7 @@ export function useReceiptGallery(month: string) {
       clearInterval(timer);
       interest.abort();
     };
-  }, [localMode, waiting, owner, token, month, transactionTimes, attempt]);
+  }, [localMode, waiting, unreadable, owner, token, month, transactionTimes, attempt]);
   useFocusEffect(follow);
 
   return { ...gallery, reload: () => setAttempt((before) => before + 1) };

@@ -13,6 +13,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType, paperSpace } from '@/src/design/tokens';
 import { useBackHeld } from '@/src/design/useBackHeld';
 import { forOwners } from '@/src/session/forOwners';
+import { LoadFailure } from '@/src/sync/LoadFailure';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { ChildBar, ErrorLine } from '../flowKit';
@@ -34,7 +35,7 @@ export const BulkTransactionsScreen = forOwners(function BulkTransactionsScreen(
   const timeZone = useTimeZone();
   const { width } = useWindowDimensions();
   const below = Math.max(16, useSafeAreaInsets().bottom);
-  const { loading } = useTransactions();
+  const { loading, known, error, refresh } = useTransactions();
   const { wallets, currencies, categoriesById } = useLookups();
   const bulk = useBulkEdit();
   const { ticked, toggle, suitable, selected, notice, busy } = bulk;
@@ -102,8 +103,10 @@ export const BulkTransactionsScreen = forOwners(function BulkTransactionsScreen(
         ListEmptyComponent={
           loading || bulk.rows.length > 0 ? (
             <SpendingSkeleton />
-          ) : (
+          ) : known ? (
             <ErrorLine>{tx('Tạo khoản thu hoặc chi trước khi chỉnh sửa hàng loạt.')}</ErrorLine>
+          ) : (
+            <LoadFailure error={error} hasData={false} onRetry={() => void refresh()} />
           )
         }
         ListFooterComponent={<View style={lettersAreLarge() ? styles.underHighBar : styles.underBar} />}

@@ -24,7 +24,10 @@ const mockAccounts = [anAccount({ id: 'cash' })];
 jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts: mockAccounts }) }));
 jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => ({ profile: null }) }));
 jest.mock('@/src/sync/TransactionsProvider', () => ({
-  useTransactions: () => ({ transactions: mockTransactions, categories: mockCategories, ...mockWrites }),
+  useTransactions: () => ({
+    ...{ transactions: mockTransactions, categories: mockCategories, known: true },
+    ...mockWrites,
+  }),
 }));
 const mockApi = { findReceiptByTransaction: jest.fn(), getReceipt: jest.fn(), updateReceipt: jest.fn() };
 jest.mock('@/src/session/tandryApi', () => ({

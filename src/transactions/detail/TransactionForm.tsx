@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { useBackButton } from '@/src/design/useBackButton';
+import { WholeAmountsHint } from '@/src/design/WholeAmountsHint';
 import type { Category, Transaction } from '@/src/ledger/records';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
@@ -81,6 +82,7 @@ export function TransactionForm({
             value={form.amount}
             onChangeText={(amount) => change({ amount })}
           />
+          <WholeAmountsHint currency={currency ?? 'VND'} />
         </FormRow>
         <FormRow icon="pencil-outline" label={copy('rowNote')} last>
           <TandryTextInput

@@ -4,7 +4,6 @@ import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useAppTheme } from '@/src/design/appearance';
 import { categoryTile } from '@/src/design/categoryTile';
-import { ConfirmDialog } from '@/src/design/dialogs';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { IconButton } from '@/src/design/IconButton';
 import { MenuRow } from '@/src/design/MenuRow';
@@ -12,7 +11,6 @@ import { routes } from '@/src/design/routes';
 import { Surface } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { useBackHeld } from '@/src/design/useBackHeld';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import type { Category, Transaction } from '@/src/ledger/records';
 import { PinnedPhoto } from '@/src/receipts/detail/PinnedPhoto';
@@ -20,12 +18,10 @@ import { certaintyText, RecognizedText } from '@/src/receipts/detail/RecognizedT
 import { ReceiptImageViewer } from '@/src/receipts/library/ReceiptImageViewer';
 import { shareReceiptPhoto } from '@/src/receipts/library/shareableReceipt';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { ChildBar, ErrorLine, FigmaScreen, FormRow, PaperCard } from '../flowKit';
+import { ArchiveDialog } from '../list/ArchiveDialog';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
-import { useArchiveBody } from '../useArchiveBody';
 import { useLeaveFor } from '../useLeaveFor';
-import { archiveFailed, whyNotWritten } from '../whyNotWritten';
 import { TransactionPaper } from './TransactionPaper';
 import type { TransactionReceipt } from './useTransactionReceipt';
 
@@ -53,32 +49,17 @@ export function TransactionView({
   const router = useRouter();
   const leaveFor = useLeaveFor();
   const { accounts } = useAccounts();
-  const { archive } = useTransactions();
   /** What is open besides the page itself: one thing at a time. */
   const [open, setOpen] = useState<'tools' | 'photo' | 'text' | 'archive' | null>(null);
-  const { busy, run } = useSingleAction<'archive' | 'share'>();
+  const { busy, run } = useSingleAction();
   const [failure, setFailure] = useState<string | null>(null);
 
-  const { id, kind, title, note, version } = transaction;
+  const { id, kind, title, note } = transaction;
   const { photo, stored } = receipt;
   const wallet = accounts.find((account) => account.id === transaction.accountId);
-  const archiveBody = useArchiveBody(transaction, wallet?.currencyCode);
   const isEditable = kind === 'expense' || kind === 'income';
-  const archiving = busy === 'archive';
-  useBackHeld(archiving);
   const close = () => setOpen(null);
 
-  const archiveAndLeave = () =>
-    run('archive', async () => {
-      close();
-      setFailure(null);
-      onArchive();
-      const problem = await whyNotWritten(archive(id, version), archiveFailed);
-      setFailure(problem);
-      if (problem) return null;
-      leaveFor(routes.transactions);
-      return 'left';
-    });
   const share = (uri: string, purpose: string) =>
     run('share', async () => {
       setFailure(null);
@@ -93,7 +74,6 @@ export function TransactionView({
       <FigmaScreen>
         <ChildBar
           title={copy('detailTitle')}
-          backDisabled={archiving}
           action={
             <IconButton
               variant="surface"
@@ -153,19 +133,12 @@ export function TransactionView({
         {failure ? <ErrorLine>{tx(failure)}</ErrorLine> : null}
         <View style={styles.buttons}>
           {isEditable ? (
-            <FigmaButton
-              variant="outline"
-              label={copy('edit')}
-              disabled={archiving}
-              onPress={onEdit}
-              style={styles.button}
-            />
+            <FigmaButton variant="outline" label={copy('edit')} onPress={onEdit} style={styles.button} />
           ) : null}
           {kind === 'expense' ? (
             <FigmaButton
               variant="outline"
               label={copy('refund')}
-              disabled={archiving}
               onPress={() => router.push(routes.refund(id))}
               style={styles.button}
             />
@@ -176,20 +149,20 @@ export function TransactionView({
             <FigmaButton
               variant="outline"
               label={tx('Chia sẻ')}
-              disabled={busy === 'share'}
+              disabled={busy !== null}
               onPress={() => share(photo.uri!, 'Chia sẻ ảnh hoá đơn')}
               style={styles.button}
             />
             <FigmaButton
               variant="outline"
               label={tx('Lưu vào máy')}
-              disabled={busy === 'share'}
+              disabled={busy !== null}
               onPress={() => share(photo.uri!, 'Lưu ảnh hoá đơn')}
               style={styles.button}
             />
           </View>
         ) : null}
-        <AccessiblePressable disabled={archiving} onPress={() => setOpen('archive')} style={styles.archive}>
+        <AccessiblePressable onPress={() => setOpen('archive')} style={styles.archive}>
           <TandryText style={[figmaType.button, { color: colors.expense }]}>{copy('archiveTx')}</TandryText>
         </AccessiblePressable>
       </FigmaScreen>
@@ -209,15 +182,15 @@ export function TransactionView({
         visible={open === 'text'}
         onClose={close}
       />
-      <ConfirmDialog
-        visible={open === 'archive'}
-        title={copy('archiveTitle')}
-        body={archiveBody}
-        cancelLabel={copy('later')}
-        confirmLabel={copy('archiveConfirm')}
-        onCancel={close}
-        onConfirm={archiveAndLeave}
-      />
+      {open === 'archive' ? (
+        <ArchiveDialog
+          transaction={transaction}
+          currency={wallet?.currencyCode ?? 'VND'}
+          onClose={close}
+          onArchive={onArchive}
+          onArchived={() => leaveFor(routes.transactions)}
+        />
+      ) : null}
     </>
   );
 }

@@ -11,9 +11,19 @@ interface ArchiveDialogProps {
   transaction: Transaction;
   currency: string;
   onClose: () => void;
+  /** Called before the entry leaves the list. */
+  onArchive?: () => void;
+  /** Leaves the page, and the dialog with it. Unless given, only the dialog closes. */
+  onArchived?: () => void;
 }
 
-export function ArchiveDialog({ transaction, currency, onClose }: ArchiveDialogProps) {
+export function ArchiveDialog({
+  transaction,
+  currency,
+  onClose,
+  onArchive,
+  onArchived = onClose,
+}: ArchiveDialogProps) {
   const copy = useFigmaCopy();
   const { tx } = useTransactionCopy();
   const { archive } = useTransactions();
@@ -23,10 +33,11 @@ export function ArchiveDialog({ transaction, currency, onClose }: ArchiveDialogP
 
   const confirm = () =>
     run('archive', async () => {
+      onArchive?.();
       const problem = await whyNotWritten(archive(transaction.id, transaction.version), archiveFailed);
       setFailure(problem);
       if (problem) return null;
-      onClose();
+      onArchived();
       return 'left';
     });
 

@@ -24,6 +24,7 @@ import { forOwners } from '@/src/session/forOwners';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
+import { LoadFailure } from '@/src/sync/LoadFailure';
 import { useTransactionHistory } from '@/src/sync/useTransactionHistory';
 import { TickRow } from '../bulk/TickRow';
 import { ScreenFooter } from '../flowKit';
@@ -43,7 +44,7 @@ export const ReconcileScreen = forOwners(function ReconcileScreen() {
   const { localMode } = useAuth();
   const document = useGuestFinance();
   const { loading, error } = useTransactionHistory();
-  const { known } = useAccounts();
+  const { known, error: walletsError } = useAccounts();
   const { currencies, categoriesById } = useLookups();
   const statement = useStatement();
   const { wallet, wallets, date, balance, difference, willHold, ticked, candidates } = statement;
@@ -105,7 +106,9 @@ export const ReconcileScreen = forOwners(function ReconcileScreen() {
               backDisabled={sending}
               style={styles.bar}
             />
-            {error ? <Problem text={t('historyError')} onPress={reconciling.reload} /> : null}
+            {error && wallets.length > 0 ? (
+              <Problem text={t('historyError')} onPress={reconciling.reload} />
+            ) : null}
             {waiting ? <Problem text={t('waiting')} onPress={reconciling.sendChanges} /> : null}
             {loading || busy === 'reload' ? (
               <TandryText style={styles.hint}>{t('loading')}</TandryText>
@@ -135,7 +138,9 @@ export const ReconcileScreen = forOwners(function ReconcileScreen() {
               </View>
             ) : known ? (
               <EmptyState title={t('noWallet')} description={t('noWalletBody')} />
-            ) : null}
+            ) : (
+              <LoadFailure error={walletsError} hasData={false} onRetry={reconciling.reload} />
+            )}
             {wallet ? (
               <>
                 <StatementPaper statement={statement} currency={currency} disabled={sending} />

@@ -10,6 +10,7 @@ import { dateText } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Category, Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
+import { ErrorLine } from '../flowKit';
 import { signedAmount } from '../list/dayGroups';
 import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import type { InboxEntry } from './reviewInbox';
@@ -21,6 +22,8 @@ interface ReviewCardProps {
   suggestions: Category[];
   currency: string;
   timeZone: string;
+  /** Why its category could not be changed. */
+  failure: string | null;
   onOpen: (id: string) => void;
   onAssign: (item: Transaction, categoryId: string) => void;
   /** To choose from all categories. */
@@ -35,6 +38,7 @@ export const ReviewCard = memo(function ReviewCard({
   suggestions,
   currency,
   timeZone,
+  failure,
   onOpen,
   onAssign,
   onChoose,
@@ -43,7 +47,7 @@ export const ReviewCard = memo(function ReviewCard({
 }: ReviewCardProps) {
   const { colors, language } = useAppTheme();
   const copy = useFigmaCopy();
-  const { money } = useTransactionCopy();
+  const { tx, money } = useTransactionCopy();
   const { t } = useTranslation('common');
   const { id, title, kind, amount, occurredAt } = item;
   const income = kind === 'income';
@@ -97,6 +101,7 @@ export const ReviewCard = memo(function ReviewCard({
             </>
           )}
         </View>
+        {failure ? <ErrorLine>{tx(failure)}</ErrorLine> : null}
       </ReceiptSheet>
     </View>
   );

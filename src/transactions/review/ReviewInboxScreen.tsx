@@ -13,6 +13,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { Transaction } from '@/src/ledger/records';
 import { forOwners } from '@/src/session/forOwners';
 import { useAuth } from '@/src/session/useAuth';
+import { LoadFailure } from '@/src/sync/LoadFailure';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useTimeZone } from '@/src/sync/useTimeZone';
@@ -21,7 +22,7 @@ import { ArchiveDialog } from '../list/ArchiveDialog';
 import { SpendingEmpty } from '../list/SpendingStates';
 import { useLookups } from '../list/useLookups';
 import { CategoryPickerSheet, categoryOptions } from '../pickerSheets';
-import { useFigmaCopy, useTransactionCopy } from '../transactionCopy';
+import { useFigmaCopy } from '../transactionCopy';
 import { useLeaveFor } from '../useLeaveFor';
 import { ReceiptReviews } from './ReceiptReviews';
 import { ReviewCard } from './ReviewCard';
@@ -33,13 +34,12 @@ export const ReviewInboxScreen = forOwners(function ReviewInboxScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const copy = useFigmaCopy();
   const { t } = useTranslation('common');
-  const { tx } = useTransactionCopy();
   const router = useRouter();
   const leaveFor = useLeaveFor();
   const pullRefresh = usePullRefresh();
   const timeZone = useTimeZone();
   const { session } = useAuth();
-  const { categories, loading, error, refresh } = useTransactions();
+  const { categories, known, loading, error, refresh } = useTransactions();
   const { currencies, categoriesById } = useLookups();
   const { entries, catchAll, failure, assign, keep } = useReviewInbox();
   const [receiptsAsked, setReceiptsAsked] = useState(0);
@@ -65,6 +65,7 @@ export const ReviewInboxScreen = forOwners(function ReviewInboxScreen() {
       suggestions={suggestions[sideOf(entry.item)]}
       currency={currencyOf(entry.item)}
       timeZone={timeZone}
+      failure={failure?.id === entry.item.id ? failure.problem : null}
       onOpen={open}
       onAssign={assign}
       onChoose={setChoosing}
@@ -94,7 +95,6 @@ export const ReviewInboxScreen = forOwners(function ReviewInboxScreen() {
                 <ErrorLine>{t('{{error}} Chạm để thử lại.', { error })}</ErrorLine>
               </AccessiblePressable>
             ) : null}
-            {failure ? <ErrorLine>{tx(failure)}</ErrorLine> : null}
             {loading ? (
               <TandryText style={styles.hint}>{t('Đang đối chiếu toàn bộ lịch sử giao dịch…')}</TandryText>
             ) : null}
@@ -112,7 +112,9 @@ export const ReviewInboxScreen = forOwners(function ReviewInboxScreen() {
           </View>
         }
         ListEmptyComponent={
-          loading || error ? null : (
+          loading || error ? null : !known ? (
+            <LoadFailure error={error} hasData={false} onRetry={() => void refresh()} />
+          ) : (
             <SpendingEmpty
               art
               title={copy('reviewEmptyTitle')}

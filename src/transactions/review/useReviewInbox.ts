@@ -11,7 +11,7 @@ import { catchAllIds, selectReviewInbox } from './reviewInbox';
 export function useReviewInbox() {
   const { transactions, categories, update } = useTransactions();
   const { run } = useSingleAction();
-  const [failure, setFailure] = useState<string | null>(null);
+  const [failure, setFailure] = useState<{ id: string; problem: string } | null>(null);
   /** Duplicates that are none, as the person says; until the screen closes. */
   const [kept, setKept] = useState<ReadonlySet<string>>(new Set());
 
@@ -28,7 +28,9 @@ export function useReviewInbox() {
     ({ id, version }: Transaction, categoryId: string) =>
       run('assign', async () => {
         setFailure(null);
-        setFailure(await whyNotWritten(update(id, { expectedVersion: version, categoryId }), updateFailed));
+        const change = update(id, { expectedVersion: version, categoryId });
+        const problem = await whyNotWritten(change, updateFailed);
+        setFailure(problem ? { id, problem } : null);
       }),
     [run, update],
   );

@@ -8,6 +8,7 @@ import { useTextParams } from '@/src/design/useTextParams';
 import type { Account } from '@/src/ledger/records';
 import { forOwners } from '@/src/session/forOwners';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { LoadFailure } from '@/src/sync/LoadFailure';
 import { AmountField } from '../AmountField';
 import { AmountPaper, ChildBar, ErrorLine, FigmaScreen, HintLine, NoticeCard, PaperCard } from '../flowKit';
 import { PencilField } from '../PencilField';
@@ -23,7 +24,7 @@ export const NewTransferScreen = forOwners(function NewTransferScreen() {
   const copy = useFigmaCopy();
   const { tx, money } = useTransactionCopy();
   const router = useRouter();
-  const { known } = useAccounts();
+  const { known, error, refresh } = useAccounts();
   const transfer = useTransfer(useTextParams(['currency']).currency);
   const { source, destination, destinations, sourceBalance, balances, over, amount, busy } = transfer;
   const [choosing, setChoosing] = useState<'from' | 'to' | null>(null);
@@ -67,6 +68,7 @@ export const NewTransferScreen = forOwners(function NewTransferScreen() {
           onSwap={transfer.swap}
           disabled={busy}
         />
+        {known ? null : <LoadFailure error={error} hasData={false} onRetry={() => void refresh()} />}
         {source && destinations.length === 0 ? (
           <ErrorLine>{tx('Không có tài khoản đích cùng loại tiền.')}</ErrorLine>
         ) : null}
