@@ -1,4 +1,4 @@
-import { type CacheRow, findRows, openRows, writeRows } from './cachedRows';
+import { type CacheRow, fetchRowsAhead, findRows, openRows, writeRows } from './cachedRows';
 import { changesOf, offlineCacheDatabase } from './offlineCacheDatabase';
 import { withLocalOwnerAccess } from './ownerAccess';
 
@@ -14,7 +14,6 @@ export const writeOfflineCache = (owner: string, resource: string, value: unknow
 /** The same for values by their resources: all of them are there afterwards, or none. */
 export function writeOfflineCaches(owner: string, values: Record<string, unknown>): Promise<void> {
   return withLocalOwnerAccess(owner, async () => {
-    for (const resource of Object.keys(values)) asked.delete(`${owner}/${resource}`);
     const nonces = await writeRows(owner, values);
     for (const [resource, value] of Object.entries(values)) {
       tell({ owner, resource, nonce: nonces[resource]!, value, written: true });
@@ -25,8 +24,7 @@ export function writeOfflineCaches(owner: string, values: Record<string, unknown
 /** Null when nothing was ever written; the stored value is taken to be what its one writer put there. */
 export function readOfflineCache<T>(owner: string, resource: string): Promise<CachedResource<T> | null> {
   return withLocalOwnerAccess(owner, async () => {
-    const rows = await (asked.get(`${owner}/${resource}`) ?? findRows(owner, resource));
-    asked.delete(`${owner}/${resource}`);
+    const rows = await findRows(owner, resource);
     const latest = rows.at(-1);
     if (!latest) return null;
     const value = await openRows(owner, resource, rows);
@@ -35,17 +33,9 @@ export function readOfflineCache<T>(owner: string, resource: string): Promise<Ca
   });
 }
 
-/** Rows that wait for their reader, by owner and resource. */
-const asked = new Map<string, Promise<CacheRow[]>>();
-
 /** Fetches a value's rows for the next to read it. They stay sealed until then: opening long ones holds up the screens. */
 export function askOfflineCacheAhead(owner: string, resource: string): void {
-  const name = `${owner}/${resource}`;
-  withLocalOwnerAccess(owner, () => {
-    const rows = findRows(owner, resource);
-    asked.set(name, rows);
-    return rows;
-  }).catch(() => asked.delete(name));
+  withLocalOwnerAccess(owner, () => fetchRowsAhead(owner, resource)).catch(() => {});
 }
 
 export interface CachedRow {

@@ -65,6 +65,10 @@ test('only the owner who is still there lifts a retirement', async () => {
     app.recoverOfflineCacheOwner('lan', verify, isCurrent);
   expect(await recover(async () => 'lan')).toBe(true);
 
+  await app.writeOfflineCache('lan', 'bills', [1]);
+  app.askOfflineCacheAhead('lan', 'bills');
+  // By then the rows have come, and nobody has read them.
+  await app.withLocalOwnerAccess('lan', async () => {});
   await app.retireOfflineCacheOwner('lan');
   expect(await recover(async () => 'minh')).toBe(false);
   await expect(recover(() => Promise.reject(new Error('offline')))).rejects.toThrow('offline');
@@ -84,6 +88,7 @@ test('only the owner who is still there lifts a retirement', async () => {
   const both = await Promise.all([recover(async () => 'lan'), recover(async () => 'lan')]);
   expect(both).toEqual([true, false]);
   expect(await app.withLocalOwnerAccess('lan', async () => 'back')).toBe('back');
+  expect(await app.readOfflineCache('lan', 'bills')).toBeNull();
 });
 
 test.each(['', 'a.b', 'a/b', 'x'.repeat(129)])('refuses the owner %p', async (owner) => {
