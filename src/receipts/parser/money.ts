@@ -41,7 +41,7 @@ function amountOf(written: string): number | null {
   return isAmount(amount) ? amount : null;
 }
 
-const groups = /(?:^|[^\d.,])\d{1,3}(?:[.,]\d{3})+(?![\d.,])/;
+const groups = /(?:^|[^\d.,])\d{1,3}(?:[.,]\d{3})+(?:[.,]00)?(?![\d.,])/;
 
 /** Some amount is written as "45.000": then all of them are. */
 export function groupsAmounts(lines: { text: string }[]): boolean {

@@ -124,8 +124,21 @@ test('larger letters at the head name the shop like capitals', () => {
 
 test('a year, a till and a taxi have numbers, but no price', () => {
   const codes = ['Since 1989', 'Store 0187', 'Bill 0043871', 'Số tài 4127'];
-  const { lineItems } = read('QUÁN MINH AN', ...codes, 'Bánh mì 25.000', 'Tổng cộng 25.000');
-  expect(lineItems.map(({ name }) => name)).toEqual(['Bánh mì']);
+  for (const price of ['25.000', '25,000.00']) {
+    const { lineItems } = read('QUÁN MINH AN', ...codes, `Bánh mì ${price}`, `Tổng cộng ${price}`);
+    expect(lineItems.map(({ name }) => name)).toEqual(['Bánh mì']);
+  }
+});
+
+test('one thing stays, with cash and change below its sum', () => {
+  const sums = ['Thành tiền 50.000', 'Khách đưa 200.000', 'Trả lại 150.000'];
+  const { amount, lineItems } = read(
+    'QUÁN MINH AN',
+    'Ngày 12/05/2024',
+    'Trà đào 2 x 25.000 | 50.000',
+    ...sums,
+  );
+  expect([amount, lineItems.length]).toEqual([50_000, 1]);
 });
 
 test('goods end where something adds them up, and counts are no part of their names', () => {

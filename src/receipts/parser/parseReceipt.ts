@@ -39,7 +39,7 @@ export function readLabelledReceipt(recognised: ReceiptOcrLine[], now = new Date
   const amountAfter = labelled.total && sumAfter(labelled.total.amount, sums);
   const total = labelled.total && { ...labelled.total, amount: amountAfter ?? labelled.total.amount };
   const date = receiptDate(lines, now);
-  const { items, hasArithmeticConflict } = readItems(lines, sumOfGoods(sums));
+  const { items, hasArithmeticConflict } = readItems(lines, sumOfGoods(total?.amount ?? null, sums));
   const lineItems = items.map(({ item }) => item);
   const goods = lineItems.reduce((sum, item) => sum + item.total, 0);
   const merchant = receiptMerchant(

@@ -37,8 +37,14 @@ test.each([
   expect(namelessTotal(sumsOf(text), text.startsWith('Trà'))).toBe(total);
 });
 
-test('the sum of the goods is found behind discounts and fees', () => {
-  expect(sumOfGoods(sumsOf('Trà 20.000, Bánh 35.000, Kha 55.000, Bớt 5.000, Thu 50.000'))).toBe(55_000);
+test.each([
+  ['behind discounts and fees', 'Trà 20.000, Bánh 35.000, Kha 55.000, Bớt 5.000, Thu 50.000', 55_000],
+  ['without a subtotal', 'Bánh 60.000, Xôi 10.000, Sữa 50.000, Bớt 10.000, Thu 110.000', 120_000],
+  ['of one thing', 'Bánh 60.000, Bớt 10.000, Hộp 2.000, Thu 52.000', 60_000],
+  ['that leads to no total', 'Bánh 60.000, Xôi 10.000, Sữa 50.000, Thu 145.000', null],
+])('the sum of the goods %s', (_, text, goods) => {
+  const total = Number(/Thu ([\d.]+)/.exec(text)![1]!.replace('.', ''));
+  expect(sumOfGoods(total, sumsOf(text))).toBe(goods);
 });
 
 test.each([

@@ -109,15 +109,36 @@ export function namelessTotal({ all, made }: ReceiptSums, hasSeveralGoods: boole
 
 /** One sum is all there is: its line names no goods, "Giá vé 240.000". */
 export function isOnlySum(total: number, { all }: ReceiptSums): boolean {
-  return all.filter(({ amount, isGoods }) => amount === total && !isGoods).length === 1;
+  const [only, another] = all.filter(({ amount }) => amount === total);
+  return only?.isGoods === false && !another;
 }
 
 /** What the goods cost before discounts and fees, by whatever name; null when nothing tells. */
-export function sumOfGoods(sums: ReceiptSums): number | null {
-  let at = [...sums.made.keys()].at(-1);
-  if (at === undefined) return namelessTotal(sums, true);
-  for (let sum = sums.made.get(at); sum && !sum.isOfGoods; sum = sums.made.get(at)) at = sum.parts[0]!;
-  return sums.all[at]!.amount;
+export function sumOfGoods(total: number | null, sums: ReceiptSums): number | null {
+  const { all, made } = sums;
+  const last = [...made.keys()].at(-1);
+  const end = total ?? (last === undefined ? null : all[last]!.amount);
+  for (const [at, { amount }] of all.entries()) {
+    const goods = amount === end ? goodsBeforeDiscounts(all.slice(0, at), amount) : null;
+    if (goods !== null) return goods;
+  }
+  if (last === undefined) return namelessTotal(sums, true);
+  let at = last;
+  for (let sum = made.get(at); sum && !sum.isOfGoods; sum = made.get(at)) at = sum.parts[0]!;
+  // "60.000, 10.000, 50.000" are three things where they lead to no total.
+  return at === 0 && all[last]!.amount !== end ? null : all[at]!.amount;
+}
+
+/** "Bánh 60.000, Sữa 50.000, Giảm 10.000, Thu 100.000": the goods go on until something is taken off. */
+function goodsBeforeDiscounts(sums: Sum[], end: number): number | null {
+  let goods = 0;
+  let rest = sums.reduce((all, { amount }) => all + amount, 0);
+  for (const { amount } of sums) {
+    goods += amount;
+    rest -= amount;
+    if (goods - rest === end) return goods;
+  }
+  return null;
 }
 
 function partsOf(at: number, sums: Sum[], isMade: (at: number) => boolean): number[] | null {

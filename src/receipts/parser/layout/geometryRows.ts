@@ -80,6 +80,11 @@ function findItems(rows: Row[], rowHeight: number, hasSummary: boolean): FoundIt
 
     if (!name) {
       if (above.length === 0) continue;
+      // The barcode of a thing may stand between its name and its numbers.
+      if (values.every(({ tokens }) => tokens.length === 0)) {
+        [waiting, waitingY] = [above, row.y];
+        continue;
+      }
       while (continuesRow(rows[at + 1], row, values, rowHeight)) {
         at += 1;
         values = [...values, ...rows[at]!.cells].sort((a, b) => a.line.left - b.line.left);
@@ -178,6 +183,8 @@ function kindOf(line: PositionedLine, hasGroups: boolean): Kind {
   if (endsInPrice.test(text)) return as('priced');
   const label = normalizeReceiptLabel(text).replace(/^[^a-z0-9]+/, '');
   const isOther =
+    // Above the first of the goods it would pass for the first line of its name.
+    isReceiptMetadata(text, { priced: true }) ||
     isReceiptSummary(label) ||
     isReceiptDocumentLabel(label) ||
     paymentWords.test(label) ||

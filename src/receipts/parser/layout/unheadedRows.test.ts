@@ -8,6 +8,10 @@ const read = (rows: string) =>
 
 test.each([
   ['Coca Cola\n2 x 10.000                  20.000', ['Coca Cola 2 x 10000 | 20000 (0.92)']],
+  [
+    'Mã GD: 99887\nCoca Cola\n2 @ 10.000đ                 20.000đ',
+    ['Mã GD: 99887 (0.92)', 'Coca Cola 2 x 10000 | 20000 (0.92)'],
+  ],
   ['     Bánh mì                25.000', ['Bánh mì 25000 (0.65)']],
   ['2    Bánh mì                50.000', ['Bánh mì 2 x 25000 | 50000 (0.55)']],
   ['3    Bánh mì                50.000', ['Bánh mì (inconsistent-item)']],

@@ -31,8 +31,8 @@ import type { ReceiptOcrLine } from '../reading';
 import { rewriteLines } from './rewriteLines';
 import { summaryTopOf } from './summaryTop';
 
-/** "2 x 10.000" and nothing else */
-const multiplication = /^(\d+(?:[.,]\d+)?)\s*[xX*]\s*(\d[\d., ]*)$/;
+/** "2 x 10.000đ" and nothing else */
+const multiplication = /^(\d+(?:[.,]\d+)?)\s*[x×*@]\s*(\d[\d., ]*(?:vnd|[đd₫])?)$/i;
 /** "2 x Coca" */
 const quantityFirst = /^\d+(?:[.,]\d+)?\s*[xX×]\s/;
 /** A text that holds a multiplication or a grouped amount already. */
