@@ -89,6 +89,9 @@ test('with an account a receipt is saved once, whatever goes wrong on the way', 
   await page.reload();
   await button(page, 'Kiểm tra để sửa yêu cầu').click();
   await expect(page.getByText(/^Giao dịch đã được lưu. Nhấn thử lại/)).toBeVisible();
+  // The photo is still waiting for its receipt.
+  await page.goto('/capture');
+  await button(page, 'Tiếp tục lưu').click();
   await doubleTap(button(page, 'Thử lại yêu cầu cũ'));
   await button(page, 'Xem giao dịch').click();
   await expect(photo(page)).toBeVisible();
