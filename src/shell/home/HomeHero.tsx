@@ -194,7 +194,8 @@ const makeStyles = (colors: MobileColors) =>
       opacity: 0.35,
       pointerEvents: 'none',
     },
-    head: { flexDirection: 'row', alignItems: 'center' },
+    // As high as the eye, which comes with the balance.
+    head: { flexDirection: 'row', alignItems: 'center', minHeight: 44 },
     label: { ...figmaType.bodySmall, color: colors.onCamera },
     eye: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
     space: { flex: 1 },
