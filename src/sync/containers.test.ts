@@ -268,14 +268,17 @@ describe('an expense of which something came back', () => {
     expect(live()).toHaveLength(2);
   });
 
-  test('says why its amount cannot change', async () => {
+  test('says why neither its amount nor its category can change', async () => {
     const { app, id } = await refunded();
     const { transactions, update, setSplits } = app.now.transactions;
     const change = (expectedVersion: number, amount: number) => update(id, { expectedVersion, amount });
     await expect(change(1, 10_000)).rejects.toThrow('Số tiền không thể nhỏ hơn phần đã được hoàn.');
-    const [food] = app.now.transactions.categories;
-    await setSplits(id, { expectedVersion: 1, splits: [{ categoryId: food!.id, amount: 50_000 }] });
-    await expect(change(2, 60_000)).rejects.toThrow(/^Khoản này đã chia theo danh mục/);
+    const [food, other] = app.now.transactions.categories;
+    await update(id, { expectedVersion: 1, categoryId: food!.id });
+    await setSplits(id, { expectedVersion: 2, splits: [{ categoryId: food!.id, amount: 50_000 }] });
+    await expect(change(3, 60_000)).rejects.toThrow(/^Khoản này đã chia theo danh mục.* đổi số tiền\.$/);
+    const move = update(id, { expectedVersion: 3, categoryId: other!.id });
+    await expect(move).rejects.toThrow(/^Khoản này đã chia theo danh mục.* đổi danh mục\.$/);
     expect(transactions).toHaveLength(2);
   });
 });

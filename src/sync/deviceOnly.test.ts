@@ -110,6 +110,15 @@ test.each<[string, () => Promise<unknown>]>([
     },
   ],
   [
+    'Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi danh mục.',
+    async () => {
+      const { setSplits, update } = app.now.transactions;
+      await setSplits('dinner', splits(60, 40));
+      await update('dinner', { expectedVersion: 2, categoryId: 'guest-cat-food' });
+      await update('dinner', { expectedVersion: 3, categoryId: 'guest-cat-other' });
+    },
+  ],
+  [
     'Không tìm thấy giao dịch chi cần hoàn tiền.',
     () => app.now.transactions.createRefund('gone', { amount: 1, note: '', occurredAt: at }),
   ],

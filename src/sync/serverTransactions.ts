@@ -8,7 +8,7 @@ import { createOptimisticRefund, createOptimisticTransfer } from './optimisticRe
 import { currentId } from './queue/currentId';
 import { isRefusal } from './queue/flushQueue';
 import { heldQueue } from './queue/heldQueue';
-import { sendOrQueue, unavailable } from './queue/sendOrQueue';
+import { isSilent, sendOrQueue, unavailable } from './queue/sendOrQueue';
 import type { RecordList } from './recordList';
 import { creating, sendNow } from './serverWrites';
 import type { TransactionRecordWrites, TransactionWrites } from './transactionWrites';
@@ -61,15 +61,20 @@ export function serverTransactions(
     async update(id, request) {
       const { records } = list.read();
       const found = records.find((transaction) => transaction.id === currentId(id));
-      if (!found || (request.amount ?? found.amount) === found.amount) return update(id, request);
+      if (!found) return update(id, request);
       const edited = { ...found, ...request };
-      checkEditedTransaction({ transactions: records, splits: { [found.id]: waitingFor(id) ?? [] } }, edited);
+      const moves = edited.categoryId !== found.categoryId;
+      if (!moves && edited.amount === found.amount) return update(id, request);
+      const check = (transactions: Transaction[], splits: TransactionSplit[]) =>
+        checkEditedTransaction({ transactions, splits: { [found.id]: splits } }, edited);
+      // The server would let the entry move without its parts.
+      const asked = moves && !isSilent() ? await getSplits(id).catch(() => null) : null;
+      check(records, asked ?? waitingFor(id) ?? []);
       try {
         return await update(id, request);
       } catch (failure) {
         // The server doesn't say what stands in the way.
-        const splits = isRefusal(failure) ? await getSplits(id).catch(() => []) : [];
-        checkEditedTransaction({ transactions: [], splits: { [found.id]: splits } }, edited);
+        check([], isRefusal(failure) ? await getSplits(id).catch(() => []) : []);
         throw failure;
       }
     },

@@ -22,6 +22,7 @@ const patienceMs = 2000;
  * this moment, further changes go straight into the queue behind it.
  */
 let silentUntil = 0;
+export const isSilent = () => Date.now() < silentUntil;
 
 /** What is being sent at this moment, and its end. */
 const underWay = new Map<Change, Promise<unknown>>();
