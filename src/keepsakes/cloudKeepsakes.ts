@@ -59,14 +59,15 @@ function server(otherwise = 'Chưa thể thực hiện lúc này. Hãy thử l�
   return tandryApi;
 }
 
-const readCached = async (owner: string): Promise<Keepsake[] | null> =>
+/** The keepsakes of an account as this device saw them last; null when it never has. */
+export const readCachedKeepsakes = async (owner: string): Promise<Keepsake[] | null> =>
   (await readOfflineCache<Keepsake[]>(owner, keepsakesResource))?.value ?? null;
 
 const cachedItem = async ({ id, userId }: Keepsake): Promise<Keepsake | undefined> =>
-  (await readCached(userId))?.find((item) => item.id === id);
+  (await readCachedKeepsakes(userId))?.find((item) => item.id === id);
 
 const changeCached = async (owner: string, change: (items: Keepsake[]) => Keepsake[]): Promise<void> =>
-  writeOfflineCache(owner, keepsakesResource, change((await readCached(owner)) ?? []));
+  writeOfflineCache(owner, keepsakesResource, change((await readCachedKeepsakes(owner)) ?? []));
 
 const latestFirst = (items: Keepsake[]): Keepsake[] =>
   [...items].sort((one, other) => (one.date < other.date ? 1 : one.date > other.date ? -1 : 0));
@@ -105,7 +106,7 @@ export const synchronizeKeepsakes = (
   inAccount(owner, async () => {
     server();
     const waiting = await listKeepsakes(owner);
-    const known = await readCached(owner).catch(() => null);
+    const known = await readCachedKeepsakes(owner).catch(() => null);
     const latest = (items: Keepsake[]) => latestFirst(mergeKeepsakeOutbox(items, waiting));
     if (known || waiting.length > 0) show(latest(known ?? []));
 

@@ -3,6 +3,7 @@ import { useAppTheme } from '@/src/design/appearance';
 import { useOwner } from '@/src/session/useOwner';
 import { useBills } from '@/src/sync/BillsProvider';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
+import { useSync } from '@/src/sync/SyncProvider';
 import type { ReminderKeepsake } from './collectReminders';
 import { scheduleUserReminders } from './scheduleReminders';
 import { useDueKeepsakes } from './useDueKeepsakes';
@@ -20,7 +21,7 @@ function Coordinator({ owner }: { owner: string }) {
   const { language } = useAppTheme();
   const { known: billsKnown } = useBills();
   const { known: costsKnown } = useSubscriptions();
-  const keepsakes = useDueKeepsakes(owner);
+  const keepsakes = useDueKeepsakes(owner, useSync().realtimeConnection === 'connected');
   const { reminders } = useReminders(keepsakes ?? none);
   // A list that is still on its way is empty, and would silence everything.
   const known = billsKnown && costsKnown && keepsakes !== null;

@@ -1,15 +1,17 @@
 import { renderHook } from '@testing-library/react-native';
 import { AppAppearanceProvider } from '@/src/design/appearance';
-import { aBudget, aTransaction } from '@/testing/records';
+import type { Subscription } from '@/src/ledger/records';
+import { aBudget, aSubscription, aTransaction } from '@/testing/records';
 import { useReminders } from './useReminders';
 
 const mockNone: never[] = [];
 const mockBudgets = [aBudget({ id: 'food', categoryId: 'food', defaultLimit: 100_000 })];
 const mockTransactions = [aTransaction({ amount: 90_000, categoryId: 'food' })];
-let mockLoading: { history: boolean; splits: boolean };
+let mockCosts = mockNone as Subscription[];
+let mockLoading = { history: false, splits: false };
 jest.mock('@/src/sync/BillsProvider', () => ({ useBills: () => ({ bills: mockNone }) }));
 jest.mock('@/src/sync/SubscriptionsProvider', () => ({
-  useSubscriptions: () => ({ subscriptions: mockNone }),
+  useSubscriptions: () => ({ subscriptions: mockCosts }),
 }));
 jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => ({ budgets: mockBudgets }) }));
 jest.mock('@/src/sync/useTransactionHistory', () => ({
@@ -37,4 +39,13 @@ test.each([
   const { result } = await renderHook(() => useReminders(mockNone), { wrapper: AppAppearanceProvider });
   jest.useRealTimers();
   expect(result.current.reminders).toHaveLength(warnings);
+});
+
+test('who opens the app only when the rent rings hears of the next rent, too', async () => {
+  mockCosts = [aSubscription({ nextDueAt: '2026-03-15T05:00:00.000Z', alertDays: 3 })];
+  jest.useFakeTimers({ now: new Date('2026-03-12T10:00:00+07:00') });
+  const { result } = await renderHook(() => useReminders(mockNone), { wrapper: AppAppearanceProvider });
+  jest.useRealTimers();
+  const rings = result.current.reminders.flatMap(({ notifyAt }) => notifyAt ?? []);
+  expect(rings).toEqual([Date.parse('2026-04-12T09:00:00+07:00')]);
 });
