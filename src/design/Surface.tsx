@@ -5,7 +5,7 @@ import { useMobileStyles } from './appearance';
 import { spacing } from './kitTokens';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
-import { paperControl, paperShape } from './tokens';
+import { figmaType, paperControl, paperShape } from './tokens';
 
 interface SurfaceProps {
   children: ReactNode;
@@ -49,6 +49,12 @@ export function FieldLabel({ children }: { children: ReactNode }) {
   return <TandryText style={styles.fieldLabel}>{children}</TandryText>;
 }
 
+/** What to know about a form input, below it. */
+export function FieldHint({ children }: { children: ReactNode }) {
+  const { styles } = useMobileStyles(makeStyles);
+  return <TandryText style={styles.fieldHint}>{children}</TandryText>;
+}
+
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     surface: {
@@ -71,5 +77,6 @@ const makeStyles = (colors: MobileColors) =>
     // As high as the title beside it; the finger gets its room around it.
     sectionAction: { minHeight: 26, justifyContent: 'center' },
     sectionActionLabel: { color: colors.primary, fontSize: 14, fontWeight: '700' },
+    fieldHint: { ...figmaType.bodySmall, marginTop: 8, color: colors.muted },
     fieldLabel: { marginTop: 14, marginBottom: 8, color: colors.text, fontSize: 12, fontWeight: '800' },
   });

@@ -67,6 +67,7 @@ export function PaidBillCard({ bill, index }: { bill: Bill; index: number }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const copy = useMgmtCopy();
+  const router = useRouter();
   return (
     <View style={styles.settled}>
       <ReceiptSheet style={styles.card}>
@@ -75,8 +76,10 @@ export function PaidBillCard({ bill, index }: { bill: Bill; index: number }) {
           tile={<AppIcon name={titleIcon(bill.title)} size={20} color={colors.text} />}
           tileColor={colors[toneAt(tones, index + 2)]}
           title={bill.title}
-          meta={copy.paidOn(dayAndMonth(dayAt(bill.dueAt)))}
+          meta={copy.wasDue(dayAndMonth(dayAt(bill.dueAt)))}
           amount={formatMoney(bill.amount, language, 'VND')}
+          // Whoever marked it by mistake takes that back there.
+          onPress={() => router.navigate(routes.bill(bill.id))}
         >
           <Chip tone="success" size="small" label={copy.paid} style={styles.chip} />
         </TransactionRow>

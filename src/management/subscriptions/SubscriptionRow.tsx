@@ -17,6 +17,7 @@ import { dayAt } from '@/src/ledger/zoneDays';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useMgmtCopy } from '../managementCopy';
 import { titleIcon, toneAt } from '../paymentTile';
+import { rhythmText } from './rhythmText';
 
 export const subscriptionTones = ['pocketCoral', 'pocketMint', 'pocketLilac', 'pocketBlue'] as const;
 
@@ -35,9 +36,7 @@ export function SubscriptionRow({ cost, index, onArchive }: SubscriptionRowProps
   const router = useRouter();
   const { accounts } = useAccounts();
   const { id, title, amount, active, walletId, nextDueAt } = cost;
-  const day = dayAt(nextDueAt);
   const wallet = accounts.find((account) => account.id === walletId)?.name;
-  const turn = day && copy.everyMonth(Number(day.slice(8)));
   return (
     <View style={[styles.row, !active && styles.paused]}>
       {index > 0 ? <ReceiptDivider /> : null}
@@ -47,7 +46,9 @@ export function SubscriptionRow({ cost, index, onArchive }: SubscriptionRowProps
           tileColor={colors[toneAt(subscriptionTones, active ? index : index + 3)]}
           title={title}
           meta={
-            active ? [turn, wallet].filter(Boolean).join(' · ') : copy.stoppedSince(dayAndMonth(day) || '—')
+            active
+              ? [rhythmText(cost, language), wallet].filter(Boolean).join(' · ')
+              : copy.stoppedSince(dayAndMonth(dayAt(nextDueAt)) || '—')
           }
           amount={formatMoney(amount, language, 'VND')}
           onPress={() => router.navigate(routes.subscription(id))}

@@ -1,6 +1,7 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { useEffect } from 'react';
-import { emptyGuestFinance } from '@/src/ledger/guestFinance';
+import { localCalendarDay } from '@/src/i18n/format';
+import { emptyGuestFinance, planningPeriodKey } from '@/src/ledger/guestFinance';
 import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { aBudget, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
@@ -33,6 +34,7 @@ const mockBudgets = {
 };
 const mockData = {
   ...emptyGuestFinance(),
+  budgets: mockBudgets.budgets,
   transactions: [spent('guest-cat-food', 79), spent('fun', 80)],
   known: true,
 };
@@ -78,6 +80,15 @@ test('the pocket that is used up most comes first, and its limit is changed as i
   await press('Lưu hạn mức');
   await screen.findByText('Đã lưu trên máy, chờ đồng bộ.');
   expect(mockBudgets.update).toHaveBeenLastCalledWith('fun', { expectedVersion: 4, defaultLimit: 250 });
+});
+
+test('a month that has a limit of its own says that it keeps it', async () => {
+  mockData.planningPeriods = { [planningPeriodKey(localCalendarDay().slice(0, 7), 'fun')]: 160 };
+  await open();
+  await press('Quản lý ngân sách Giải trí');
+  await fireEvent.press(screen.getByText('Sửa hạn mức mặc định'));
+  screen.getByText(/^Tháng \d+ có hạn mức riêng là 160/);
+  mockData.planningPeriods = {};
 });
 
 test('no sum is told before it is known, in the cards and above them', async () => {

@@ -142,7 +142,14 @@ export const BudgetsScreen = forOwners(function BudgetsScreen() {
           {...sheetProps}
         />
       ) : null}
-      {sheet?.kind === 'limit' && budget ? <PocketLimitSheet budget={budget} {...sheetProps} /> : null}
+      {sheet?.kind === 'limit' && budget ? (
+        <PocketLimitSheet
+          budget={budget}
+          month={month}
+          limit={pockets.find((pocket) => pocket.budget === budget)?.limit ?? budget.defaultLimit}
+          {...sheetProps}
+        />
+      ) : null}
       {sheet?.kind === 'look' && budget ? (
         <PocketLookSheet budget={budget} look={look} onLook={setLook} {...sheetProps} />
       ) : null}

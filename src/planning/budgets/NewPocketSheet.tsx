@@ -2,15 +2,12 @@ import { useRouter } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { ActionSheet } from '@/src/design/ActionSheet';
 import { PrimaryAction } from '@/src/design/actions';
-import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
+import { useAppTheme } from '@/src/design/appearance';
 import { lettersAreLarge } from '@/src/design/largeLetters';
 import { MenuRow } from '@/src/design/MenuRow';
-import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
-import { FieldLabel } from '@/src/design/Surface';
-import { TandryText } from '@/src/design/TandryText';
+import { FieldHint, FieldLabel } from '@/src/design/Surface';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
-import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { whyNotSaved } from '@/src/i18n/whyNotSaved';
@@ -51,7 +48,6 @@ export function NewPocketSheet({
   onClose,
   onNews,
 }: NewPocketSheetProps) {
-  const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('budgets');
   const { t: overview } = useTranslation('overview');
@@ -130,11 +126,11 @@ export function NewPocketSheet({
       />
       {known && categories.length === 0 ? (
         <>
-          <TandryText style={styles.help}>{overview('pocketNoCategory')}</TandryText>
+          <FieldHint>{overview('pocketNoCategory')}</FieldHint>
           <MenuRow icon="plus" title={overview('pocketAddCategory')} onPress={addCategory} />
         </>
       ) : null}
-      <TandryText style={styles.help}>{t('reminderHelp')}</TandryText>
+      <FieldHint>{t('reminderHelp')}</FieldHint>
       <SheetError error={error} />
       <PrimaryAction
         label={t(action.busy ? 'creating' : 'create')}
@@ -158,9 +154,4 @@ function useCategoryChoice(chosen: string | null) {
   return { categories, known, category };
 }
 
-const makeStyles = (colors: MobileColors) =>
-  StyleSheet.create({
-    pair: { flexDirection: 'row', gap: 12 },
-    half: { flex: 1 },
-    help: { ...figmaType.bodySmall, marginTop: 8, color: colors.muted },
-  });
+const styles = StyleSheet.create({ pair: { flexDirection: 'row', gap: 12 }, half: { flex: 1 } });

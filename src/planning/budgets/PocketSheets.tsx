@@ -5,7 +5,7 @@ import { DangerAction, PrimaryAction } from '@/src/design/actions';
 import { useAppTheme } from '@/src/design/appearance';
 import { MenuRow } from '@/src/design/MenuRow';
 import { routes } from '@/src/design/routes';
-import { FieldLabel } from '@/src/design/Surface';
+import { FieldHint, FieldLabel } from '@/src/design/Surface';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
@@ -57,8 +57,15 @@ export function PocketMenu({ budget, month, action, onLook, onLimit, onClose, on
   );
 }
 
+interface PocketLimitSheetProps extends PocketSheetProps {
+  month: string;
+  /** That of this month. */
+  limit: number;
+}
+
 /** Changes the limit of all months that have none of their own. */
-export function PocketLimitSheet({ budget, action, onClose, onNews }: PocketSheetProps) {
+export function PocketLimitSheet({ budget, month, limit, action, onClose, onNews }: PocketLimitSheetProps) {
+  const { language } = useAppTheme();
   const { t } = useTranslation('budgets');
   const { update } = useBudgets();
   const [text, setText] = useState(String(budget.defaultLimit));
@@ -90,6 +97,11 @@ export function PocketLimitSheet({ budget, action, onClose, onNews }: PocketShee
         keyboardType="number-pad"
         accessibilityLabel={t('editLimitLabel', { name: budget.name })}
       />
+      {limit !== budget.defaultLimit ? (
+        <FieldHint>
+          {t('ownLimit', { month: Number(month.slice(5)), limit: formatMoney(limit, language, 'VND') })}
+        </FieldHint>
+      ) : null}
       <SheetError error={error} />
       <PrimaryAction label={t('saveLimit')} busy={action.busy} onPress={() => action.run(save)} />
     </ActionSheet>
