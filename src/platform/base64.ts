@@ -14,11 +14,14 @@ export function toBase64(bytes: Uint8Array): string {
   return pieces.join('');
 }
 
+/** How many bytes a base64 text stands for. */
+export const decodedSize = (text: string): number =>
+  (text.length / 4) * 3 - (text.endsWith('==') ? 2 : text.endsWith('=') ? 1 : 0);
+
 /** Throws when the text is not base64. */
 export function fromBase64(text: string): Uint8Array {
   if (text.length % 4 !== 0) throw new Error('Not base64: the length is not a multiple of four.');
-  const padding = text.endsWith('==') ? 2 : text.endsWith('=') ? 1 : 0;
-  const length = (text.length / 4) * 3 - padding;
+  const length = decodedSize(text);
   const bytes = Uint8Array.fromBase64 ? Uint8Array.fromBase64(text) : decodeInPieces(text, length);
   if (bytes.length !== length) throw new Error('Not base64: it holds spaces or padding in its middle.');
   return bytes;

@@ -4,6 +4,9 @@ import { toUtf8 as utf8 } from './utf8';
 
 const { fromBase64, pbkdf2Sha256, randomBytes, toBase64 } = browser;
 
+/** How many zeros follow what was opened: 16 on Android 9 and older. */
+let mockZeros = 0;
+
 /** The phone's own cipher, as Expo hands it out on Android. */
 jest.mock('expo-crypto', () => {
   const { createCipheriv, createDecipheriv } =
@@ -36,7 +39,8 @@ jest.mock('expo-crypto', () => {
     ) {
       const cipher = createDecipheriv('aes-256-gcm', key, nonce).setAAD(additionalData);
       cipher.setAuthTag(sealed.subarray(-16));
-      return Buffer.concat([cipher.update(sealed.subarray(0, -16)), cipher.final()]).toString('base64');
+      const plain = [cipher.update(sealed.subarray(0, -16)), cipher.final(), Buffer.alloc(mockZeros)];
+      return Buffer.concat(plain).toString('base64');
     },
   };
 });
@@ -47,7 +51,7 @@ test.each(['', 'Phở bò 45.000 ₫ 🍜', '\ufeff', '{"note":"\u0000\\n"}'])(
     const [key, nonce] = [randomBytes(32), randomBytes(12)];
     const sealed = await phone.sealText(key, nonce, text, 'Lan’s');
     expect(sealed).toBe(await browser.sealText(key, nonce, text, 'Lan’s'));
-    expect(await phone.openText(key, nonce, sealed, 'Lan’s')).toBe(text);
+    for (mockZeros of [0, 16]) expect(await phone.openText(key, nonce, sealed, 'Lan’s')).toBe(text);
     expect(await browser.openText(key, nonce, sealed, 'Lan’s')).toBe(text);
     await expect(phone.openText(key, nonce, sealed, 'Minh’s')).rejects.toThrow();
   },

@@ -10,6 +10,7 @@ import {
   getRandomValues,
   randomUUID,
 } from 'expo-crypto';
+import { decodedSize } from './base64';
 import { fromUtf8Letters, toUtf8 } from './utf8';
 
 export { fromBase64, toBase64, toHex } from './base64';
@@ -47,7 +48,10 @@ export async function openText(
     await AESEncryptionKey.import(key),
     { additionalData: toUtf8(context), output: 'base64' },
   );
-  return fromUtf8Letters(atob(plain));
+  const letters = atob(plain);
+  const length = decodedSize(sealed) - 16;
+  // Android 9 and older take the tag for text: as many zeros follow. Elsewhere a cut would copy all of it for nothing.
+  return fromUtf8Letters(letters.length > length ? letters.slice(0, length) : letters);
 }
 
 export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {

@@ -15,7 +15,6 @@ export interface Build extends ReturnType<typeof offeredModules> {
 const window = { width: 412, height: 892, scale: 2.625, fontScale: 1 };
 const constants = {
   reactNativeVersion: { major: 0, minor: 0, patch: 0 },
-  Version: 34,
   isTesting: false,
   Dimensions: { window, screen: window, windowPhysicalPixels: window, screenPhysicalPixels: window },
   initialAppState: 'active',
@@ -71,7 +70,8 @@ export class App {
     const reactModules: Record<string, unknown> = {};
     for (const [name, names] of phone.build.reactModules) {
       const module = engine.nativeModule(name, names, does[name]);
-      reactModules[name] = Object.assign(module, { getConstants: () => constants });
+      const getConstants = () => ({ ...constants, Version: phone.apiLevel });
+      reactModules[name] = Object.assign(module, { getConstants });
     }
     global.__turboModuleProxy = (name: string) => reactModules[name];
     global.nativeModuleProxy = reactModules;

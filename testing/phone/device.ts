@@ -82,7 +82,16 @@ export function deviceModules(phone: Phone, app: App) {
       digest: (_algorithm: string, digest: Buffer, bytes: Buffer) =>
         void createHash('sha256').update(bytes).digest().copy(digest),
     },
-    ExpoCryptoAES: { EncryptionKey, SealedData, encryptAsync, decryptAsync },
+    ExpoCryptoAES: {
+      EncryptionKey,
+      SealedData,
+      encryptAsync,
+      async decryptAsync(...given: Parameters<typeof decrypt>) {
+        // Android 9 and older leave the room for the tag behind what was opened.
+        const room = new Uint8Array(phone.apiLevel < 29 ? 16 : 0);
+        return Buffer.concat([...decrypt(...given), room]).toString('base64');
+      },
+    },
 
     ExpoNotificationPermissionsModule: { getPermissionsAsync: granted, requestPermissionsAsync: granted },
     ExpoNotificationsEmitter: { getLastNotificationResponse: () => null },
@@ -158,8 +167,8 @@ async function encryptAsync(plain: Buffer, { key }: EncryptionKey, options: Seal
   return new SealedData(nonce, Buffer.concat([cipher.update(plain), cipher.final(), cipher.getAuthTag()]));
 }
 
-async function decryptAsync({ nonce, sealed }: SealedData, { key }: EncryptionKey, options: SealOptions) {
+function decrypt({ nonce, sealed }: SealedData, { key }: EncryptionKey, options: SealOptions) {
   const cipher = createDecipheriv('aes-256-gcm', key, nonce).setAAD(bytesOf(options.additionalData));
   cipher.setAuthTag(sealed.subarray(-16));
-  return Buffer.concat([cipher.update(sealed.subarray(0, -16)), cipher.final()]).toString('base64');
+  return [cipher.update(sealed.subarray(0, -16)), cipher.final()];
 }

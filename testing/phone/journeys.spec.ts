@@ -37,6 +37,21 @@ test('keeps a photographed receipt when the app is ended', async ({ phone }) => 
   await phone.see('Phóng to ảnh hoá đơn');
 });
 
+test('opens on Android 9 what it sealed there', async ({ phone }) => {
+  phone.apiLevel = 28;
+  await phone.start();
+  await phone.press('Dùng trên thiết bị, không cần tài khoản');
+  await phone.press('Chi tiêu');
+  await phone.press('Thêm giao dịch');
+  await phone.type('Số tiền giao dịch', '45000');
+  await phone.type('Nội dung giao dịch', 'Bún chả');
+  await phone.press('Lưu giao dịch');
+  await phone.see('Bún chả');
+
+  await phone.start('tandry:///transactions');
+  await phone.see('Bún chả');
+});
+
 test('shows nothing above the lock, and signs out only behind it', async ({ phone, server }) => {
   await signIn(phone, server.addAccount());
   await phone.press('TanDry');

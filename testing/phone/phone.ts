@@ -14,6 +14,8 @@ const handMs = 400;
 export class Phone {
   readonly secrets = new Map<string, string>();
   readonly scheduled = new Map<string, { content: object; at: Date }>();
+  /** Which Android it has: 28 is Android 9. */
+  apiLevel = 34;
   online = true;
   /** Whether the phone takes the finger on it for its owner's. */
   knowsPerson = true;
