@@ -1,4 +1,5 @@
 import * as LocalAuthentication from 'expo-local-authentication';
+import { androidApiLevel } from './device';
 
 export type UnlockPrompt = {
   title: string;
@@ -19,12 +20,14 @@ export async function enrolledLevel(): Promise<EnrolledLevel> {
 
 /** Rejects when the prompt cannot be shown at all. */
 export async function unlock(prompt: UnlockPrompt): Promise<{ success: boolean; reason?: string }> {
+  // Android 9 and 10 show no prompt that takes the PIN and, of fingers and faces, only the strong ones.
+  const anyFace = !prompt.biometricOnly && androidApiLevel! < 30;
   const result = await LocalAuthentication.authenticateAsync({
     promptMessage: prompt.title,
     promptDescription: prompt.description,
     cancelLabel: prompt.cancelLabel,
     disableDeviceFallback: prompt.biometricOnly ?? false,
-    biometricsSecurityLevel: 'strong',
+    biometricsSecurityLevel: anyFace ? 'weak' : 'strong',
   });
   return result.success ? { success: true } : { success: false, reason: result.error };
 }

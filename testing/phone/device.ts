@@ -55,8 +55,14 @@ export function deviceModules(phone: Phone, app: App) {
       getNetworkStateAsync: async () => ({ type: phone.online ? 'WIFI' : 'NONE', isConnected: phone.online }),
     },
     ExpoLocalAuthentication: {
-      getEnrolledLevelAsync: async () => 3,
-      authenticateAsync: async () => ({ success: phone.knowsPerson }),
+      getEnrolledLevelAsync: async () => (phone.hasReader ? 3 : 1),
+      async authenticateAsync({ disableDeviceFallback, biometricsSecurityLevel }: UnlockOptions) {
+        if (!disableDeviceFallback && biometricsSecurityLevel === 'strong' && phone.apiLevel < 30) {
+          throw new Error('Authenticator combination is unsupported');
+        }
+        if (disableDeviceFallback && !phone.hasReader) return { success: false, error: 'not_available' };
+        return { success: phone.knowsPerson };
+      },
     },
     ExpoSplashScreen: { preventAutoHideAsync: async () => true },
     ExpoSystemUI: { setBackgroundColorAsync: async () => {} },
@@ -151,6 +157,11 @@ class SealedData extends Shared {
   async combined() {
     return Buffer.concat([this.nonce, this.sealed]).toString('base64');
   }
+}
+
+interface UnlockOptions {
+  disableDeviceFallback: boolean;
+  biometricsSecurityLevel: 'weak' | 'strong';
 }
 
 /** Both in base64. */

@@ -17,6 +17,8 @@ export class Phone {
   /** Which Android it has: 28 is Android 9. */
   apiLevel = 34;
   online = true;
+  /** Whether it reads fingers, and not only a PIN. */
+  hasReader = true;
   /** Whether the phone takes the finger on it for its owner's. */
   knowsPerson = true;
   /** What is written on the receipt before the camera. */

@@ -13,6 +13,9 @@ const lockWish = askedAhead((owner: string) => getSecret(ownerPreferenceKeys(own
 
 export const askLockAhead = lockWish.ask;
 
+/** What a phone answers that can't read any finger or face. */
+const noReader = ['not_available', 'unable_to_process'];
+
 /** A text of the namespace "security". */
 export type LockError = 'lockReadError' | 'authFailed' | 'authUnavailable';
 
@@ -66,10 +69,13 @@ export function useLockSession(owner: string | null) {
   const authenticate = useCallback(async () => {
     if ((await enrolledLevel()) === 'none') return false;
     const texts = { title: t('unlock'), description: t('description'), cancelLabel: t('cancel') };
-    const { success } = await unlock(biometricOptions(androidApiLevel, texts));
+    const prompt = biometricOptions(androidApiLevel, texts);
+    let answer = await unlock(prompt);
+    // Nobody is to be locked out because their reader is broken, or holds no finger any more.
+    if (prompt.biometricOnly && noReader.includes(answer.reason ?? '')) answer = await unlock(texts);
     // The phone's own prompt may have sent the app to the background: that was no absence.
-    if (success) leftAt.current = null;
-    return success;
+    if (answer.success) leftAt.current = null;
+    return answer.success;
   }, [t]);
 
   const open = useCallback(async () => {
