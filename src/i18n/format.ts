@@ -59,6 +59,10 @@ export function formatSmallestUnits(amount: number, language: Language, currency
   return formatMoney(amount / 10 ** (maximumFractionDigits ?? 2), language, currency);
 }
 
+/** For little room: "1500k" rather than "1.500.000 ₫". */
+export const shortAmount = (amount: number): string =>
+  amount < 1000 ? String(amount) : `${Math.round(amount / 1000)}k`;
+
 /** A calendar day "YYYY-MM-DD" as the reader writes it, the same day in every time zone. */
 export function formatCalendarDate(day: string, language: Language): string {
   return dayFormatter(language).format(dayTime(day, 'Invalid calendar date'));

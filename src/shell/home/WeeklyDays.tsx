@@ -5,6 +5,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { Skeleton } from '@/src/design/Skeleton';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { shortAmount } from '@/src/i18n/format';
 import type { RhythmDay } from './weeklyRhythm';
 
 const weekdays = {
@@ -13,9 +14,6 @@ const weekdays = {
 };
 
 const track = { width: 26, height: 52 };
-
-/** Room for seven in a row: "1500k" rather than "1.500.000 ₫". */
-const shortAmount = (amount: number) => (amount < 1000 ? String(amount) : `${Math.round(amount / 1000)}k`);
 
 interface WeeklyDayBarsProps {
   days: RhythmDay[];

@@ -22,7 +22,7 @@ const week = (transactions: Transaction[], now = '2026-03-11T13:00:00.000Z') =>
     now: new Date(now),
   });
 
-test('days that are over are compared with last week, today and empty days are not', () => {
+test('days that are over are compared with last week, even if nothing was spent then; today is not', () => {
   const rhythm = week([
     spent('2026-03-09', 100_000),
     spent('2026-03-02', 150_000),
@@ -43,10 +43,16 @@ test('days that are over are compared with last week, today and empty days are n
   ]);
   expect(rhythm.days.map(({ previousExpense }) => previousExpense)).toEqual([
     150_000,
-    ...Array(6).fill(null),
+    0,
+    ...Array(5).fill(null),
   ]);
   expect(weekTotal(rhythm)).toBe(210_000);
-  expect(weekComparison(rhythm)).toBe(-50_000);
+  expect(weekComparison(rhythm)).toBe(30_000);
+});
+
+test('whoever began on a Tuesday has no Monday to compare with', () => {
+  const rhythm = week([spent('2026-03-03', 1), spent('2026-03-09', 50), spent('2026-03-10', 7)]);
+  expect(weekComparison(rhythm)).toBe(6);
 });
 
 test('a day is one of the zone, and lasts until now', () => {

@@ -12,7 +12,7 @@ export interface RhythmDay {
   refunds: number | null;
   /** How many expenses and refunds were recorded. */
   count: number;
-  /** The same weekday of last week; null where nothing was spent then, and until this day is over. */
+  /** The same weekday of last week; null before the first entry, and until this day is over. */
   previousExpense: number | null;
 }
 
@@ -33,7 +33,6 @@ interface RhythmRecords {
 
 interface Bucket {
   expense: number;
-  expenseCount: number;
   refunds: number;
   count: number;
 }
@@ -66,28 +65,29 @@ export function buildWeeklyRhythm({
     if (!walletCurrency) throw new Error('Weekly wallet scope is unavailable');
     if (walletCurrency !== currency) continue;
 
-    const bucket = buckets.get(day) ?? { expense: 0, expenseCount: 0, refunds: 0, count: 0 };
+    const bucket = buckets.get(day) ?? { expense: 0, refunds: 0, count: 0 };
     buckets.set(day, bucket);
     bucket.count += 1;
-    if (kind === 'refund') {
-      bucket.refunds += amount;
-    } else {
-      bucket.expense += amount;
-      bucket.expenseCount += 1;
-    }
+    if (kind === 'refund') bucket.refunds += amount;
+    else bucket.expense += amount;
     if (Math.max(bucket.expense, bucket.refunds) > MAX_MONEY) throw new Error('Weekly total overflow');
   }
 
+  const firstEntry = transactions.reduce(
+    (first, record) => (isSpending(record) && record.occurredAt < first ? record.occurredAt : first),
+    now.toISOString(),
+  );
+  const firstDay = dayAt(firstEntry, timeZone);
   const days = Array.from({ length: 7 }, (_, index): RhythmDay => {
     const day = addDays(monday, index);
     const bucket = buckets.get(day);
-    const before = buckets.get(addDays(day, -7));
+    const before = addDays(day, -7);
     return {
       day,
       expense: day > today ? null : (bucket?.expense ?? 0),
       refunds: day > today ? null : (bucket?.refunds ?? 0),
       count: bucket?.count ?? 0,
-      previousExpense: day < today && before && before.expenseCount > 0 ? before.expense : null,
+      previousExpense: day < today && before >= firstDay ? (buckets.get(before)?.expense ?? 0) : null,
     };
   });
   return { today, days, recordCount: days.reduce((sum, { count }) => sum + count, 0) };

@@ -69,8 +69,8 @@ function MonthOfMoney({ month, isCurrent }: { month: string; isCurrent: boolean 
   const hidden = useProfile().profile?.hideBalance ?? false;
 
   const insights = useMemo(
-    () => monthInsights(transactions, month, splits.splits),
-    [transactions, month, splits.splits],
+    () => monthInsights(transactions, month, splits.splits, !isCurrent),
+    [transactions, month, splits.splits, isCurrent],
   );
   /** Something was recorded, and all of it in other currencies. */
   const isForeign =

@@ -4,6 +4,7 @@ import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
+import { shortAmount } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { inMillions } from './monthInsights';
 
@@ -20,6 +21,8 @@ export function WeekColumns({ weeks, current, hidden }: WeekColumnsProps) {
   const { styles, theme } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const largest = Math.max(1, ...weeks);
+  const weekText = (amount: number) =>
+    amount < 1_000_000 ? shortAmount(amount) : t('{{value}}tr', { value: inMillions(amount) });
   return (
     <View style={styles.block}>
       <Overline>{t('Nhịp 4 tuần')}</Overline>
@@ -29,9 +32,7 @@ export function WeekColumns({ weeks, current, hidden }: WeekColumnsProps) {
           const height = amount > 0 ? Math.max(13, Math.round((amount / largest) * track)) : 0;
           return (
             <View key={week} accessible style={styles.column}>
-              <TandryText style={styles.amount}>
-                {hidden ? '••' : t('{{value}}tr', { value: inMillions(amount) })}
-              </TandryText>
+              <TandryText style={styles.amount}>{hidden ? '••' : weekText(amount)}</TandryText>
               <View style={[styles.track, now && styles.currentTrack]}>
                 <View
                   style={[

@@ -50,6 +50,7 @@ test('totals and weeks go by the phone’s calendar, and no total is negative', 
     ],
     '2026-03',
     [],
+    true,
   );
   expect(insights).toMatchObject({ spent: 0, received: 800, weeks: [21, 300, 0, 4_000], hasData: true });
   expect(categoryBars(insights).map(({ share }) => share)).toEqual([0]);
@@ -68,12 +69,18 @@ test.each([
     spent('b', beforeB, lastMonth),
   ];
   const wanted = records.filter(({ amount }) => amount > 0);
-  expect(monthInsights(wanted, '2026-03', []).change).toEqual(change);
+  expect(monthInsights(wanted, '2026-03', [], true).change).toEqual(change);
+});
+
+test('a month that is not over has not fallen yet, but may have risen', () => {
+  const records = [spent('a', 10), spent('b', 120), spent('a', 100, lastMonth), spent('b', 100, lastMonth)];
+  expect(monthInsights(records, '2026-03', [], false).change).toEqual({ id: 'b', percent: 20 });
+  expect(monthInsights(records.slice(0, 3), '2026-03', [], false).change).toBeNull();
 });
 
 test('six categories are four bars and the rest', () => {
   const records = ['a', 'b', 'c', 'd', 'e', 'f'].map((id, index) => spent(id, 600 - 100 * index));
-  const bars = categoryBars(monthInsights(records, '2026-03', []));
+  const bars = categoryBars(monthInsights(records, '2026-03', [], true));
   expect(bars.map(({ id, amount, share }) => [id, amount, share])).toEqual([
     ['a', 600, 29],
     ['b', 500, 24],
@@ -87,5 +94,4 @@ test.each([
   [2_000_000, '2'],
   [1_500_000, '1,5'],
   [1_450_000, '1,5'],
-  [40_000, '0'],
 ])('%i dong are %s million', (amount, text) => expect(inMillions(amount)).toBe(text));

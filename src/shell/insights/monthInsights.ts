@@ -11,7 +11,7 @@ export interface MonthInsights {
   /** Days 1 to 7, 8 to 14, 15 to 21, and the rest of the month. */
   weeks: number[];
   categories: CategoryAmount[];
-  /** The category that changed most against the month before, in percent. */
+  /** The category that changed most against the month before, in percent. A month that runs can rise, but not yet fall. */
   change: { id: string; percent: number } | null;
   hasData: boolean;
 }
@@ -24,6 +24,7 @@ export function monthInsights(
   transactions: Transaction[],
   month: string,
   splits: TransactionSplit[],
+  isOver: boolean,
 ): MonthInsights {
   const records = recordsOfMonth(transactions, month, deviceTimeZone()).filter(({ deletedAt }) => !deletedAt);
   const total = (wanted: TransactionKind) =>
@@ -34,12 +35,13 @@ export function monthInsights(
     if (kind === 'expense') weeks[weekOf(new Date(occurredAt))]! += amount;
   }
   const categories = spendingOrNone(transactions, month, splits);
+  const before = spendingOrNone(transactions, shiftCalendarMonth(month, -1), []);
   return {
     spent: Math.max(0, total('expense') - total('refund')),
     received: total('income'),
     weeks,
     categories,
-    change: largestChange(categories, spendingOrNone(transactions, shiftCalendarMonth(month, -1), [])),
+    change: largestChange(categories, before, isOver),
     hasData: records.length > 0,
   };
 }
@@ -56,13 +58,18 @@ function spendingOrNone(...records: Parameters<typeof categorySpending>): Catego
   }
 }
 
-function largestChange(current: CategoryAmount[], before: CategoryAmount[]): MonthInsights['change'] {
+function largestChange(
+  current: CategoryAmount[],
+  before: CategoryAmount[],
+  isOver: boolean,
+): MonthInsights['change'] {
   const previous = new Map(before.map(({ id, amount }) => [id, amount]));
   let largest: MonthInsights['change'] = null;
   for (const { id, amount } of current) {
     const then = previous.get(id);
     if (!then) continue;
     const percent = Math.round(((amount - then) / then) * 100);
+    if (percent <= 0 && !isOver) continue;
     if (!largest || Math.abs(percent) > Math.abs(largest.percent)) largest = { id, percent };
   }
   return largest;
