@@ -21,7 +21,7 @@ export const urgentOrNot: LessonSource = {
 
       Tin nào cũng có chữ “gấp”. Hạnh hỏi từng tin ba câu. Chuyện này có bất ngờ không? Có thật sự cần không? Có đợi được tới ngày lương về không?
 
-      Giảm giá: không cần. Đà Lạt: vui, nhưng đợi được. Chiếc xe thì bất ngờ, cần, và không đợi được, vì không có xe thì em trai phải nghỉ làm. Hạnh chuyển cho em 850.000 đồng ngay tối đó.
+      Giảm giá: không cần. Đà Lạt: vui, nhưng đợi được. Chiếc xe thì bất ngờ, cần, và không đợi được, vì không có xe thì em trai phải nghỉ làm. Hạnh gọi vào số của em để chắc là chính em nhắn, rồi mới chuyển 850.000 đồng ngay tối đó.
       Quỹ còn 4.150.000 đồng. Hạnh ngủ ngon. Từ kỳ lương tới, mỗi tháng Hạnh bù vào 170.000 đồng, năm tháng là đầy lại như cũ.
 
       Lúc đang cuống, khó mà nghĩ cho rõ. Nên Hạnh viết sẵn ba câu hỏi và dán sau ốp điện thoại. Đọc hết mất mười giây, vừa đủ để bình tĩnh lại. Đợt giảm giá nào cũng có hạn chót, nhưng đó là hạn chót của cửa hàng, không phải của Hạnh.`,
@@ -84,7 +84,7 @@ export const urgentOrNot: LessonSource = {
 
       All three say “urgent”. So she puts three questions to each. Is it a surprise? Do we really need it? Can it wait until payday?
 
-      The sale: not needed. Đà Lạt: lovely, but it can wait. The bike is a surprise, it is needed, and it can’t wait, because without it her brother can’t go to work. That same evening she sends him 850,000 đồng.
+      The sale: not needed. Đà Lạt: lovely, but it can wait. The bike is a surprise, it is needed, and it can’t wait, because without it her brother can’t go to work. She calls his number first, to be sure it is really him, and sends 850,000 đồng that same evening.
       The fund is down to 4,150,000, and Hạnh sleeps well. From next payday she puts back 170,000 đồng a month. In five months it is as full as before.
 
       In a panic it is hard to think straight. That is why Hạnh has written the three questions down and keeps them behind her phone case. Reading them takes ten seconds, just long enough to calm down. Every sale has a deadline, but that is the shop’s deadline, not hers.`,
