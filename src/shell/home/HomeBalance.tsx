@@ -37,17 +37,17 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
   );
   const { hidden, toggle } = useHidden(summary.hidden);
 
-  // In the first currency in which somebody has spent anything today.
-  const spent = useMemo(
-    () =>
-      summary.balances
-        .map(({ currency }) => ({
-          currency,
-          ...spentOn(today, { accounts, transactions, currency, timeZone }),
-        }))
-        .find(({ count }) => count > 0),
-    [summary, today, accounts, transactions, timeZone],
-  );
+  // In the person's own currency, or else in the first one in which they have spent anything today.
+  const ownCurrency = profile?.currencyCode ?? 'VND';
+  const spent = useMemo(() => {
+    const told = summary.balances
+      .map(({ currency }) => ({
+        currency,
+        ...spentOn(today, { accounts, transactions, currency, timeZone }),
+      }))
+      .filter(({ count }) => count > 0);
+    return told.find(({ currency }) => currency === ownCurrency) ?? told[0];
+  }, [summary, ownCurrency, today, accounts, transactions, timeZone]);
 
   const stub = (): HomeHeroStub => {
     if (hidden) return { kind: 'hidden', title: t('homeStubTodayHidden') };

@@ -125,17 +125,18 @@ test('what the device remembers stands there until the records are read, hidden 
   expect(seen(/^500\.000/)).toBe(1);
 });
 
-test('two currencies stand below each other, and the first one counts today', async () => {
+test('two currencies stand below each other, and the person’s own one counts today', async () => {
   await open(({ accounts, transactions }) => {
     accounts.accounts.push(anAccount({ id: 'dollars', currencyCode: 'USD', openingBalance: 30 }));
     transactions.transactions = [
       aTransaction({ accountId: 'dollars', amount: 5, occurredAt: '2026-09-17T16:59:00.000Z' }),
       aTransaction({ accountId: 'dollars', amount: 6, occurredAt: '2026-09-17T17:00:00.000Z' }),
       aTransaction({ accountId: 'cash', amount: 7, occurredAt: '2026-09-17T05:00:00.000Z' }),
+      aTransaction({ accountId: 'cash', amount: 3, occurredAt: '2026-09-17T05:00:00.000Z' }),
     ];
   });
-  expect(seen('19,00 US$ 499.993 ₫')).toBe(1);
-  expect(seen('HÔM NAY · 1 KHOẢN')).toBe(1);
+  expect(seen('19,00 US$ 499.990 ₫')).toBe(1);
+  expect(seen('HÔM NAY · 2 KHOẢN')).toBe(1);
   expect(seen('2 ví')).toBe(1);
 });
 
