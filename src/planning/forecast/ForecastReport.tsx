@@ -145,17 +145,19 @@ function Tile({ label, value, tone, note }: TileProps) {
   );
 }
 
-/** This month's spending beside what is usual by the same day. */
+/** This month's spending, beside what is usual by the same day if that is known. */
 export function SpendingCard({ forecast, words }: ReportProps) {
   const { styles, theme } = useMobileStyles(makeStyles);
   const { t, money } = words;
   const { spentSoFar, typicalSpentSoFar } = forecast;
+  const spent = <Line label={t('spentToDay')} value={money(spentSoFar)} />;
+  if (typicalSpentSoFar === null) return <PaperCard style={styles.card}>{spent}</PaperCard>;
   const whole = Math.max(1, spentSoFar, typicalSpentSoFar);
   const pace = spendingPace(forecast);
   return (
     <PaperCard style={styles.card}>
       <Overline muted={false}>{t('spendingTitle')}</Overline>
-      <Line label={t('spentToDay')} value={money(spentSoFar)} />
+      {spent}
       <ProgressBar now={spentSoFar} total={whole} color="expense" />
       <Line label={t('typicalToDay')} value={money(typicalSpentSoFar)} />
       {/* The dark palette's pocket blue is nearly the colour of the track. */}

@@ -112,6 +112,16 @@ test('on the last day nothing is left to come, and more days than needed are eno
   await screen.findByLabelText('Đã có 14/14 ngày ghi chép');
 });
 
+test.each([
+  ['before', 60, 1],
+  ['in the middle of', 30, 0],
+])('somebody who began %s last month: %i days make %i usual month', async (_, days, usual) => {
+  mockLife.transactions.transactions = expenses('2026-05-12', days);
+  await open(<ForecastScreen />);
+  await screen.findByText('Đã chi đến nay');
+  expect(screen.queryAllByText('Thường lệ cùng thời điểm')).toHaveLength(usual);
+});
+
 test('from a currency with too few records there is a way back', async () => {
   mockLife.accounts.accounts = [cash, anAccount({ id: 'dollars', currencyCode: 'USD' })];
   await open(<ForecastScreen />);

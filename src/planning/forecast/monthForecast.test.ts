@@ -81,6 +81,7 @@ function naiveForecast(asked: MonthForecastInput) {
     });
   }
   const later = months.map((back) => during(back, date + 1, lastDay));
+  const whole = months.filter((back) => past.some((one) => one.day <= day(back, 1)));
   const lows = path.map(({ expected }) => expected);
   return {
     status: 'ready',
@@ -91,7 +92,8 @@ function naiveForecast(asked: MonthForecastInput) {
     remainingIncome: middle(later.map((list) => of('income', list))),
     remainingExpense: Math.max(0, middle(later.map(spent))),
     spentSoFar: Math.max(0, spent(during(0, 1, date))),
-    typicalSpentSoFar: Math.max(0, middle(months.map((back) => spent(during(back, 1, date))))),
+    typicalSpentSoFar:
+      whole.length > 0 ? Math.max(0, middle(whole.map((back) => spent(during(back, 1, date))))) : null,
     lowest: path[lows.indexOf(Math.min(...lows))],
     negativeDay: path.find(({ expected }) => expected < 0)?.day ?? null,
     riskDay: path.find(({ low }) => low < 0)?.day ?? null,
@@ -214,6 +216,7 @@ test.each([
 
 test.each([
   [0, 0, null],
+  [150, null, null],
   [150, 100, 50],
   [0, 100, -100],
   [997, 1_000, 0],

@@ -41,8 +41,8 @@ export interface MonthForecast extends PathFigures {
   remainingIncome: number;
   remainingExpense: number;
   spentSoFar: number;
-  /** By the same day of earlier months. */
-  typicalSpentSoFar: number;
+  /** By the same day of earlier months; null while none of them was recorded from its first day on. */
+  typicalSpentSoFar: number | null;
   monthsUsed: number;
   historyDays: number;
 }
@@ -90,7 +90,9 @@ export function forecastMonthEnd(input: MonthForecastInput): MonthForecastResult
     })
     .map((earlier) => {
       const toCome = flowsOn(flows, earlier, daysToCome);
-      return { soFar: flowsOn(flows, earlier, daysSoFar), toCome, change: runningNet(toCome) };
+      const isWhole = recordedDays.some((day) => day <= calendarDate(earlier, 1));
+      const soFar = isWhole ? sum(flowsOn(flows, earlier, daysSoFar), 'expense') : null;
+      return { soFar, toCome, change: runningNet(toCome) };
     });
 
   if (historyDays < minHistoryDays || earlierMonths.length === 0) {
@@ -104,6 +106,7 @@ export function forecastMonthEnd(input: MonthForecastInput): MonthForecastResult
     };
   }
 
+  const usual = earlierMonths.flatMap(({ soFar }) => soFar ?? []);
   const base = balance - purchase;
   const path = daysToCome.map((day, index) => {
     const changes = earlierMonths.map(({ change }) => change[index]!);
@@ -122,7 +125,7 @@ export function forecastMonthEnd(input: MonthForecastInput): MonthForecastResult
     remainingIncome: median(earlierMonths.map(({ toCome }) => sum(toCome, 'income'))),
     remainingExpense: Math.max(0, median(earlierMonths.map(({ toCome }) => sum(toCome, 'expense')))),
     spentSoFar: Math.max(0, sum(flowsOn(flows, month, daysSoFar), 'expense')),
-    typicalSpentSoFar: Math.max(0, median(earlierMonths.map(({ soFar }) => sum(soFar, 'expense')))),
+    typicalSpentSoFar: usual.length > 0 ? Math.max(0, median(usual)) : null,
     monthsUsed: earlierMonths.length,
     historyDays,
     ...pathFigures([{ day: today, expected: base, low: base, high: base }, ...path], purchase),
@@ -155,7 +158,7 @@ export function forecastStatus({
 
 /** By how many percent this month's spending is ahead of the usual; null where nothing is usual. */
 export function spendingPace({ spentSoFar, typicalSpentSoFar }: MonthForecast): number | null {
-  if (typicalSpentSoFar <= 0) return null;
+  if (!typicalSpentSoFar) return null;
   // Adding 0 makes a negative zero plain.
   return Math.round(((spentSoFar - typicalSpentSoFar) / typicalSpentSoFar) * 100) + 0;
 }
