@@ -31,9 +31,11 @@ const isOpen = () => screen.queryByText('Ví của tôi') !== null && !isCovered
 const pressUnlock = () => fireEvent.press(screen.getByRole('button', { name: 'Mở khóa TanDry' }));
 const says = (text: string) => screen.getByText(text);
 
-async function stayAway(seconds: number) {
+/** By the phone's clock, and by the one that counts while it is awake. */
+async function stayAway(seconds: number, awake = seconds) {
   await act(async () => moveToForeground(false));
   jest.mocked(Date.now).mockReturnValue(Date.now() + seconds * 1000);
+  jest.mocked(performance.now).mockReturnValue(performance.now() + awake * 1000);
   await act(async () => moveToForeground(true));
 }
 
@@ -41,6 +43,7 @@ beforeEach(() => {
   storedSecrets.clear();
   failSecrets(null);
   jest.spyOn(Date, 'now').mockReturnValue(now);
+  jest.spyOn(performance, 'now').mockReturnValue(0);
   Object.assign(phoneLock, { level: 'biometric', outcome: { success: true }, prompts: [] });
 });
 
@@ -63,13 +66,18 @@ test('a lock that is on covers the app from the start until the phone knows the 
   expect(isOpen()).toBe(true);
 });
 
-test('half a minute away locks again', async () => {
+test.each([
+  ['half a minute away', 30, 30],
+  ['half a minute asleep', 30, 1],
+  ['half a minute with the clock set back as far', 0, 30],
+  ['a second with the clock set back by an hour', -3599, 1],
+])('locks again after %s', async (_, seconds, awake) => {
   storedSecrets.set(item, 'enabled');
   await open();
   await pressUnlock();
   await stayAway(29);
   expect(isOpen()).toBe(true);
-  await stayAway(30);
+  await stayAway(seconds, awake);
   expect(isOpen()).toBe(false);
 });
 
