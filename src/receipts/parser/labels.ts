@@ -15,7 +15,7 @@ const metadata = [
   // card terminal
   /^(?:tid|mid|lo|the|het\s*han|loai|aid|arqc|tc|tvr|tsi|appl?\s*label|card|exp(?:iry)?)\s*[:.]/,
   // phone, tax code, account, web
-  /^(?:[:|]\s*)?(?:s[. ]?d[. ]?t|dt|dien thoai|phone|hotline|tel|fax|mst|ma so thue|tax id|stk|so tai khoan|account|iban|website|email)\b/,
+  /^(?:[:|]\s*)?(?:s[. ]?d[. ]?t|dt|dien thoai|phone|hotline|tel|fax|mst|ma so thue|tax id|stk|so (?:tai khoan|tk)|account|iban|website|email)\b/,
   // staff, customer, address
   /^(?:[:|]\s*)?(?:thu\s*ngan|cashier|nhan vien|nv|phuc\s*vu|phyc\s*u|khach hang|customer|nguoi mua|nguoi ban|dia chi|address)\b/,
   // codes ("mã …") of the document and the payment, then of people, places and goods

@@ -58,11 +58,11 @@ export function isMoneyCell(text: string): boolean {
   return /^\d[\d.,\s]*(?:vnd|đ|d|₫)?$/i.test(text.trim());
 }
 
-/** Phone numbers are the one kind of number on a receipt that looks like an amount of dong. */
+/** Phone numbers look like amounts of dong, and so do the bank accounts that begin with a zero. */
 export function looksLikeContactAmount(text: string): boolean {
   const digits = text
     .trim()
     .replace(/(?:vnd|đ|d|₫)$/i, '')
     .replace(/[\s.()-]/g, '');
-  return /^(?:0|\+84)\d{8,10}$/.test(digits);
+  return /^(?:0\d{8,13}|\+84\d{8,10})$/.test(digits);
 }

@@ -14,6 +14,8 @@ const totalWords = [
 
 /** Payment method, phone, subtotal, cash given, change, counts of goods. */
 const otherWords = [
+  // sentences: "Quét mã QR để thanh toán", "Quý khách kiểm tra kỹ trước khi thanh toán"
+  /\b(?:khi|de(?! nghi)|quet|qr|kiem tra)\b.*(?:thanh\s*toan|tong\b)/,
   /hinh\s*thuc|phuong\s*thuc|payment\s*method|\b(?:dt|dien\s*thoai|phone|hotline|tel)\b/,
   /subtotal|tam\s*tinh|tien\s*khach|tien\s*thua|change|tendered|cash\s*received|total\s*item|\b(?:qty|0ty)\b|so\s*luong/,
 ];

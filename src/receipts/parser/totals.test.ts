@@ -44,6 +44,12 @@ test.each([
   [['Tổng cộng', '0901 234 567'], null],
   [['Tạm tính 150.000', 'Tiền khách đưa 200.000'], null],
   [['Tổng tiền hàng 150.000', 'Tổng thanh toán 140.000'], 140_000],
+  // What stands at the foot names no sum, whatever number follows.
+  [['Tổng 75.000', 'Kiểm tra hóa đơn trước khi thanh toán'], 75_000],
+  [['Tổng 75.000', 'Đổi trả trong 7 ngày kể từ ngày thanh toán'], 75_000],
+  [['Tổng 75.000', 'Quét mã QR để thanh toán', '1903654123'], 75_000],
+  [['Tổng 75.000', 'Thanh toán qua ngân hàng', '0071000123456'], 75_000],
+  [['Tổng 75.000', 'Thanh toán MoMo 0905 123 456'], 75_000],
   // The total to pay is printed but unreadable: no other total stands in for it.
   [['Total 140.000', 'Tổng cộng', '15O.O0O'], null],
 ])('%j: %s', (texts, amount) => {
@@ -71,8 +77,18 @@ describe('with places', () => {
     const label: Drawn = ['Tổng cộng', 0, 100];
     expect(amountOf([label, ['150.000', 200, 123]])).toBe(150_000);
     expect(amountOf([label, ['90.000', 200, 76], ['150.000', 200, 123]])).toBeNull();
-    // The amount below belongs to the label on its own row.
+    // An amount belongs to the label on its own row.
     expect(amountOf([label, ['Tiền thừa', 0, 125], ['50.000', 200, 124]])).toBeNull();
+    expect(amountOf([['Tạm ứng', 0, 76], ['50.000', 200, 76], label])).toBeNull();
+  });
+
+  test('what is said below the last sum does not claim it', () => {
+    const rows: Drawn[] = [
+      ['Tổng tiền', 0, 100],
+      ['75.000', 300, 100],
+      ['Vui lòng thanh toán tại quầy', 0, 125, 380],
+    ];
+    expect(amountOf(rows)).toBe(75_000);
   });
 
   test('two sure totals of one kind contradict each other', () => {
