@@ -7,5 +7,6 @@ test('the items follow the table header, else the title, else nothing', () => {
 
   const title = [{ text: 'PHỞ HÙNG' }, { text: 'HÓA ĐƠN BÁN LẺ' }, { text: 'Phở bò 50.000' }];
   expect(receiptBodyStart(title)).toEqual({ index: 1, top: null, hasTable: false });
-  expect(receiptBodyStart(title.slice(2))).toEqual({ index: -1, top: null, hasTable: false });
+  const foot = { text: 'Hóa đơn chỉ xuất trong ngày' };
+  expect(receiptBodyStart([...title.slice(2), foot])).toEqual({ index: -1, top: null, hasTable: false });
 });

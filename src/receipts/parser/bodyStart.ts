@@ -1,5 +1,6 @@
 import { hasRows, heightOf, isNumber, middleOf } from './boxes';
 import { normalizeReceiptLabel } from './labelForm';
+import { groupsAmounts } from './money';
 import type { ReceiptOcrLine } from './reading';
 
 const itemColumn =
@@ -25,9 +26,15 @@ export interface ReceiptBodyStart {
 export function receiptBodyStart(lines: ReceiptOcrLine[]): ReceiptBodyStart {
   const forms = lines.map((line) => normalizeReceiptLabel(line.text));
   const header = headerRow(lines, forms);
-  const index = header >= 0 ? header : forms.findIndex((form) => documentTitle.test(form));
+  const index = header >= 0 ? header : titleOf(lines, forms);
   const bottom = lines[index]?.bottom;
   return { index, top: isNumber(bottom) ? bottom : null, hasTable: header >= 0 };
+}
+
+/** "Hóa đơn chỉ xuất trong ngày" below the prices is no title. */
+function titleOf(lines: ReceiptOcrLine[], forms: string[]): number {
+  const title = forms.findIndex((form) => documentTitle.test(form));
+  return groupsAmounts(lines.slice(0, title)) ? -1 : title;
 }
 
 function headerRow(lines: ReceiptOcrLine[], forms: string[]): number {
