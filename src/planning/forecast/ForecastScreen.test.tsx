@@ -1,7 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import type { ReactElement } from 'react';
 import { moveToForeground } from '@/testing/platform/device';
-import { anAccount, aProfile, aTransaction } from '@/testing/records';
+import { aBill, anAccount, aProfile, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, UsedBy } from '@/testing/signedIn';
 import { ForecastScreen } from './ForecastScreen';
@@ -26,12 +26,14 @@ const expenses = (until: string, days: number) =>
 const life = () => ({
   accounts: { ...loaded, accounts: [cash] },
   transactions: { ...loaded, transactions: expenses('2026-05-12', 60) },
+  bills: { bills: [aBill()].slice(1) },
   profile: { profile: aProfile() },
 });
 let mockLife = life();
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({}) }));
 jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => mockLife.accounts }));
 jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockLife.transactions }));
+jest.mock('@/src/sync/BillsProvider', () => ({ useBills: () => mockLife.bills }));
 jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => mockLife.profile }));
 
 const reply = { enabled: true, scenario: true, minHistoryDays: 14, lookbackMonths: 3 };
@@ -80,6 +82,21 @@ test.each<[string, string, () => unknown]>([
   ],
 ])('the card on home %s says "%s"', async (_, text, change) => {
   change();
+  await open(<HomeForecastCard />);
+  await screen.findByText(text);
+});
+
+test.each([
+  ['all that is left', 400_000, 'Đủ tiền đến cuối tháng'],
+  ['more than that', 400_001, 'Có thể thiếu tiền trả 1.400.001 ₫ hóa đơn'],
+])('with a late bill, and one of this month that takes %s, home says "%3$s"', async (_, amount, text) => {
+  mockLife.accounts.accounts = [{ ...cash, openingBalance: 2_000_000 }];
+  mockLife.bills.bills = [
+    aBill({ amount: 1_000_000, dueAt: '2026-04-28T05:00:00.000Z', status: 'overdue' }),
+    aBill({ amount, dueAt: '2026-05-31T05:00:00.000Z' }),
+    aBill({ amount: 3_000_000, dueAt: '2026-05-20T05:00:00.000Z', status: 'paid' }),
+    aBill({ amount: 3_000_000, dueAt: '2026-06-01T05:00:00.000Z' }),
+  ];
   await open(<HomeForecastCard />);
   await screen.findByText(text);
 });

@@ -22,8 +22,9 @@ import { useMonthForecast } from './useMonthForecast';
 /** How the month will probably end, or why that can't be told yet. */
 export function HomeForecastCard() {
   const { styles } = useMobileStyles(makeStyles);
-  const { access, forecast, currency, initialLoading, settingsError, hidden } = useMonthForecast();
-  const words = useForecastWords({ currency, hidden });
+  const state = useMonthForecast();
+  const { access, forecast, initialLoading, settingsError } = state;
+  const words = useForecastWords(state);
   const { t } = words;
 
   if (access === 'hidden') return null;

@@ -156,6 +156,12 @@ export function forecastStatus({
   return riskDay ? { kind: 'risk', day: riskDay } : { kind: 'ok' };
 }
 
+/** Whether there is enough for the unpaid bills, too. As much as is spent anyway is in the forecast already. */
+export const coversBills = (
+  { expected, remainingExpense }: Pick<MonthForecast, 'expected' | 'remainingExpense'>,
+  unpaidBills: number,
+): boolean => unpaidBills - remainingExpense <= expected;
+
 /** By how many percent this month's spending is ahead of the usual; null where nothing is usual. */
 export function spendingPace({ spentSoFar, typicalSpentSoFar }: MonthForecast): number | null {
   if (!typicalSpentSoFar) return null;

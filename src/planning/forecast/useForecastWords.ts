@@ -2,7 +2,7 @@ import { useAppTheme } from '@/src/design/appearance';
 import { dayAndMonth } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
 import { type Translate, useTranslation } from '@/src/i18n/translator';
-import { type ForecastShortfall, forecastStatus, type MonthForecast } from './monthForecast';
+import { coversBills, type ForecastShortfall, forecastStatus, type MonthForecast } from './monthForecast';
 import type { MonthForecastState } from './useMonthForecast';
 
 export interface ForecastWords {
@@ -22,7 +22,8 @@ export interface ForecastWords {
 export function useForecastWords({
   currency,
   hidden,
-}: Pick<MonthForecastState, 'currency' | 'hidden'>): ForecastWords {
+  unpaidBills,
+}: Pick<MonthForecastState, 'currency' | 'hidden' | 'unpaidBills'>): ForecastWords {
   const { language } = useAppTheme();
   const { t } = useTranslation('forecast');
 
@@ -35,7 +36,11 @@ export function useForecastWords({
     day,
     status(forecast) {
       const status = forecastStatus(forecast);
-      if (status.kind === 'ok') return { label: t('onTrack'), tone: 'success' };
+      if (status.kind === 'ok') {
+        return coversBills(forecast, unpaidBills)
+          ? { label: t('onTrack'), tone: 'success' }
+          : { label: t('unpaidBills', { amount: money(unpaidBills) }), tone: 'warning' };
+      }
       const key = status.kind === 'risk' ? 'riskDay' : 'negativeDay';
       return { label: t(key, { day: day(status.day) }), tone: 'warning' };
     },

@@ -1,8 +1,11 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { activeWallets } from '@/src/ledger/activeWallets';
+import { zoneMonth } from '@/src/ledger/months';
 import type { Account } from '@/src/ledger/records';
+import { billFigures } from '@/src/management/bills/billFigures';
 import { onForegroundChange } from '@/src/platform/device';
 import { useAccounts } from '@/src/sync/AccountsProvider';
+import { useBills } from '@/src/sync/BillsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { useTransactionHistory } from '@/src/sync/useTransactionHistory';
@@ -22,6 +25,8 @@ export interface MonthForecastState {
   forecast: MonthForecastResult | null;
   /** The forecast after the purchase; null without one. */
   scenario: MonthForecast | null;
+  /** What is to be paid by the end of the month, and what is late. */
+  unpaidBills: number;
   currency: string;
   /** Those that a forecast can be made in. */
   currencies: string[];
@@ -44,6 +49,7 @@ export function useMonthForecast({ currency: wanted, purchase }: Wish = {}): Mon
   const { settings, loading: settingsLoading, error: settingsError, refetch } = useForecastSettings();
   const { accounts, refresh: refreshAccounts, ...wallets } = useAccounts();
   const { transactions, refresh: refreshTransactions, ...history } = useTransactionHistory();
+  const { bills } = useBills();
   const { profile } = useProfile();
   const timeZone = useTimeZone();
 
@@ -71,6 +77,13 @@ export function useMonthForecast({ currency: wanted, purchase }: Wish = {}): Mon
     return orNull(() => applyPurchase(forecast, tried));
   }, [forecast, tried]);
 
+  const month = forecast?.month;
+  const unpaidBills = useMemo(() => {
+    // Bills are in dong.
+    if (!month || currency !== 'VND') return 0;
+    return billFigures(bills.filter(({ dueAt }) => zoneMonth(dueAt, timeZone) <= month)).unpaidTotal;
+  }, [month, currency, bills, timeZone]);
+
   const retry = useCallback(async () => {
     refetch();
     await Promise.all([refreshAccounts(), refreshTransactions()]);
@@ -82,6 +95,7 @@ export function useMonthForecast({ currency: wanted, purchase }: Wish = {}): Mon
     access,
     forecast,
     scenario,
+    unpaidBills,
     currency,
     currencies,
     initialLoading: settingsLoading || (access === 'full' && loading),

@@ -50,6 +50,7 @@ jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => mockLife.prof
 jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => mockLife.accounts }));
 jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockLife.transactions }));
 jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => mockLife.budgets }));
+jest.mock('@/src/sync/BillsProvider', () => ({ useBills: () => ({ bills: [] }) }));
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({
   useGuestFinance: () => ({ data: { ...mockEmpty, budgets: mockLife.budgets.budgets } }),
 }));
