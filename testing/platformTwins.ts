@@ -16,6 +16,11 @@ export type Twins = [
     typeof import('./platform/database')
   >,
   Agree<
+    typeof import('../src/platform/fetchWithoutTrace'),
+    typeof import('../src/platform/fetchWithoutTrace.web'),
+    typeof import('../src/platform/fetchWithoutTrace')
+  >,
+  Agree<
     typeof import('../src/platform/files'),
     typeof import('../src/platform/files.web'),
     typeof import('./platform/files')

@@ -1,5 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { fetchWithoutTrace } from '@/src/platform/fetchWithoutTrace';
 import { request } from '@/src/platform/http';
 
 const server = createServer((incoming, reply) => {
@@ -10,6 +11,7 @@ const server = createServer((incoming, reply) => {
       case '/echo':
         reply.setHeader('X-Method', incoming.method ?? '');
         reply.setHeader('X-Sent', incoming.headers['x-sent'] ?? '');
+        reply.setHeader('X-Cache', incoming.headers['cache-control'] ?? '');
         reply.writeHead(418).end(Buffer.concat(chunks));
         break;
       case '/moved':
@@ -48,6 +50,13 @@ test('sends a method, headers and a body, and gives status, headers and body', a
 
   const bytes = new Uint8Array([0, 200, 7]);
   expect(await (await request(`${base}/echo`, { method: 'POST', body: bytes })).bytes()).toEqual(bytes);
+});
+
+test('tells the phone to keep no copy of an answer, and leaves alone what an upload says of itself', async () => {
+  const sent = async (headers?: HeadersInit) =>
+    (await fetchWithoutTrace(`${base}/echo`, { headers })).headers.get('x-cache');
+  expect(await sent()).toBe('no-store');
+  expect(await sent({ 'Cache-Control': 'max-age=60' })).toBe('max-age=60');
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { bodyLength } from './bodyLength';
+import { fetchWithoutTrace } from './fetchWithoutTrace';
 
 export interface RequestOptions {
   method?: string;
@@ -57,7 +58,11 @@ export async function request(url: string, options: RequestOptions = {}): Promis
   };
 
   try {
-    const sent = fetch(url, { ...init, body: body as BodyInit | undefined, signal: controller.signal });
+    const sent = fetchWithoutTrace(url, {
+      ...init,
+      body: body as BodyInit | undefined,
+      signal: controller.signal,
+    });
     const response = await Promise.race([stopped, sent]);
     return {
       status: response.status,

@@ -1,5 +1,6 @@
 import type { AuthError, SupabaseClient } from '@supabase/supabase-js';
 import { type PublicConfig, readPublicConfig } from '@/src/config/publicConfig';
+import { fetchWithoutTrace } from '@/src/platform/fetchWithoutTrace';
 import { randomBytes, sha256 } from '@/src/platform/sealing';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { turns } from '@/src/platform/turns';
@@ -47,10 +48,9 @@ async function connect({ supabaseUrl, supabasePublishableKey }: PublicConfig) {
   provideWebCrypto();
   const { createClient } = await import('@supabase/supabase-js');
   const base = supabaseUrl.replace(/\/$/, '');
-  const plain: typeof fetch = (input, init) => fetch(input, init);
-  const bounded = createBoundedFetch(plain);
+  const bounded = createBoundedFetch(fetchWithoutTrace);
   // Uploads and downloads may take their time; signing a link takes a moment or never ends.
-  const storage = below(`${base}/storage/v1/object/sign`, bounded, plain);
+  const storage = below(`${base}/storage/v1/object/sign`, bounded, fetchWithoutTrace);
   const service = lettingGo(countingOnOwnClock(heedingRefusals(bounded)));
   const steps = turns();
   const backend = createClient(supabaseUrl, supabasePublishableKey, {

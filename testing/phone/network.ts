@@ -62,6 +62,7 @@ export function networkModules(phone: Phone, app: App) {
     async start(url: string, { method, headers, redirect }: Asked, body: Buffer<ArrayBuffer> | null) {
       this.response.address = url;
       const { signal } = this.end;
+      if (!headers.some(([name]) => name.toLowerCase() === 'cache-control')) phone.copies.push(url);
       this.response.reply = await fetch(addressOf(url), { method, headers, redirect, body, signal });
     }
     cancel() {

@@ -23,6 +23,8 @@ export class Phone {
   knowsPerson = true;
   /** What is written on the receipt before the camera. */
   paper = '';
+  /** What the app asked for without a word on copies: Android may keep one, and anybody read it. */
+  readonly copies: string[] = [];
   /** How far its clock has been moved on, in milliseconds. */
   ahead = 0;
   private app: App | null = null;

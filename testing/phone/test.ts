@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Script } from 'node:vm';
-import { test as base } from '@playwright/test';
+import { test as base, expect } from '@playwright/test';
 import { type StandInServer, startServer } from '../server/startServer';
 import type { Build } from './app';
 import { offeredModules } from './offered';
@@ -36,6 +36,7 @@ export const test = base.extend<OnPhone, { build: Build }>({
     await use(phone);
     phone.kill();
     if (phone.fault) throw phone.fault;
+    expect(phone.copies).toEqual([]);
   },
 });
 
