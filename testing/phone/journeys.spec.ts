@@ -129,6 +129,7 @@ test('keeps what is written without a connection, and sends it later', async ({ 
   const account = server.addAccount();
   server.fill(account, { accounts: [anAccount()] });
   await signIn(phone, account);
+  await expect.poll(() => server.followers(account)).toBe(1);
   await phone.press('Chi tiêu');
   await phone.press('Thêm giao dịch');
   phone.online = false;

@@ -1,4 +1,3 @@
-import { WebSocket } from 'ws';
 import type { App } from './app';
 import { Shared } from './engine';
 import type { Phone } from './phone';
@@ -72,7 +71,7 @@ export function networkModules(phone: Phone, app: App) {
 
   const sockets = new Map<number, WebSocket>();
   app.ends.add(() => {
-    for (const socket of sockets.values()) socket.terminate();
+    for (const socket of sockets.values()) socket.close();
   });
   const webSockets = {
     connect(url: string, protocols: string[] | null, _options: object, id: number) {
@@ -83,10 +82,10 @@ export function networkModules(phone: Phone, app: App) {
           protocols ?? [],
         );
         sockets.set(id, socket);
-        socket.on('open', () => tell('websocketOpen', { protocol: socket.protocol }));
-        socket.on('message', (data) => tell('websocketMessage', { type: 'text', data: String(data) }));
-        socket.on('close', (code, reason) => tell('websocketClosed', { code, reason: String(reason) }));
-        socket.on('error', ({ message }) => tell('websocketFailed', { message }));
+        socket.onopen = () => tell('websocketOpen', { protocol: socket.protocol });
+        socket.onmessage = ({ data }) => tell('websocketMessage', { type: 'text', data });
+        socket.onclose = ({ code, reason }) => tell('websocketClosed', { code, reason });
+        socket.onerror = () => tell('websocketFailed', { message: 'The connection failed.' });
       } catch (error) {
         setImmediate(() => tell('websocketFailed', { message: String(error) }));
       }
