@@ -6,12 +6,13 @@ const lettersAtOnce = 8_000;
 export function toBase64(bytes: Uint8Array): string {
   // Newer browsers do it themselves, several times faster.
   if (bytes.toBase64) return bytes.toBase64();
-  const pieces: string[] = [];
+  // Not `join`: a phone's engine would take two bytes for each letter.
+  let text = '';
   for (let at = 0; at < bytes.length; at += bytesAtOnce) {
     const piece = bytes.subarray(at, at + bytesAtOnce) as unknown as number[];
-    pieces.push(btoa(String.fromCharCode.apply(null, piece)));
+    text += btoa(String.fromCharCode.apply(null, piece));
   }
-  return pieces.join('');
+  return text;
 }
 
 /** How many bytes a base64 text stands for. */

@@ -13,20 +13,24 @@ jest.mock('expo-crypto', () => {
     jest.requireActual<typeof import('node:crypto')>('node:crypto');
   const bytesOf = (input: string | Uint8Array) =>
     typeof input === 'string' ? Buffer.from(input, 'base64') : input;
+  const formatted = (bytes: Buffer, output?: string) =>
+    output === 'base64' ? bytes.toString('base64') : new Uint8Array(bytes);
   const sealedData = (nonce: Uint8Array, sealed: Uint8Array) => ({
     nonce,
     sealed,
-    combined: async () => Buffer.concat([nonce, sealed]).toString('base64'),
+    combinedSize: nonce.length + sealed.length,
+    combined: async (output?: string) => formatted(Buffer.concat([nonce, sealed]), output),
   });
   return {
     AESEncryptionKey: { import: async (key: Uint8Array) => key },
     AESSealedData: {
-      fromParts: (nonce: Uint8Array, sealed: string) => sealedData(nonce, bytesOf(sealed)),
+      fromParts: (nonce: Uint8Array, sealed: string, tag: number | Uint8Array) =>
+        sealedData(nonce, Buffer.concat([bytesOf(sealed), typeof tag === 'number' ? bytesOf('') : tag])),
     },
     async aesEncryptAsync(
       plain: Uint8Array,
       key: Uint8Array,
-      { nonce, additionalData }: { nonce: { bytes: Uint8Array }; additionalData: Uint8Array },
+      { nonce, additionalData = bytesOf('') }: { nonce: { bytes: Uint8Array }; additionalData?: Uint8Array },
     ) {
       const cipher = createCipheriv('aes-256-gcm', key, nonce.bytes).setAAD(additionalData);
       const sealed = [cipher.update(plain), cipher.final(), cipher.getAuthTag()];
@@ -35,12 +39,12 @@ jest.mock('expo-crypto', () => {
     async aesDecryptAsync(
       { nonce, sealed }: ReturnType<typeof sealedData>,
       key: Uint8Array,
-      { additionalData }: { additionalData: Uint8Array },
+      { additionalData = bytesOf(''), output }: { additionalData?: Uint8Array; output: string },
     ) {
       const cipher = createDecipheriv('aes-256-gcm', key, nonce).setAAD(additionalData);
       cipher.setAuthTag(sealed.subarray(-16));
       const plain = [cipher.update(sealed.subarray(0, -16)), cipher.final(), Buffer.alloc(mockZeros)];
-      return Buffer.concat(plain).toString('base64');
+      return formatted(Buffer.concat(plain), output);
     },
   };
 });
@@ -56,6 +60,17 @@ test.each(['', 'Phở bò 45.000 ₫ 🍜', '\ufeff', '{"note":"\u0000\\n"}'])(
     await expect(phone.openText(key, nonce, sealed, 'Minh’s')).rejects.toThrow();
   },
 );
+
+test('phone and browser seal bytes alike, and open them', async () => {
+  const [key, nonce, bytes] = [randomBytes(32), randomBytes(12), randomBytes(1000)];
+  const sealed = await phone.sealBytes(key, nonce, bytes);
+  expect(sealed).toEqual(await browser.sealBytes(key, nonce, bytes));
+  const [content, tag] = [toBase64(sealed.subarray(0, -16)), sealed.subarray(-16)];
+  for (const { openBytes } of [phone, browser]) {
+    expect(await openBytes(key, nonce, content, tag)).toEqual(bytes);
+    await expect(openBytes(key, nonce, content, randomBytes(16))).rejects.toThrow();
+  }
+});
 
 // The phone's derivation is script, the browser's is its own: a backup of one must open on the other.
 test.each([

@@ -54,6 +54,28 @@ export async function openText(
   return fromUtf8Letters(letters.length > length ? letters.slice(0, length) : letters);
 }
 
+/** For what is too long to be held as a text, too. Gives the ciphertext followed by its tag of 16 bytes. */
+export async function sealBytes(key: Uint8Array, nonce: Uint8Array, bytes: Uint8Array): Promise<Uint8Array> {
+  const sealed = await aesEncryptAsync(bytes, await AESEncryptionKey.import(key), {
+    nonce: { bytes: nonce },
+  });
+  // The whole begins with the nonce. Asked for anything else, Android makes a copy.
+  return (await sealed.combined()).subarray(nonce.length);
+}
+
+/** `sealed`: base64, since decoding it in script takes a phone half a minute. */
+export async function openBytes(
+  key: Uint8Array,
+  nonce: Uint8Array,
+  sealed: string,
+  tag: Uint8Array,
+): Promise<Uint8Array> {
+  const whole = AESSealedData.fromParts(nonce, sealed, tag);
+  const plain = await aesDecryptAsync(whole, await AESEncryptionKey.import(key), { output: 'bytes' });
+  // Android 9 and older take the tag for a part of the text: as many zeros follow it.
+  return plain.subarray(0, whole.combinedSize - nonce.length - tag.length);
+}
+
 export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {
   return new Uint8Array(await digest(CryptoDigestAlgorithm.SHA256, bytes as Uint8Array<ArrayBuffer>));
 }

@@ -87,6 +87,23 @@ export async function openText(
   return fromUtf8(new Uint8Array(plain));
 }
 
+/** Gives the ciphertext followed by its tag of 16 bytes. */
+export async function sealBytes(key: Uint8Array, nonce: Uint8Array, bytes: Uint8Array): Promise<Uint8Array> {
+  const sealed = await crypto.subtle.encrypt(aesGcm(nonce, ''), await aesKey(key, 'encrypt'), own(bytes));
+  return new Uint8Array(sealed);
+}
+
+/** `sealed`: base64. */
+export async function openBytes(
+  key: Uint8Array,
+  nonce: Uint8Array,
+  sealed: string,
+  tag: Uint8Array,
+): Promise<Uint8Array> {
+  const whole = await new Blob([own(fromBase64(sealed)), own(tag)]).arrayBuffer();
+  return new Uint8Array(await crypto.subtle.decrypt(aesGcm(nonce, ''), await aesKey(key, 'decrypt'), whole));
+}
+
 export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {
   return new Uint8Array(await crypto.subtle.digest('SHA-256', own(bytes)));
 }

@@ -92,10 +92,10 @@ export function deviceModules(phone: Phone, app: App) {
       EncryptionKey,
       SealedData,
       encryptAsync,
-      async decryptAsync(...given: Parameters<typeof decrypt>) {
+      async decryptAsync(sealed: SealedData, key: EncryptionKey, options: SealOptions) {
         // Android 9 and older leave the room for the tag behind what was opened.
         const room = new Uint8Array(phone.apiLevel < 29 ? 16 : 0);
-        return Buffer.concat([...decrypt(...given), room]).toString('base64');
+        return formatted(Buffer.concat([...decrypt(sealed, key, options), room]), options.output);
       },
     },
 
@@ -151,11 +151,15 @@ class SealedData extends Shared {
   ) {
     super();
   }
-  static fromParts(nonce: Buffer, sealed: string) {
-    return new SealedData(nonce, bytesOf(sealed));
+  static fromParts(nonce: Buffer, sealed: string, tag: number | Buffer) {
+    const parts = typeof tag === 'number' ? [bytesOf(sealed)] : [bytesOf(sealed), tag];
+    return new SealedData(nonce, Buffer.concat(parts));
   }
-  async combined() {
-    return Buffer.concat([this.nonce, this.sealed]).toString('base64');
+  get combinedSize() {
+    return this.nonce.length + this.sealed.length;
+  }
+  async combined(output?: 'base64') {
+    return formatted(Buffer.concat([this.nonce, this.sealed]), output);
   }
 }
 
@@ -167,10 +171,13 @@ interface UnlockOptions {
 /** Both in base64. */
 interface SealOptions {
   nonce: string;
-  additionalData: string;
+  additionalData?: string;
+  output?: 'base64' | 'bytes';
 }
 
-const bytesOf = (base64: string) => Buffer.from(base64, 'base64');
+const bytesOf = (base64 = '') => Buffer.from(base64, 'base64');
+const formatted = (bytes: Buffer, output?: SealOptions['output']) =>
+  output === 'base64' ? bytes.toString('base64') : bytes;
 
 async function encryptAsync(plain: Buffer, { key }: EncryptionKey, options: SealOptions) {
   const nonce = bytesOf(options.nonce);

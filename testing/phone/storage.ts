@@ -132,11 +132,15 @@ export function storageModules({ folder, secrets }: Phone, app: App) {
     FileSystem: { ...places, FileSystemFile, FileSystemDirectory },
     ExponentFileSystem: {
       ...places,
+      readAsStringAsync: async (uri: string, { position, length }: Record<'position' | 'length', number>) =>
+        readFileSync(pathOf(uri))
+          .subarray(position, position + length)
+          .toString(),
       writeAsStringAsync: async (
         uri: string,
         text: string,
-        { encoding = 'utf8' }: { encoding?: BufferEncoding },
-      ) => writeFileSync(pathOf(uri), text, encoding),
+        { encoding = 'utf8', append }: { encoding?: BufferEncoding; append?: boolean },
+      ) => writeFileSync(pathOf(uri), append ? readFileSync(pathOf(uri), encoding) + text : text, encoding),
       moveAsync: async ({ from, to }: Record<'from' | 'to', string>) => renameSync(pathOf(from), pathOf(to)),
       copyAsync: async ({ from, to }: Record<'from' | 'to', string>) => cpSync(pathOf(from), pathOf(to)),
       deleteAsync: async (uri: string) => rmSync(pathOf(uri), { recursive: true, force: true }),

@@ -132,7 +132,7 @@ test('a backup whose photos are not there does not open', async () => {
   const open = async (payload: object) => {
     const [salt, nonce] = [new Uint8Array(32), new Uint8Array(12)];
     const text = await sealBackupEnvelope('tandry-backup-v1', payload, password, salt, nonce);
-    return backup.decryptEncryptedBackup(text, password);
+    return backup.decryptEncryptedBackup(text.join(''), password);
   };
   const data = { entries: [{ receiptPath: 'image:7' }], keepsakes: [] };
   await expect(open({ data, media: {} })).rejects.toThrow('Thiếu ảnh trong bản sao.');

@@ -16,8 +16,8 @@ const { deriveBackupKey } = jest.requireActual<typeof import('./backupKey')>('./
 const format = 'tandry-backup-v1';
 const password = 'mười hai chữ';
 const payload = { data: 'Phở bò, cà phê sữa đá 🍜', media: {} };
-const seal = (typed = password) =>
-  sealBackupEnvelope(format, payload, typed, randomBytes(32), randomBytes(12));
+const seal = async (typed = password, salt = randomBytes(32)) =>
+  (await sealBackupEnvelope(format, payload, typed, salt, randomBytes(12))).join('');
 
 beforeEach(() => quick.deriveBackupKey.mockClear());
 
@@ -54,8 +54,9 @@ test('a password opens the file from every keyboard', async () => {
   // As older versions did: with the letters that the keyboard gave.
   const salt = randomBytes(32);
   quick.deriveBackupKey.mockResolvedValueOnce(await quick.deriveBackupKey(decomposed, salt));
-  const old = await sealBackupEnvelope(format, payload, decomposed, salt, randomBytes(12));
-  await expect(openBackupEnvelope(old, format, decomposed)).resolves.toEqual(payload);
+  await expect(openBackupEnvelope(await seal(decomposed, salt), format, decomposed)).resolves.toEqual(
+    payload,
+  );
 });
 
 test('says what is wrong with a file, before the slow step where it can', async () => {

@@ -21,7 +21,7 @@ test('the keepsakes of an account come to the device, and can still be changed i
 
   await saveKeepsake(inAccount);
   const replace = jest.fn();
-  const file = { name: 'lan.tandry', text, isSealed: true };
+  const file = { name: 'lan.tandry', text: text.join(''), isSealed: true };
   await (await prepareDeviceRestore(file, password, emptyGuestFinance(), replace)).restore();
   // Without an account, nobody gets past the first steps.
   expect(replace.mock.lastCall[0].profile).toMatchObject({ displayName: 'Lan', onboardingCompleted: true });
