@@ -5,7 +5,8 @@ export const shareSheet = { available: true, files: [] as (SharedFile & { uri: s
 
 export const canShare = async (): Promise<boolean> => shareSheet.available;
 
-export async function shareFile(uri: string, file: SharedFile): Promise<void> {
+export async function shareFile(uri: string, file: SharedFile): Promise<boolean> {
   if (!shareSheet.available) throw new Error('There is no share sheet.');
   shareSheet.files.push({ uri, ...file });
+  return true;
 }

@@ -1,9 +1,9 @@
 import { cacheFolder, writeText } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/sealing';
-import { canShare, shareFile } from '@/src/platform/sharing';
+import { canShare } from '@/src/platform/sharing';
 import { tandryApi } from '@/src/session/tandryApi';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
-import { removeCopies, shareText } from '../sharedCopies';
+import { removeCopies, shareCopy, shareText } from '../sharedCopies';
 import { requireCloud } from './accountBackup';
 import { financeCsv } from './financeCsv';
 import type { FinanceExport } from './financeExport';
@@ -16,7 +16,7 @@ export async function exportAndShareFinance(accessToken: string, userId: string)
   const file = `${cacheFolder}tandry-export-${exported.exportedAt.slice(0, 10)}-${randomUuid()}.json`;
   await withLocalOwnerAccess(userId, () => writeText(file, JSON.stringify(exported, null, 2)));
   if (!(await canShare())) throw new Error('Sharing is unavailable.');
-  await shareFile(file, {
+  await shareCopy(file, {
     title: 'Lưu bản export TanDry',
     mimeType: 'application/json',
     uniformType: 'public.json',

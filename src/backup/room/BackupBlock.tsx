@@ -36,6 +36,8 @@ export function BackupBlock({ making, disabled }: BackupBlockProps) {
   const isMaking = making.busy !== null;
   // A document that can't be read looks empty. Its backup would hold nothing, and be taken for a good one.
   const isUnread = localMode && (loading || error !== null);
+  // The open sheet tells it itself.
+  const made = making.sheetOpen ? null : making.result;
   return (
     <View style={styles.block}>
       <GroupLabel muted>{copy.createLabel}</GroupLabel>
@@ -67,7 +69,7 @@ export function BackupBlock({ making, disabled }: BackupBlockProps) {
           </View>
         )}
       </ReceiptSheet>
-      <OutcomeLine outcome={localMode && error ? { ok: false, text: error } : making.result} />
+      <OutcomeLine outcome={localMode && error ? { ok: false, text: error } : made} />
     </View>
   );
 }
