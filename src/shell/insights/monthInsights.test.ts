@@ -5,7 +5,7 @@ import { categoryBars, inMillions, monthInsights } from './monthInsights';
 
 const spent = (categoryId: string | null, amount: number, fields: Partial<Transaction> = {}) =>
   aTransaction({ categoryId, amount, occurredAt: '2026-03-10T05:00:00.000Z', ...fields });
-const lastMonth = { occurredAt: '2026-02-10T05:00:00.000Z' };
+const lastMonth = { occurredAt: '2026-02-01T05:00:00.000Z' };
 
 test('categories cost what is left after splits and refunds, largest first', () => {
   const dinner = spent('food', 100_000, lastMonth);
@@ -76,6 +76,11 @@ test('a month that is not over has not fallen yet, but may have risen', () => {
   const records = [spent('a', 10), spent('b', 120), spent('a', 100, lastMonth), spent('b', 100, lastMonth)];
   expect(monthInsights(records, '2026-03', [], false).change).toEqual({ id: 'b', percent: 20 });
   expect(monthInsights(records.slice(0, 3), '2026-03', [], false).change).toBeNull();
+});
+
+test('nothing is compared with a month that was recorded from its middle', () => {
+  const records = [spent('a', 300), spent('a', 100, { occurredAt: '2026-02-02T05:00:00.000Z' })];
+  expect(monthInsights(records, '2026-03', [], true).change).toBeNull();
 });
 
 test('six categories are four bars and the rest', () => {

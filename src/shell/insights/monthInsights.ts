@@ -35,7 +35,10 @@ export function monthInsights(
     if (kind === 'expense') weeks[weekOf(new Date(occurredAt))]! += amount;
   }
   const categories = spendingOrNone(transactions, month, splits);
-  const before = spendingOrNone(transactions, shiftCalendarMonth(month, -1), []);
+  const monthBefore = shiftCalendarMonth(month, -1);
+  // Somebody who began in the middle of that month would seem to spend far more now.
+  const isWhole = transactions.some(({ occurredAt }) => occurredAt < `${monthBefore}-02`);
+  const before = isWhole ? spendingOrNone(transactions, monthBefore, []) : [];
   return {
     spent: Math.max(0, total('expense') - total('refund')),
     received: total('income'),
