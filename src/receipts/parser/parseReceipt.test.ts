@@ -75,6 +75,7 @@ Total
 test.each([
   ['Không nhận diện được chữ', []],
   ['Các tổng tiền không khớp', [...shop, 'Tổng cộng 40.000', 'Thanh toán 50.000']],
+  ['Các tổng tiền không khớp', [...shop, 'Bánh mì 30.000', 'Tổng cộng 80.000']],
   ['không khớp nên chưa được đưa vào', [...shop, 'Bánh mì 2 x 15.000 | 31.000', 'Tổng cộng 31.000']],
   ['không tròn trăm đồng', [...shop, 'Bánh mì 2 x 12.575 | 25.150', 'Tổng cộng 25.150']],
   ['được suy ra', [...shop, 'Bánh mì 30.000', 'Tổng cộng 30.000']],

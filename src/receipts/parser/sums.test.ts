@@ -10,7 +10,12 @@ test.each([
   ['the tax below the net sum', 'Tổng 680.000, Net 629.630, VAT 50.370', null],
   ['cash and change', 'Tổng 680.000, Nhận 700.000, Thối 20.000', null],
   ['half in cash', 'Tổng 680.000, Tiền mặt 300.000, Thẻ 380.000', null],
-  ['a deposit', 'Tổng 680.000, Đặt cọc 200.000, Còn lại 480.000', null],
+  ['two cards', 'Tổng 680.000, MoMo 400.000, Thẻ 280.000', null],
+  ['money down', 'Tổng 680.000, Khách đặt cọc 200.000, Còn lại 480.000', null],
+  ['what the guest pays', 'Tổng 680.000, Bớt 19.000, Khách trả 661.000', 661_000],
+  ['what the guest still owes', 'Tổng 680.000, Khách trả 200.000, Còn nợ 480.000', null],
+  ["the guest's note", 'Tổng 680.000, Tích điểm 20.000, Khách trả 700.000, Trả lại 20.000', null],
+  ['twice as much', 'Trà 300.000, Bánh 380.000, Tổng 680.000, Khách trả 1.360.000', null],
   [
     'a payment that says otherwise',
     'Tổng 680.000, Bớt 1.000, Thu 661.000, Đưa 700.000, Thối 39.000',
@@ -52,6 +57,11 @@ test.each([
   ['Trà 55.000, Phí 5.000, Tổng 60.000', 55_000, false],
   ['Trà 55.000, Tổng 56.000', 55_000, true],
   ['Trà 56.000, Tổng 56.000, Bớt -6.000', 56_000, true],
+  ['Giá 50.000, Phí 5.000, Tổng 56.000', 0, true],
+  ['Giá 50.000, Tổng 56.000', 0, false],
+  ['Tổng 357', 0, true],
+  ['Tổng 1.845', 0, true],
+  ['Tổng 7.500', 0, false],
 ])('%s: is the total doubtful?', (text, goods, isDoubtful) => {
   const total = Number(/Tổng ([\d.]+)/.exec(text)![1]!.replace('.', ''));
   expect(isDoubtfulTotal(total, goods, sumsOf(text))).toBe(isDoubtful);
