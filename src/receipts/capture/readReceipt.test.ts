@@ -17,14 +17,15 @@ jest.mock('./aiReading', () => ({
 const photo = 'file:///photo.jpg';
 const show = (drawing: string) =>
   printedPhotos.set(photo, { width: 1000, height: 2000, lines: receiptPaper(drawing) as never });
+const today = new Date().toLocaleDateString('en-GB');
 const receipt = `
 QUÁN TRÀ HOA NHÀI
 HÓA ĐƠN BÁN HÀNG
-Ngày: 06/05/2024
+Ngày: ${today}
 Tên món           SL   Đơn giá   Thành tiền
 Trà đào            2    30.000       60.000
 Tổng cộng                            60.000`;
-const undated = receipt.replace('Ngày: 06/05/2024', '');
+const undated = receipt.replace(`Ngày: ${today}`, '');
 const aiReading = {
   isPurchaseDocument: true,
   merchant: 'Trà Hoa Nhài',

@@ -3,6 +3,8 @@ import type { ReceiptDraft } from '../parser/reading';
 import type { AiReceiptResult } from './aiDraft';
 import { emptyReview, nothingRead, reviewOfAi, reviewOfScan, whatKeepsBack } from './review';
 
+jest.useFakeTimers({ now: new Date(2024, 4, 20) });
+
 const noon = (day: string) => new Date(`${day}T12:00:00`).toISOString();
 const tea = { name: 'Trà đào', quantity: 2, unitPrice: 1500, total: 3000, confidence: 0.9 };
 const draft: ReceiptDraft = {
@@ -58,6 +60,16 @@ test('without a day on the receipt the chosen one counts, and needs a look', () 
   const { review } = scan({ date: null }, false, '2024-05-01');
   expect(review).toMatchObject({ occurredAt: noon('2024-05-01'), hasDate: true, needsReview: true });
   expect(scan({ date: null }).review.hasDate).toBe(false);
+});
+
+test.each([
+  ['a month back', '2024-04-20', null, null],
+  ['longer ago', '2024-04-19', null, 'Hóa đơn đã hơn một tháng. Hãy kiểm tra ngày mua.'],
+  ['longer ago, for which the camera was opened', '2024-04-19', '2024-04-19', null],
+])('a day %s', (_, day, chosenDay, doubt) => {
+  const { review, message } = scan({ date: `${day}T00:00:00.000Z` }, false, chosenDay);
+  expect([message, review.needsReview]).toEqual([doubt, doubt !== null]);
+  expect(review.occurredAt).toBe(noon(day));
 });
 
 test.each([

@@ -53,11 +53,20 @@ export function purchaseDay(date: string | null, now = new Date()): string | nul
   return day !== null && day > localCalendarDay(tomorrow) ? null : day;
 }
 
+const longAgo = 'Hóa đơn đã hơn một tháng. Hãy kiểm tra ngày mua.';
+
+/** People photograph what they have just bought: a day more than a month back was most often misread. */
+function isLongAgo(day: string, now = new Date()): boolean {
+  return day < localCalendarDay(new Date(now.getFullYear(), now.getMonth() - 1, now.getDate()));
+}
+
 export function reviewOfScan(
   { draft, budgetExceeded }: Pick<ReceiptScanResult, 'draft' | 'budgetExceeded'>,
   chosenDay: string | null,
 ): ReviewWithMessage {
   const date = purchaseDay(draft.date);
+  const isDayDoubtful = date !== null && date !== chosenDay && isLongAgo(date);
+  const doubts = [doubtAbout({ ...draft, date }, budgetExceeded), isDayDoubtful ? longAgo : null];
   return {
     review: {
       title: draft.merchant ?? '',
@@ -67,11 +76,11 @@ export function reviewOfScan(
       hasDate: Boolean(chosenDay || date),
       provider: 'ml-kit',
       confidence: draft.amountConfidence ?? 0,
-      needsReview: draft.needsReview || !date,
+      needsReview: draft.needsReview || !date || isDayDoubtful,
       rawText: draft.rawText || null,
       currencyWarning: receiptCurrencyWarning(draft.rawText),
     },
-    message: doubtAbout({ ...draft, date }, budgetExceeded),
+    message: doubts.filter(Boolean).join(' ') || null,
   };
 }
 

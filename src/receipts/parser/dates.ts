@@ -2,7 +2,8 @@ import { localCalendarDay } from '@/src/i18n/format';
 import { hasRows, rowOverlap } from './boxes';
 import { clampedConfidence } from './confidence';
 import { normalizeReceiptLabel } from './labelForm';
-import type { ReceiptOcrLine } from './reading';
+import type { ReceiptDraft, ReceiptOcrLine } from './reading';
+import { textLines } from './textLines';
 
 export interface ReceiptDate {
   /** The day at midnight UTC, as an ISO instant. */
@@ -78,6 +79,13 @@ export function receiptDate(lines: ReceiptOcrLine[], now = new Date()): ReceiptD
     bestRank = rank;
   }
   return best;
+}
+
+/** "78/09/2026" tells no day, but the receipt has one: a digit was misread. */
+export function hasDay({ date, rawText }: Pick<ReceiptDraft, 'date' | 'rawText'>): boolean {
+  const isDay = (form: string) =>
+    !otherDay.test(form) && [yearFirst, dayFirst, shortYear, vietnameseWords].some((day) => day.test(form));
+  return date !== null || textLines(rawText).map(normalizeReceiptLabel).some(isDay);
 }
 
 /** The label of a day that stands in a cell of its own, or on the line before. */

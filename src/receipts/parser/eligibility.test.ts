@@ -30,6 +30,8 @@ test.each<[string, Partial<ReceiptDraft>, boolean]>([
   ['two lines', { merchant: 'A', amount: 1, date: day, recognizedLineCount: 2 }, false],
   ['shop and total', { merchant: 'A', amount: 100_000 }, false],
   ['shop, total and date', { merchant: 'A', amount: 100_000, date: day }, true],
+  ['shop, total and a misread day', { merchant: 'A', amount: 100_000, rawText: 'Ngày 78/09/2026' }, true],
+  ['shop, total and an expiry', { merchant: 'A', amount: 100_000, rawText: 'HSD 18/09/2026' }, false],
   ['shop, total and an invoice summary', { merchant: 'A', amount: 108_000, rawText: invoice }, true],
   [
     'a dated receipt with a sure item',

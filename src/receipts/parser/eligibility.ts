@@ -1,4 +1,5 @@
 import { observedReceiptAdjustments } from './adjustments';
+import { hasDay } from './dates';
 import { addsUp } from './itemRow';
 import { receiptHasTableColumns } from './layout/tableColumns';
 import { parseReceiptText } from './parseReceipt';
@@ -31,7 +32,7 @@ export function canAttachParsedReceipt(draft: ReceiptDraft): boolean {
       Math.abs(sum + observedReceiptAdjustments(draft.rawText) - amount) <= 1
     );
   }
-  if (amount !== null) return lineItems.length > 0 || date !== null || hasVatSummary(text);
+  if (amount !== null) return lineItems.length > 0 || hasDay(draft) || hasVatSummary(text);
   return (
     date !== null &&
     lineItems.filter(isSound).length >= 2 &&

@@ -89,6 +89,11 @@ test.each([
   expect(needsReview).toBe(reason !== null);
 });
 
+test('a total without a known label is found although the day was misread', () => {
+  const rows = ['QUÁN TRÀ HOA', '78/09/2026 18:45', 'Trà đào 35.000', 'Bánh mì 20.000', 'Giá trị đơn 55.000'];
+  expect(read(...rows)).toMatchObject({ amount: 55_000, date: null, needsReview: true });
+});
+
 test('what is paid after a discount is the total, and nothing contradicts it', () => {
   const sums = ['Tổng cộng 120.000', 'Giảm giá 20.000', 'Thanh toán 100.000'];
   expect(read(...shop, 'Bánh mì 4 x 30.000 | 120.000', ...sums)).toMatchObject({
