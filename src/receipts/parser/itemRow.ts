@@ -5,7 +5,7 @@ export function itemRowText(name: string, quantity: number, unitPrice: number, t
   return `${name} ${quantity} x ${unitPrice} | ${total}`;
 }
 
-/** "25.000": the dots tell a price from a house number and from the number of a till. */
+/** "25.000": the dots tell a price from a house number, the number of a till and that in a name. */
 export function withDots(amount: number): string {
   return String(amount).replace(/\B(?=(?:\d{3})+$)/g, '.');
 }

@@ -5,6 +5,7 @@ import { addsUp, isItemRow } from './itemRow';
 import { normalizeReceiptLabel } from './labelForm';
 import { isReceiptDocumentLabel, isReceiptLabel, isReceiptMetadata, isReceiptSummary } from './labels';
 import { hasLetter, lettersOf, receiptNameHasWord } from './letters';
+import { isNumberedName, withoutPhone } from './merchantName';
 import { groupsAmounts, isCodeAmongGroups, parseReceiptItemMoney } from './money';
 import { decimal, isPossibleQuantity } from './quantities';
 import type { ReceiptLineItem, ReceiptOcrLine } from './reading';
@@ -44,11 +45,15 @@ const reference = /^(?:so|so hd|ma|no|dt|sdt)\s*[:.#-]/;
 export function receiptItemCandidates(lines: ReceiptOcrLine[]): ReceiptItems {
   const isInBody = bodyOf(lines);
   const hasGroups = groupsAmounts(lines);
+  const headEnd = lines.findIndex(({ text }) => isReceiptMetadata(text));
+  // "Phở 2000", on the first line or above the address and the day
+  const isShop = (text: string, index: number) =>
+    hasGroups && (index === 0 || index < headEnd) && isNumberedName(text);
   const result: ReceiptItems = { items: [], hasArithmeticConflict: false };
   for (const [index, source] of lines.entries()) {
     if (result.items.length === MOST_ITEMS) break;
     const text = source.text.trim();
-    if (!isInBody(source, index) || isOtherLine(text)) continue;
+    if (!isInBody(source, index) || isOtherLine(text) || isShop(text, index)) continue;
     const row = readRow(text, hasGroups);
     if (row === 'conflict') result.hasArithmeticConflict = true;
     if (row === null || row === 'conflict' || !isItemName(row.name)) continue;
@@ -116,6 +121,7 @@ function isOtherLine(text: string): boolean {
     isReceiptLabel(text) ||
     otherStarts.some((words) => words.test(start)) ||
     hasPayableWords(text) ||
+    withoutPhone(text) !== text ||
     reference.test(form)
   );
 }

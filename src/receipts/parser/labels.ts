@@ -23,7 +23,7 @@ const metadata = [
   /^(?:[:|]\s*)?ma\s*(?:ticket|check|ban|phong|khach(?:\s*hang)?|kh|nhan\s*vien|nv|thu\s*ngan|tn|cua\s*hang|ch|chi\s*nhanh|cn|quay|may|pos|thiet\s*bi|vach|hang|sp|san\s*pham)\b/,
   // numbers ("số …") of documents and machines
   /^(?:[:|]\s*)?so\s*(?:don(?:\s*hang)?|dh|dat\s*hang|hd|hoa\s*don|phieu|bien\s*lai|chung\s*tu|giao\s*dich|gd|tham\s*chieu|tra\s*cuu|bill|order|ticket|check|hieu|seri|serial|may|quay|pos)\b/,
-  /^(?:[:|]\s*)?(?:order|bill|inv(?:oice)?|receipt|ref(?:erence)?|trans(?:action)?|doc(?:ument)?|check|ticket|voucher|folio|pos|terminal|approval|auth(?:orization)?|trace|batch)\s*(?:no|number|id|code|#|:|\d)\b/,
+  /^(?:[:|]\s*)?(?:order|bill|inv(?:oice)?|receipt|ref(?:erence)?|trans(?:action)?|doc(?:ument)?|check|ticket|voucher|folio|pos|terminal|merchant|approval|auth(?:orization)?|trace|batch)\s*(?:no|number|id|code|#|:|\d)\b/,
   // table, times of coming, leaving and printing
   /^(?:[:|]\s*)?(?:ban\s*\d|table\s*\d|in luc|gio\s*(?:vao|ra|in)|gi[os]\s*(?:vao|ra)|gia vao|thoi gian)\b/,
   // thanks and promotions

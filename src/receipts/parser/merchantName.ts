@@ -4,6 +4,19 @@ import { hasLongWord } from './letters';
 const sellerLabel = /^(?:đơn vị bán hàng|tên cửa hàng|seller|merchant)\s*(?:\([^()]*\)\s*)?:\s*/i;
 const shopWord = /^((?:cà\s+phê|nhà\s+hàng|cửa\s+hàng|siêu\s+thị|nhà\s+thuốc))(?=\p{L})/iu;
 
+/** "PHỞ 2000", "Bánh mì 362", "ZIP24": a name, unless the number is a price. */
+export function isNumberedName(text: string): boolean {
+  return hasLongWord(text) && /\p{L}\s?[1-9]\d{0,3}$/u.test(text.trim());
+}
+
+const phoneBehind =
+  /(?:^|[\s,(–-]{1,3})(?:(?:s?đt|tel|hotline)[:. ]{0,2})?(?:0|\+84 ?)[2-9](?:[ .-]?\d){8,9}$/i;
+
+/** "NPP HOA MAI - ĐT 0913 456 789" */
+export function withoutPhone(text: string): string {
+  return text.replace(phoneBehind, '');
+}
+
 /** "GI0 BIEN": a zero that ends a word of letters. */
 const misreadO = /(\p{L}{2})0(?!\d)/gu;
 

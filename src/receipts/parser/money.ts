@@ -41,9 +41,9 @@ function amountOf(written: string): number | null {
   return isAmount(amount) ? amount : null;
 }
 
-const groups = /(?:^|[^\d.,])\d{1,3}(?:[.,]\d{3})+(?:[.,]00)?(?![\d.,])/;
+const groups = /(?:^|[^\d.,])(?:\d{1,3}(?:[.,]\d{3})+(?:[.,]00)?|[1-9]\d{0,2}(?: \d{3})* 000)(?![\d.,])/;
 
-/** Some amount is written as "45.000": then all of them are. */
+/** Some amount is written as "45.000" or "45 000": then all of them are. */
 export function groupsAmounts(lines: { text: string }[]): boolean {
   return lines.some(({ text }) => groups.test(text));
 }

@@ -134,6 +134,7 @@ function readRowAmounts(
     const quantityCell = only(positioned, (line) => !merged.has(line) && isQuantityBefore(line, name));
     const quantity = quantityCell ? decimal(quantityCell.text.replace(/[xX\s]/g, '')) : 1;
     const price = total / quantity;
+    const needsDots = total < 10_000 || isCodeAmongGroups(String(total));
     merged.add(amount);
     if (quantityCell) merged.add(quantityCell);
     if (!isPossibleQuantity(quantity) || !Number.isSafeInteger(price)) {
@@ -144,7 +145,7 @@ function readRowAmounts(
       ...name,
       text: quantityCell
         ? itemRowText(name.text, quantity, price, total)
-        : `${name.text} ${isCodeAmongGroups(String(total)) ? withDots(total) : total}`,
+        : `${name.text} ${needsDots ? withDots(total) : total}`,
       right: amount.right,
       confidence: Math.min(quantityCell ? 0.55 : 0.65, lowestConfidence([name, amount])),
     });
