@@ -1,3 +1,4 @@
+import { receiptPaper } from '@/testing/receiptPaper';
 import { receiptDate } from './dates';
 
 const now = new Date('2024-06-01T12:00:00');
@@ -24,6 +25,7 @@ test.each([
   ['Monday, May 12, 2024', '2024-05-12'],
   ['Date: 12 May 2024', '2024-05-12'],
   ['12-May-2024', '2024-05-12'],
+  ['12 May 2024, 20:47', '2024-05-12'],
   ['01/01/2025', '2025-01-01'],
   ['31/02/2024', null],
   ['2024-13-01', null],
@@ -40,9 +42,16 @@ test.each([
   ['a label in a cell of its own', ['01/05/2024 10:00', 'Ngày mua:', '12/05/2024']],
   ['no label of the purchase', ['Ngày đến: 01/05/2024', 'Ngày đi: 03/05/2024', 'In lúc 12/05/2024 08:30']],
   ['a day that lies ahead', ['Ngày: 20/09/2024', '12/05/2024']],
+  ['the arrival of a guest', ['Check-in: 01/05/2024 14:00', 'Check-out: 12/05/2024']],
+  ['the journey of a ticket', ['Khởi hành: 20/05/2024 07:10', 'Ngày xuất vé / Issued: 12/05/2024']],
   ['an expiry in a cell of its own', ['HSD:', '01/05/2024', '12/05/2024']],
 ])('among several days: %s', (_, lines) => {
   expect(dayIn(...lines)).toBe('2024-05-12');
+});
+
+test.each([-2, 0, 2])('a guest who came earlier, on a photo tilted by %i degrees', (tilt) => {
+  const bill = receiptPaper('Check-in      10/05/2024\nCheck-out     12/05/2024', { tilt });
+  expect(receiptDate(bill, now)?.date.slice(0, 10)).toBe('2024-05-12');
 });
 
 test('a labelled date wins over an earlier one, the first of two labelled dates over the second', () => {
