@@ -13,6 +13,8 @@ test.each([
   ['2 x Bánh mì 30.000', 'Bánh mì: 2 x 15000 = 30000?'],
   ['Bánh mì 30.000đ', 'Bánh mì: 1 x 30000 = 30000?'],
   ['Thịt bò 0,5 x 300.000 | 150.000', 'Thịt bò: 0.5 x 300000 = 150000'],
+  ['Táo 0,546 x 219.000 | 120.000', 'Táo: 1 x 120000 = 120000'],
+  ['1. Trà đào 45.000', 'Trà đào: 1 x 45000 = 45000?'],
   ['Khăn giấy 1 x 0 | 0', 'Khăn giấy: 1 x 0 = 0'],
   ['Dương Châu 45.000', 'Dương Châu: 1 x 45000 = 45000?'],
   ['Giò lụa 45.000', 'Giò lụa: 1 x 45000 = 45000?'],
@@ -27,11 +29,13 @@ test.each([
   ['Bánh 2 250.000', 'numbers run together'],
   ['Chai 20.000', 'a bare unit'],
   ['2 cái 20.000', 'a bare unit'],
+  ['3 cuốn x 45.000', 'a count and a price'],
   ['1O.5 cs 20.000', 'misread digits'],
   ['Nước 5O 20.000', 'misread digits'],
   [`${'a'.repeat(201)} 20.000`, 'too long a name'],
   ['Cộng tiền hàng 30.000', 'the sum of all items'],
   ['Mã vạch 8934563138165', 'a code'],
+  ['Hội An - 0905 606 606', 'a phone number'],
 ])('%s is no item: %s', (text) => {
   expect(itemsIn(text)).toEqual([]);
 });
@@ -39,6 +43,7 @@ test.each([
 test('a row whose numbers disagree is left out and reported', () => {
   const read = (text: string) => receiptItemCandidates([{ text }]);
   expect(read('Bánh mì 2 x 15.000 | 31.000')).toEqual({ items: [], hasArithmeticConflict: true });
+  expect(read('Táo 0,546 x 219.000 | 126.000').hasArithmeticConflict).toBe(true);
   expect(read('Bánh mì 0 x 15.000 | 30.000').hasArithmeticConflict).toBe(false);
 });
 

@@ -164,7 +164,7 @@ test('one thing stays, with cash and change below its sum', () => {
 });
 
 test('goods end where something adds them up, and counts are no part of their names', () => {
-  const goods = ['2 Trà đào 60.000', '1 Bánh mì x1 25.000', 'Cộng / Subtotal 85.000', 'Hộp 5.000'];
+  const goods = ['2 Trà đào 60.000', '1 Bánh mì (x1) 25.000', 'Cộng / Subtotal 85.000', 'Hộp 5.000'];
   const { lineItems } = read('QUÁN MINH AN', ...goods, 'Tổng cộng 90.000');
   expect(lineItems.map(({ name, quantity }) => [name, quantity])).toEqual([
     ['Trà đào', 2],

@@ -124,9 +124,10 @@ function readItems(lines: ReceiptOcrLine[], goodsSum: number | null): ReceiptIte
     hasReadTable(lines) ? lines.filter((line) => isItemRow(line.text)) : lines,
   );
   let sum = 0;
-  const last = result.items.findIndex(({ item }) => {
+  const last = result.items.findIndex(({ item }, at) => {
     sum += item.total;
-    return sum === goodsSum;
+    // Gifts cost nothing, and still belong to the goods.
+    return sum === goodsSum && result.items[at + 1]?.item.total !== 0;
   });
   const goods = result.items.slice(0, last < 0 ? undefined : last + 1);
   const items = withCounts(goods).map(({ source, item }) => ({

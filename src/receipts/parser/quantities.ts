@@ -4,7 +4,7 @@ export const MAX_QUANTITY = 1_000_000;
 
 /** The words in which goods are counted and weighed, in the form of `normalizeReceiptLabel`. */
 export const receiptUnitWord =
-  /^(?:goi|hop|cai|chai|lon|tui|vi|vien|ong|lo|hu|cap|bo|thung|ly|coc|phan|dia|suat|cay|qua|chiec|doi|tuyp|kg|g|gr|l|ml|m|pcs|pc|ea|box|pack|unit|dvt)$/;
+  /^(?:goi|hop|cai|chai|lon|tui|vi|vien|ong|lo|hu|cap|bo|thung|ly|coc|phan|dia|suat|cay|qua|chiec|doi|tuyp|cuon|quyen|to|bat|binh|bao|can|khay|tam|lit|met|set|kg|g|gr|l|ml|m|pcs|pc|ea|box|pack|unit|dvt)$/;
 
 /** A cell of the column for units of measure: "Hộp", "Chai". It stands beside names and is none. */
 export function isUnitAlone(text: string): boolean {

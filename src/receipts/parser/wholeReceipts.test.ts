@@ -232,6 +232,37 @@ Dầu gió
 1 Chai x 17.000                  17.000
 Khách phải trả                   19.400`,
   },
+  'fruit, weighed at rounded prices, with a gift and a remark at the foot': {
+    merchant: 'TRÁI CÂY 1975',
+    date: '2024-06-14',
+    amount: 443_000,
+    items: ['Táo Envy: 1 x 120000 = 120000', 'Cherry đỏ: 1 x 323000 = 323000', 'Túi vải: 1 x 0 = 0'],
+    drawing: `
+    TRÁI CÂY 1975
+    Chợ Hàn, Đà Nẵng - 0905 606 606
+    14 Jun 2024, 18:05
+    Táo Envy          0.546   219.000   120.000
+    Cherry đỏ         0.548   590.000   323.000
+    Túi vải
+    1 x 0                                     0
+    Tổng cộng                           443.000
+    Hóa đơn chỉ xuất trong ngày`,
+  },
+  'book fair that numbers its goods': {
+    merchant: 'NHÀ SÁCH HẢI ÂU',
+    date: '2024-06-15',
+    amount: 169_000,
+    items: ['Bé học vẽ: 3 x 45000 = 135000', 'Thước kẻ: 2 x 17000 = 34000'],
+    drawing: `
+    NHÀ SÁCH HẢI ÂU
+    PHIẾU BÁN LẺ
+    Ngày 15/06/2024
+    1. Bé học vẽ
+    3 cuốn x 45.000                     135.000
+    2. Thước kẻ
+    2 cái x 17.000                       34.000
+    Tổng tiền                           169.000`,
+  },
   'delivery app': {
     merchant: 'Bún Bò Huế Cô Giang',
     date: '2024-06-12',
