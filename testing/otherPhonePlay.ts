@@ -77,7 +77,9 @@ export const sortOnBoth: Idea = async (life) => {
   Object.assign(beliefs.get(entry.title)!, { note: null, touchedElsewhere: true });
   const { id, version: expectedVersion } = entry;
   const sort = { expectedVersion, categoryId: category.id };
-  await other.updateTransaction(session.access_token, id, { ...sort, note: 'theirs' });
+  // Another one each time: a note that this phone has seen it may write over.
+  const theirs = `theirs, after ${expectedVersion}`;
+  await other.updateTransaction(session.access_token, id, { ...sort, note: theirs });
   server.cutOff();
   await done(() => update(id, sort));
   await done(() => update(id, { expectedVersion, note: 'mine' }));
@@ -89,7 +91,7 @@ export const sortOnBoth: Idea = async (life) => {
   const refused = await queue.listMutationConflicts(account.id);
   const isTold = refused.some(({ payload }) => payload.id === id);
   const says = stored().find((held) => held.id === id)?.note;
-  assert(isTold || says === 'theirs', `${entry.title} was written over without a word`);
+  assert(isTold || says === theirs, `${entry.title} was written over without a word`);
   beOnTheRoad(life);
 };
 

@@ -31,8 +31,16 @@ export interface Life {
 
 export type Idea = (life: Life) => Promise<void>;
 
+let endApp = () => {};
+/** Comes about with the end of the app that runs now. */
+let ended: Promise<void>;
+
 /** As after the end of the process: only what is on the device is still there. */
 export async function startApp({ session, beliefs, seen }: Pick<Life, 'session' | 'beliefs' | 'seen'>) {
+  endApp();
+  ended = new Promise((resolve) => {
+    endApp = resolve;
+  });
   stopApp();
   jest.resetModules();
   const { openApp } = await import('./openApp');
@@ -140,10 +148,13 @@ export const inOrder = <Item extends Named>(list: Item[]): Item[] => {
 export const anyOf = <Item extends Named>({ random }: Life, list: Item[]): Item | null =>
   list.length > 0 ? pick(random, inOrder(list)) : null;
 
-/** Does what the person asked for. What waits in the queue counts as done; gives false for a refusal. */
+/**
+ * Does what the person asked for. What waits in the queue counts as done, and so does what the server was asked for when
+ * the app ended; gives false for a refusal.
+ */
 export async function done(step: () => Promise<unknown>): Promise<boolean> {
   try {
-    await step();
+    await Promise.race([step(), ended]);
     return true;
   } catch (error) {
     // By name: after a restart the app has classes of its own.

@@ -328,6 +328,23 @@ const restart: Idea = async (life) => {
   await startAnew(life);
 };
 
+/** The phone goes into a pocket right after "save", and the app ends before the server has answered. */
+const pocket: Idea = async (life) => {
+  const { server, random, queue, account, losesAnswers } = life;
+  // Otherwise it may be the queue that the server hears from.
+  if (queue.heldQueue(account.id).snapshot()?.length !== 0) return;
+  haveGoodConnection(life);
+  const asked = new Promise<void>((onRequest) => {
+    const trouble = losesAnswers && random() < 0.5 ? 'keep-answer' : 'ignore';
+    for (const on of ['P* /v1/*', 'DELETE /v1/*']) server.misbehave({ on, trouble, onRequest });
+  });
+  const saving = pick(random, [writeDown, edit, transfer, refund, split, payBill, archive])(life);
+  const isAsked = await Promise.race([saving.then(() => false), asked.then(() => true)]);
+  beOnTheRoad(life);
+  if (isAsked) await startAnew(life);
+  await saving;
+};
+
 /** As often as it stands here. */
 const ideas: Idea[] = [
   ...Array<Idea>(8).fill(writeDown),
@@ -338,7 +355,7 @@ const ideas: Idea[] = [
   ...[makeWallet, makeCategory, makePocket, writeBill, writeRecurringCost],
   ...[editCost, editCost, payBill, payBill, archivePlan, archiveWallet],
   ...[archive, archive, transfer, refund, split, sortMany, loadAnew, lookForNews, restart],
-  ...[reconcile, reconcile, reconcileAgain, sortOnBoth, payFromGoneWallet],
+  ...[reconcile, reconcile, reconcileAgain, sortOnBoth, payFromGoneWallet, pocket, pocket],
 ];
 
 /** With a good connection, finishes what was begun, sends everything and settles what the server refused. */

@@ -8,7 +8,7 @@ import { createOptimisticRefund, createOptimisticTransfer } from './optimisticRe
 import { currentId } from './queue/currentId';
 import { isRefusal } from './queue/flushQueue';
 import { heldQueue } from './queue/heldQueue';
-import { isSilent, sendOrQueue, unavailable } from './queue/sendOrQueue';
+import { type Change, isSilent, unavailable } from './queue/sendOrQueue';
 import type { RecordList } from './recordList';
 import { creating, sendNow } from './serverWrites';
 import type { TransactionRecordWrites, TransactionWrites } from './transactionWrites';
@@ -82,11 +82,10 @@ export function serverTransactions(
     async archive(id, expectedVersion) {
       const expenseId = currentId(id);
       // What came back of an expense goes before it: if that fails, no money is left without it.
-      for (const refund of refundsOf(expenseId, list.read().records)) {
-        const payload = { id: refund.id, expectedVersion: refund.version, expenseId };
-        await sendOrQueue(session, { kind: 'transaction.archive', payload });
-      }
-      await sendNow(session, { kind: 'transaction.archive', payload: { id, expectedVersion } });
+      const refunds = refundsOf(expenseId, list.read().records).map((refund) =>
+        archiving({ id: refund.id, expectedVersion: refund.version, expenseId }),
+      );
+      await sendNow(session, ...refunds, archiving({ id, expectedVersion }));
     },
 
     getSplits,
@@ -97,3 +96,5 @@ export function serverTransactions(
     },
   };
 }
+
+const archiving = (payload: Change['payload']): Change => ({ kind: 'transaction.archive', payload });

@@ -10,7 +10,8 @@ import {
   moveMutationToConflict,
   retryMutationConflict,
 } from './queue/mutationConflicts';
-import { completeMutations, enqueueMutation } from './queue/mutationQueue';
+import { completeMutations, enqueueMutation, writeDown } from './queue/mutationQueue';
+import { nextPlace } from './queue/queuedMutation';
 
 /*
  * The app may be ended at any moment, and what the disk holds then is all that a restart has. So the disk is kept as it
@@ -52,14 +53,14 @@ async function stored(): Promise<string> {
   ]);
 }
 
-const enqueue = (kind: string, request: object) =>
-  enqueueMutation({
-    userId: 'lan',
-    kind,
-    entityKey: 'transaction:t',
-    payload: { id: 't', request },
-    idempotencyKey: null,
-  });
+const change = (kind: string, request: object) => ({
+  userId: 'lan',
+  kind,
+  entityKey: 'transaction:t',
+  payload: { id: 't', request },
+  idempotencyKey: null,
+});
+const enqueue = (kind: string, request: object) => enqueueMutation(change(kind, request));
 
 afterEach(() => jest.restoreAllMocks());
 
@@ -70,10 +71,13 @@ test('whenever the app is ended, each change is there once or not at all', async
   // From the wallet on the document is so long that only its changes are written.
   const cash = anAccount({ id: 'cash', name: 'Ví'.repeat(50_000) });
   const draft = aTransaction({ id: 'draft', accountId: 'cash' });
+  const unanswered = { ...nextPlace(), ...change('transaction.update', { expectedVersion: 1, note: 'x' }) };
   const changes: (() => Promise<unknown>)[] = [
     () => enqueue('transaction.create', { title: 'Phở' }),
     () => enqueue('transaction.update', { expectedVersion: 1, title: 'Phở bò' }),
     () => enqueue('transaction.update', { expectedVersion: 1, amount: 50_000 }),
+    () => writeDown(unanswered),
+    () => enqueueMutation(unanswered),
     async () => moveMutationToConflict((await listPendingMutations('lan'))[0]!, 'api_409'),
     async () => retryMutationConflict((await listMutationConflicts('lan'))[0]!, { request: {} }),
     () => enqueue('transaction.archive', {}),
@@ -93,8 +97,8 @@ test('whenever the app is ended, each change is there once or not at all', async
       return real(...args);
     }) as never);
   }
-  for (const change of changes) {
-    await change();
+  for (const make of changes) {
+    await make();
     states.push(await stored());
   }
   jest.restoreAllMocks();

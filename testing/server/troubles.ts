@@ -36,6 +36,8 @@ export interface Misbehaviour {
   /** How likely for each request, from 0 to 1. */
   chance?: number;
   seed?: number;
+  /** Hears of each request that goes wrong so. */
+  onRequest?(): void;
 }
 
 const addLetter = (sum: number, letter: string) => (Math.imul(sum, 31) + letter.charCodeAt(0)) | 0;
@@ -45,7 +47,7 @@ export class Troubles {
   private plans: ((request: string) => Trouble | null)[] = [];
 
   /** Gives the way to end it early. */
-  plan({ on = '*', trouble, times, chance = 1, seed = 1 }: Misbehaviour): () => void {
+  plan({ on = '*', trouble, times, chance = 1, seed = 1, onRequest }: Misbehaviour): () => void {
     const fits = fitter(on);
     const sources = new Map<string, () => number>();
     /** One for each kind of request: it often depends on the machine which of two arrives first. */
@@ -62,6 +64,7 @@ export class Troubles {
       const random = randomFor(request);
       if (random() >= chance) return null;
       left -= 1;
+      onRequest?.();
       return pick(random, choices);
     };
     this.plans.push(plan);

@@ -271,6 +271,7 @@ test('a change stays in the queue until its answer is stored, and is sent again 
 test.each<[string, number | 'offline', unknown]>([
   ['without a connection', 'offline', {}],
   ['while a hotspot answers in place of the server', 200, '<html>'],
+  ['while a gateway does', 503, {}],
 ])('%s the first change waits, and all others behind it', async (_when, status, said) => {
   await enqueue('bill.create', { request });
   await enqueue('budget.create', { request });
@@ -278,6 +279,9 @@ test.each<[string, number | 'offline', unknown]>([
   reply = () => said as object;
   expect(await flush()).toEqual({ completed: 0, conflicts: 0, remaining: 2 });
   expect(calls()).toEqual(['POST /v1/bills']);
+  // Only the server's own failures count against it.
+  answer = () => 500;
+  await flush();
   expect(await listPendingMutations(owner)).toMatchObject([{ attempts: 1 }, { attempts: 0 }]);
 });
 
@@ -294,8 +298,9 @@ test('a refusal becomes a conflict and ends the flush; the next one goes on', as
 
 test.each<['retry' | 'conflict', unknown, number]>([
   ['conflict', new ApiError('', 422), 0],
-  ['retry', new ApiError('', 503), 3],
-  ['conflict', new ApiError('', 503), 4],
+  ['retry', new ApiError('', 500), 3],
+  ['conflict', new ApiError('', 500), 4],
+  ['retry', new ApiError('', 503), 99],
   ['retry', new ApiError('', 0), 99],
   ['retry', new ApiError('', 401), 99],
   ['retry', new ApiError('', 429), 99],

@@ -33,6 +33,8 @@ const schema = `
     PRIMARY KEY (user_id, client_entity_id)
   );
   DELETE FROM pending_mutations WHERE user_id IS NULL OR user_id = '';
+  -- The app ended before the server had answered these.
+  UPDATE pending_mutations SET attempts = 0 WHERE attempts < 0;
   CREATE INDEX IF NOT EXISTS pending_mutations_created_idx ON pending_mutations (created_at, id);
   CREATE INDEX IF NOT EXISTS pending_mutations_owner_idx ON pending_mutations (user_id, created_at, id);
   CREATE INDEX IF NOT EXISTS pending_mutations_entity_idx ON pending_mutations (user_id, entity_key);

@@ -14,10 +14,14 @@ export interface NewMutation {
   idempotencyKey: string | null;
 }
 
-export interface QueuedMutation extends NewMutation {
+/** What tells a change from all others, and when it is sent: the earliest first. */
+export interface Place {
   id: string;
-  attempts: number;
   createdAt: string;
+}
+
+export interface QueuedMutation extends NewMutation, Place {
+  attempts: number;
 }
 
 /** A queued change as it was read: `stored` tells whether its row has taken in a later change since. */
@@ -31,6 +35,15 @@ export interface MutationConflict extends QueuedMutation {
   failedAt: string;
   /** What it was about cannot be read any more: the payload is empty. */
   damaged?: boolean;
+}
+
+let latest = 0;
+
+/** A place behind all that were given before, and behind the time `after`: also when the clock was set back. */
+export function nextPlace(after = 0): Place {
+  latest = Math.max(Date.now(), latest + 1, after + 1);
+  const random = Math.random().toString(36).slice(2);
+  return { id: `mutation-${latest}-${random}`, createdAt: new Date(latest).toISOString() };
 }
 
 /** Whether a change of this kind brings a new record into a list. */

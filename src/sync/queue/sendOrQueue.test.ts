@@ -1,29 +1,88 @@
-import { ApiError } from '@/src/session/apiClient';
+import { openDatabase } from '@/src/platform/database';
+import { stopApp, wipePhone } from '@/testing/phone';
 import { aSession, lan } from '@/testing/signedIn';
-import { listPendingMutations } from './heldQueue';
-import { sendOrQueue } from './sendOrQueue';
+import { until } from '@/testing/until';
+import type { Change } from './sendOrQueue';
 
-let mockClock = Date.parse('2026-03-02T05:00:00.000Z');
-const mockAsked: string[] = [];
-jest.mock('@/src/session/tandryApi', () => ({
-  tandryApi: {
-    async updateBill(_token: string, id: string) {
-      mockAsked.push(id);
-      mockClock += 12_000;
-      throw new mockNoAnswer('', 0);
-    },
-  },
-}));
-const mockNoAnswer = ApiError;
+const mockServer = jest.fn<Promise<object>, unknown[]>();
+jest.mock('@/src/session/tandryApi', () => ({ tandryApi: new Proxy({}, { get: () => mockServer }) }));
+
+async function startApp() {
+  stopApp();
+  jest.resetModules();
+  return {
+    ...(await import('@/src/session/apiClient')),
+    ...(await import('./heldQueue')),
+    ...(await import('./sendOrQueue')),
+  };
+}
+
+let app: Awaited<ReturnType<typeof startApp>>;
+beforeEach(async () => {
+  wipePhone();
+  app = await startApp();
+  mockServer.mockReset();
+});
+afterEach(() => jest.restoreAllMocks());
+
+const save = (...changes: Change[]) => app.sendOrQueue(aSession(lan), ...changes);
+const edit = (id: string, fields = {}): Change => ({
+  kind: 'bill.update',
+  payload: { id, request: { expectedVersion: 1, ...fields } },
+});
 
 test('after a change that got no answer, the next ones go straight into the queue', async () => {
-  jest.spyOn(Date, 'now').mockImplementation(() => mockClock);
-  const change = (id: string) =>
-    sendOrQueue(aSession(lan), { kind: 'bill.update', payload: { id, request: { expectedVersion: 1 } } });
-  for (const id of ['power', 'water', 'rent']) expect(await change(id)).toBeNull();
-  expect(mockAsked).toEqual(['power']);
-  mockClock += 60_000;
-  await change('phone');
-  expect(mockAsked).toEqual(['power', 'phone']);
-  expect(await listPendingMutations(lan)).toHaveLength(4);
+  let clock = Date.parse('2026-03-02T05:00:00.000Z');
+  jest.spyOn(Date, 'now').mockImplementation(() => clock);
+  mockServer.mockImplementation(async () => {
+    clock += 12_000;
+    throw new app.ApiError('', 0);
+  });
+  for (const id of ['power', 'water', 'rent']) expect(await save(edit(id))).toBeNull();
+  expect(mockServer.mock.calls.map(([, id]) => id)).toEqual(['power']);
+  clock += 60_000;
+  await save(edit('phone'));
+  expect(mockServer.mock.calls.map(([, id]) => id)).toEqual(['power', 'phone']);
+  expect(await app.listPendingMutations(lan)).toHaveLength(4);
+});
+
+describe('when the app ends', () => {
+  const entry: Change = { kind: 'transaction.create', payload: { clientEntityId: 'pho', request: {} } };
+  const archive = (id: string): Change => ({
+    kind: 'transaction.archive',
+    payload: { id, expectedVersion: 1, expenseId: 'dinner' },
+  });
+
+  test.each<[string, Change[][]]>([
+    ['a new entry', [[entry]]],
+    [
+      'an edit, and one more of the same bill,',
+      [[edit('power', { amount: 5 })], [edit('power', { title: 'x' })]],
+    ],
+    ['an expense that goes together with its refund', [[archive('refund'), archive('dinner')]]],
+  ])('before the server has answered, %s waits in the queue from the next start on', async (_what, saves) => {
+    mockServer.mockReturnValue(new Promise(() => {}));
+    for (const changes of saves) void save(...changes);
+    const database = await openDatabase('tandry-sync.db');
+    const written = () => database.all('SELECT id FROM pending_mutations').catch(() => []);
+    await until(async () => (await written()).length === saves.flat().length);
+    await until(() => mockServer.mock.calls.length === 1);
+    expect([await app.listPendingMutations(lan), await app.pendingMutationCount(lan)]).toEqual([[], 0]);
+
+    app = await startApp();
+    expect(await app.pendingMutationCount(lan)).toBe(saves.flat().length);
+    expect(await app.listPendingMutations(lan)).toMatchObject(saves.flat());
+  });
+
+  test.each<[string, () => Promise<object>, number]>([
+    ['the server has made', async () => ({}), 0],
+    ['it has refused', () => Promise.reject(new app.ApiError('', 422)), 0],
+    ['wait already, as one,', () => Promise.reject(new app.ApiError('', 0)), 1],
+  ])('edits that %s are not sent once more', async (_which, answer, waiting) => {
+    mockServer.mockImplementation(answer);
+    await Promise.allSettled([save(edit('power', { amount: 5 })), save(edit('power', { title: 'x' }))]);
+    await app.listPendingMutations(lan);
+    app = await startApp();
+    expect(await app.listPendingMutations(lan)).toHaveLength(waiting);
+  });
 });
