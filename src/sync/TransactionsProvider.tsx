@@ -101,11 +101,8 @@ export function TransactionsProvider({ children }: { children: ReactNode }) {
   const { writes: categoryWrites } = categories;
   const { known, writes: transactionWrites } = transactions;
   const writes = useMemo(
-    () =>
-      localMode
-        ? guestTransactions(commit, data.splits)
-        : serverTransactions(session, transactionList, transactionWrites),
-    [localMode, commit, data.splits, session, transactionList, transactionWrites],
+    () => (localMode ? guestTransactions(commit, data.splits) : serverTransactions(session, transactionList)),
+    [localMode, commit, data.splits, session, transactionList],
   );
 
   const value = useMemo<Transactions>(

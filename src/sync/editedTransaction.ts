@@ -8,17 +8,20 @@ export function checkEditedTransaction(
   { splits, transactions }: Pick<GuestFinance, 'splits' | 'transactions'>,
   edited: Transaction,
 ): void {
-  const parts = splits[edited.id] ?? [];
+  const before = transactions.find(({ id }) => id === edited.id);
+  checkEditedParts(splits[edited.id] ?? [], edited, before);
+  if (refunded(edited.id, transactions) > edited.amount) {
+    throw new EditRefusal('Số tiền không thể nhỏ hơn phần đã được hoàn.');
+  }
+}
+
+export function checkEditedParts(parts: TransactionSplit[], edited: Transaction, before?: Transaction): void {
   if (!addUp(edited, parts)) {
     throw new EditRefusal('Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi số tiền.');
   }
   // Pockets count the parts, which would stay behind. An entry without a category moves nowhere when it gets one.
-  const before = transactions.find(({ id }) => id === edited.id)?.categoryId;
-  if (parts.length > 0 && before && before !== edited.categoryId) {
+  if (parts.length > 0 && before?.categoryId && before.categoryId !== edited.categoryId) {
     throw new EditRefusal('Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi danh mục.');
-  }
-  if (refunded(edited.id, transactions) > edited.amount) {
-    throw new EditRefusal('Số tiền không thể nhỏ hơn phần đã được hoàn.');
   }
 }
 

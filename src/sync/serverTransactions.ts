@@ -3,12 +3,12 @@ import { refundsOf } from '@/src/ledger/refunds';
 import { randomUuid } from '@/src/platform/sealing';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
-import { checkEditedTransaction } from './editedTransaction';
+import { checkEditedParts, checkEditedTransaction } from './editedTransaction';
 import { createOptimisticRefund, createOptimisticTransfer } from './optimisticRecords';
 import { currentId } from './queue/currentId';
 import { isRefusal } from './queue/flushQueue';
 import { heldQueue } from './queue/heldQueue';
-import { type Change, isSilent, unavailable } from './queue/sendOrQueue';
+import { type Change, unavailable } from './queue/sendOrQueue';
 import type { RecordList } from './recordList';
 import { creating, sendNow } from './serverWrites';
 import type { TransactionRecordWrites, TransactionWrites } from './transactionWrites';
@@ -18,7 +18,6 @@ import { waitingSplits } from './waitingSplits';
 export function serverTransactions(
   session: AuthSession | null,
   list: RecordList<Transaction>,
-  { update }: Pick<TransactionRecordWrites, 'update'>,
 ): Omit<TransactionWrites, 'create'> & Pick<TransactionRecordWrites, 'update' | 'archive'> {
   const add = async (change: Parameters<typeof creating>[0], made: Transaction | undefined) => {
     const { transaction } = await sendNow(session, creating(change, list, made));
@@ -61,20 +60,25 @@ export function serverTransactions(
     async update(id, request) {
       const { records } = list.read();
       const found = records.find((transaction) => transaction.id === currentId(id));
-      if (!found) return update(id, request);
-      const edited = { ...found, ...request };
-      const moves = edited.categoryId !== found.categoryId;
-      if (!moves && edited.amount === found.amount) return update(id, request);
-      const check = (transactions: Transaction[], splits: TransactionSplit[]) =>
-        checkEditedTransaction({ transactions, splits: { [found.id]: splits } }, edited);
+      const edited = found && { ...found, ...request };
+      const costsOther = edited?.amount !== found?.amount;
+      const moves = Boolean(found?.categoryId) && edited?.categoryId !== found?.categoryId;
+      if (edited && (costsOther || moves)) {
+        const splits = { [edited.id]: waitingFor(id) ?? [] };
+        checkEditedTransaction({ transactions: records, splits }, edited);
+      }
+      const checkParts = async (parts: Promise<TransactionSplit[]>) => {
+        if (edited) checkEditedParts(await parts, edited, found);
+      };
+      const payload = { id, request, before: list.before(id, request) };
       // The server would let the entry move without its parts.
-      const asked = moves && !isSilent() ? await getSplits(id).catch(() => null) : null;
-      check(records, asked ?? waitingFor(id) ?? []);
+      const check = moves ? () => checkParts(getSplits(id)) : undefined;
       try {
-        return await update(id, request);
+        const { transaction } = await sendNow(session, { kind: 'transaction.update', payload, check });
+        return transaction as Transaction;
       } catch (failure) {
         // The server doesn't say what stands in the way.
-        check([], isRefusal(failure) ? await getSplits(id).catch(() => []) : []);
+        if (costsOther && isRefusal(failure)) await checkParts(getSplits(id).catch(() => []));
         throw failure;
       }
     },

@@ -1,3 +1,4 @@
+import { EditRefusal } from '@/src/ledger/editRefusal';
 import { ApiError } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
@@ -12,6 +13,8 @@ import { type MutationKind, sendMutation, UnsendableChange } from './sendMutatio
 export interface Change {
   kind: MutationKind;
   payload: MutationPayload;
+  /** Asks the server whether the change may be made at all, and fails with an `EditRefusal` if not. */
+  check?(): Promise<void>;
 }
 
 export const unavailable = () => new Error('Chưa thể hoàn tất. Hãy kiểm tra kết nối và thử lại.');
@@ -22,7 +25,6 @@ const patienceMs = 2000;
  * this moment, further changes go straight into the queue behind it.
  */
 let silentUntil = 0;
-export const isSilent = () => Date.now() < silentUntil;
 
 /** What is being sent at this moment, and its end. */
 const underWay = new Map<Change, Promise<unknown>>();
@@ -49,9 +51,9 @@ export async function sendOrQueue(session: AuthSession | null, ...changes: Chang
 
 type Mutation = Change & NewMutation & Place;
 
-function newMutation(userId: string, { kind, payload }: Change): Mutation {
-  const idempotencyKey = makesRecord(kind) ? makeIdempotencyKey(userId) : null;
-  return current({ ...nextPlace(), userId, kind, payload, entityKey: null, idempotencyKey });
+function newMutation(userId: string, change: Change): Mutation {
+  const idempotencyKey = makesRecord(change.kind) ? makeIdempotencyKey(userId) : null;
+  return current({ ...nextPlace(), ...change, userId, entityKey: null, idempotencyKey });
 }
 
 /** A change as it has to be sent now. */
@@ -87,6 +89,7 @@ async function bring(session: AuthSession, given: Mutation): Promise<object | nu
     await writeDown(mutation);
     const asked = Date.now();
     try {
+      await mutation.check?.();
       const reply = await sendMutation(tandryApi!, session.access_token, mutation);
       void strikeOut(mutation);
       hear(mutation, reply);
@@ -112,7 +115,8 @@ const answeredOnTheWay = [0, 401, 502, 503, 504];
 /** If the server has done it all the same, it will tell when the change comes again. */
 function mayHaveFailedOnTheWay(error: unknown): boolean {
   if (error instanceof ApiError) return answeredOnTheWay.includes(error.status);
-  return !(error instanceof UnsendableChange) && !(error instanceof Error && error.name === 'AbortError');
+  const isRefused = error instanceof UnsendableChange || error instanceof EditRefusal;
+  return !isRefused && !(error instanceof Error && error.name === 'AbortError');
 }
 
 /** The server makes one record a key, however often a create is sent again. */
