@@ -50,6 +50,10 @@ export async function readText(uri: string): Promise<string> {
   return text.includes('\ufffd') ? file.text() : text;
 }
 
+/** The first bytes of a text. */
+export const readStart = (uri: string, length: number): Promise<string> =>
+  readAsStringAsync(uri, { position: 0, length });
+
 export const writeBytes = (uri: string, bytes: Uint8Array): Promise<void> =>
   inOneStep(uri, async (part) => new File(part).write(bytes));
 

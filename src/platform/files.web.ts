@@ -12,6 +12,11 @@ export const readBytes = async (uri: string): Promise<Uint8Array> =>
   new Uint8Array(await (await contentOf(uri)).arrayBuffer());
 
 export const readText = async (uri: string): Promise<string> => (await contentOf(uri)).text();
+
+/** The first bytes of a text. */
+export const readStart = async (uri: string, length: number): Promise<string> =>
+  (await contentOf(uri)).slice(0, length).text();
+
 export const readBase64 = async (uri: string): Promise<string> => toBase64(await readBytes(uri));
 
 export const writeBytes = (uri: string, bytes: Uint8Array): Promise<void> =>

@@ -1,4 +1,11 @@
-import { createCipheriv, createDecipheriv, createHash, randomBytes, randomUUID } from 'node:crypto';
+import {
+  createCipheriv,
+  createDecipheriv,
+  createHash,
+  pbkdf2Sync,
+  randomBytes,
+  randomUUID,
+} from 'node:crypto';
 import { copyFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { ReceiptOcrLine } from '@/src/receipts/parser/reading';
@@ -110,6 +117,13 @@ export function deviceModules(phone: Phone, app: App) {
         return id;
       },
       cancelScheduledNotificationAsync: async (id: string) => void phone.scheduled.delete(id),
+    },
+
+    ExpoSharing: { shareAsync: async (uri: string) => void Object.assign(phone.file, { uri }) },
+    ExpoDocumentPicker: { getDocumentAsync: async () => ({ canceled: false, assets: [phone.file] }) },
+    TandryBackupCrypto: {
+      deriveBackupKey: async (password: string, salt: string) =>
+        pbkdf2Sync(bytesOf(password), bytesOf(salt), 210_000, 32, 'sha256').toString('base64'),
     },
 
     TextRecognition: { recognize: async () => ({ blocks: [{ lines: readFrom(phone.paper) }] }) },

@@ -145,3 +145,21 @@ test('keeps what is written without a connection, and sends it later', async ({ 
   await phone.away(5000);
   await expect.poll(() => server.stored('transactions', account), { timeout: 20_000 }).toHaveLength(1);
 });
+
+test('opens the backup that it made, whatever its name has become', async ({ phone }) => {
+  await phone.start();
+  await phone.press('Dùng trên thiết bị, không cần tài khoản');
+  await phone.press('Bạn');
+  await phone.press(/^Sao lưu & khôi phục/);
+  await phone.press('Tạo bản sao .tandry');
+  await phone.type('Mật khẩu file', 'mật khẩu của Lan');
+  await phone.type('Nhập lại', 'mật khẩu của Lan');
+  await phone.press('Lưu an toàn');
+  // The share sheet doesn't tell whether anything was chosen.
+  await phone.see(/Đã tạo bản sao trên máy.*Nếu bạn chưa chọn nơi lưu/);
+
+  phone.file.name = 'ban-sao (1).tandry.txt';
+  await phone.type('Mật khẩu bản sao mã hóa', 'mật khẩu của Lan');
+  await phone.press('Chọn file JSON hoặc .tandry');
+  await phone.see(/File hợp lệ/);
+});

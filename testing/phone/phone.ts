@@ -25,6 +25,8 @@ export class Phone {
   paper = '';
   /** What the app asked for without a word on copies: Android may keep one, and anybody read it. */
   readonly copies: string[] = [];
+  /** What the app has handed to the share sheet last, and what the person chooses when they are asked for a file. */
+  file = { uri: '', name: '' };
   /** How far its clock has been moved on, in milliseconds. */
   ahead = 0;
   private app: App | null = null;

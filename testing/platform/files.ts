@@ -44,6 +44,11 @@ export async function readText(uri: string): Promise<string> {
   return readFile(await called('read', uri), 'utf8');
 }
 
+export const readStart = async (uri: string, length: number): Promise<string> =>
+  Buffer.from(await readBytes(uri))
+    .subarray(0, length)
+    .toString();
+
 export const readBase64 = async (uri: string): Promise<string> => toBase64(await readBytes(uri));
 
 export async function writeBytes(uri: string, bytes: Uint8Array): Promise<void> {

@@ -1,4 +1,4 @@
-import { cacheFolder, deleteFile, fileInfo, readText } from '@/src/platform/files';
+import { cacheFolder, deleteFile, fileInfo, readStart, readText } from '@/src/platform/files';
 import { type PickedFile, pickFile } from '@/src/platform/picker';
 import { MAX_BACKUP_SIZE, wrongPassword } from '../envelope/backupEnvelope';
 
@@ -19,8 +19,14 @@ export function backupValidationMessage(error: unknown): string {
 export interface ChosenFile {
   name: string;
   text: string;
-  /** A .tandry file; every other one is taken for a plain export. */
+  /** An encrypted backup; every other file is taken for a plain export. */
   isSealed: boolean;
+}
+
+/** What is in it tells, and only then the name: mail and cloud storage change that as they like. */
+async function isBackup({ uri, name }: PickedFile): Promise<boolean> {
+  const [, format] = /"format"\s*:\s*"([^"]*)"/.exec(await readStart(uri, 1000)) ?? [];
+  return format ? format.includes('backup') : name.toLowerCase().endsWith('.tandry');
 }
 
 /** Lets the person choose a file, and reads it. Null: they went back without one. */
@@ -29,9 +35,10 @@ export async function chooseFile(password: string, isCurrent: () => boolean): Pr
   if (!file) return null;
   try {
     if (!isCurrent()) return null;
-    const isSealed = file.name.toLowerCase().endsWith('.tandry');
+    const size = await sizeOf(file);
+    const isSealed = await isBackup(file);
     if (isSealed && !password) throw new Error('passwordRequired');
-    if ((await sizeOf(file)) > (isSealed ? MAX_BACKUP_SIZE : largestExport)) throw new Error('fileTooLarge');
+    if (size > (isSealed ? MAX_BACKUP_SIZE : largestExport)) throw new Error('fileTooLarge');
     return { name: file.name, text: await readText(file.uri), isSealed };
   } finally {
     // The picker's copy: for a plain export, everybody's to read.
