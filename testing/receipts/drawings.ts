@@ -417,4 +417,93 @@ SALE
      NO SIGNATURE REQUIRED
        CUSTOMER COPY`),
   },
+  {
+    name: 'year',
+    truth: {
+      merchant: 'PHỞ 1986',
+      date: '2025-05-08',
+      total: 205_000,
+      items: [
+        { name: 'Phở tái gầu', quantity: 3, total: 165_000 },
+        { name: 'Trà đá', quantity: 2, total: 10_000 },
+        { name: 'Bò viên thêm', quantity: 1, total: 30_000 },
+      ],
+    },
+    html: `<div class="till"><center><h2>PHỞ 1986</h2>14 Tô Hiến Thành, Huế</center>
+      <p>Bàn 6 &nbsp;&nbsp; 08/05/2025 11:52</p>
+      <table>
+        <tr><th>Tên món</th><th>SL</th><th>Đơn giá</th><th>Thành tiền</th></tr>
+        <tr><td>Phở tái gầu</td><td>3</td><td>55.000</td><td>165.000</td></tr>
+        <tr><td>Trà đá</td><td>2</td><td>5.000</td><td>10.000</td></tr>
+        <tr><td>Bò viên thêm</td><td>1</td><td>30.000</td><td>30.000</td></tr>
+      </table>
+      <div class="sum big"><span>Tổng tiền</span><span>205.000</span></div>
+      <center><p>Kiểm tra hóa đơn trước khi thanh toán<br>Quét mã QR để thanh toán</p></center></div>`,
+  },
+  {
+    name: 'tablet',
+    truth: {
+      merchant: 'Paper Boat Coffee',
+      date: '2025-08-30',
+      total: 214_000,
+      items: [
+        { name: 'Cold Brew', quantity: 2, total: 136_000 },
+        { name: 'Almond Croissant', quantity: 1, total: 78_000 },
+      ],
+    },
+    html: `<center><h2>Paper Boat Coffee</h2>21 Le Loi, Hoi An<br>30 Aug 2025, 15:26</center><hr>
+      <div class="sum"><span>Cold Brew × 2</span><span>₫136,000</span></div>
+      <div class="sum"><span>Almond Croissant</span><span>₫78,000</span></div><hr>
+      <div class="sum"><span>Subtotal</span><span>₫214,000</span></div>
+      <div class="sum big"><span>Total</span><span>₫214,000</span></div>
+      <div class="sum"><span>Mastercard 4471</span><span>₫214,000</span></div>
+      <center><p>Receipt #C318</p></center>`,
+  },
+  {
+    name: 'homestay',
+    truth: {
+      merchant: 'Nhà Gỗ Trên Đồi',
+      date: '2025-03-09',
+      total: 1_340_000,
+      items: [
+        { name: 'Phòng gác mái', quantity: 2, total: 1_100_000 },
+        { name: 'Thuê xe đạp', quantity: 3, total: 240_000 },
+      ],
+    },
+    html: `<center><h2>Nhà Gỗ Trên Đồi</h2>Thôn Tả Van, Lào Cai<h3>HÓA ĐƠN THANH TOÁN</h3></center>
+      <div class="sum"><span>Khách</span><span>Ms. Ingrid</span></div>
+      <div class="sum"><span>Check-in</span><span>07/03/2025</span></div>
+      <div class="sum"><span>Check-out</span><span>09/03/2025</span></div><hr>
+      <div class="sum"><span>Phòng gác mái x 2</span><span>1,100,000</span></div>
+      <div class="sum"><span>Thuê xe đạp x 3</span><span>240,000</span></div><hr>
+      <div class="sum big"><span>Tổng cộng</span><span>1,340,000 VND</span></div>`,
+  },
+  {
+    name: 'books',
+    truth: {
+      merchant: 'NHÀ SÁCH ĐÈN DẦU',
+      date: '2025-12-13',
+      total: 331_000,
+      items: [
+        { name: 'Chuyện kể bên bếp lửa', quantity: 2, total: 190_000 },
+        { name: 'Vở ô ly 96 trang', quantity: 5, total: 60_000 },
+        { name: 'Bản đồ Việt Nam', quantity: 1, total: 81_000 },
+      ],
+    },
+    html: print(`
+<b>        NHÀ SÁCH ĐÈN DẦU</b>
+  Chợ phiên sách cũ - 0905 000 123
+         PHIẾU BÁN LẺ
+Số: 0731         13/12/2025 10:05
+---------------------------------
+1. Chuyện kể bên bếp lửa
+   2 cuốn x 95.000        190.000
+2. Vở ô ly 96 trang
+   5 quyển x 12.000        60.000
+3. Bản đồ Việt Nam
+   1 tờ x 81.000           81.000
+---------------------------------
+<b>Tổng tiền:                331.000</b>
+    Đổi sách trong vòng 7 ngày`),
+  },
 ];
