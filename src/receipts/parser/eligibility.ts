@@ -1,6 +1,6 @@
 import { observedReceiptAdjustments } from './adjustments';
 import { hasDay } from './dates';
-import { isExact } from './itemRow';
+import { addsUp } from './itemRow';
 import { receiptHasTableColumns } from './layout/tableColumns';
 import { parseReceiptText } from './parseReceipt';
 import type { ReceiptDraft, ReceiptLineItem, StoredReceiptLineItem } from './reading';
@@ -91,7 +91,7 @@ function foldedText(text: string): string {
 }
 
 function isSound({ quantity, unitPrice, total }: ReceiptLineItem): boolean {
-  return total > 0 && isExact(quantity, unitPrice, total);
+  return total > 0 && addsUp(quantity, unitPrice, total);
 }
 
 /** A VAT e-invoice whose closing block was read: goods, tax and the payable line that it gives. */

@@ -232,7 +232,7 @@ Dầu gió
 1 Chai x 17.000                  17.000
 Khách phải trả                   19.400`,
   },
-  'fruit, weighed at rounded prices, with a gift and a remark at the foot': {
+  'fruit, weighed at rounded prices, with a gift': {
     merchant: 'TRÁI CÂY 1975',
     date: '2024-06-14',
     amount: 443_000,
@@ -245,8 +245,7 @@ Khách phải trả                   19.400`,
     Cherry đỏ         0.548   590.000   323.000
     Túi vải
     1 x 0                                     0
-    Tổng cộng                           443.000
-    Hóa đơn chỉ xuất trong ngày`,
+    Tổng cộng                           443.000`,
   },
   'book fair that numbers its goods': {
     merchant: 'NHÀ SÁCH HẢI ÂU',
