@@ -73,14 +73,13 @@ test('shows nothing above the lock, and signs out only behind it', async ({ phon
   await phone.see('Chào mừng trở lại');
 });
 
-test('takes the PIN on Android 10 once its reader is broken', async ({ phone, server }) => {
+test('locks and opens with the PIN on Android 10 where no finger can be read', async ({ phone, server }) => {
   phone.apiLevel = 29;
+  phone.hasReader = false;
   await signIn(phone, server.addAccount());
   await phone.press('TanDry');
   await phone.press('Khóa ứng dụng');
   await expect.poll(() => phone.isOn('Khóa ứng dụng')).toBe(true);
-
-  phone.hasReader = false;
   await phone.away(30_000);
   await phone.press('Mở khóa TanDry');
   await phone.see('Khóa ứng dụng');
