@@ -28,12 +28,10 @@ test('the manifest is fetched afresh, without credentials or redirects, and neve
   expect(await androidAppUpdates.check()).toEqual(found);
   expect(fetched).toHaveBeenCalledWith(
     'https://tandry.app/release.json',
-    expect.objectContaining({
-      credentials: 'omit',
-      redirect: 'error',
-      headers: { Accept: 'application/json', 'Cache-Control': 'no-cache' },
-    }),
+    expect.objectContaining({ credentials: 'omit', redirect: 'error' }),
   );
+  const { headers } = fetched.mock.lastCall[1];
+  expect(Object.fromEntries(headers)).toEqual({ accept: 'application/json', 'cache-control': 'no-cache' });
   updateSite.manifest = aManifest({ padding: 'x'.repeat(32_768) });
   await expect(androidAppUpdates.check()).rejects.toThrow('longer than 32768');
 
