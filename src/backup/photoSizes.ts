@@ -20,7 +20,3 @@ export function photoScale() {
     },
   };
 }
-
-/** How many bytes a base64 text stands for. */
-export const decodedSize = (base64: string): number =>
-  Math.floor((base64.length * 3) / 4) - (base64.endsWith('==') ? 2 : base64.endsWith('=') ? 1 : 0);

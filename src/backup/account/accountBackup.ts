@@ -1,4 +1,5 @@
 import { MAX_PHOTO_BYTES, photoTypeOf } from '@/src/photos/photoPayload';
+import { decodedSize } from '@/src/platform/base64';
 import { request } from '@/src/platform/http';
 import { fromBase64, randomBytes, randomUuid, toBase64 } from '@/src/platform/sealing';
 import { raceWithTimeoutAndAbort } from '@/src/platform/timeLimit';
@@ -8,7 +9,7 @@ import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { MIN_BACKUP_PASSWORD } from '../envelope/backupEnvelope';
 import { openBackupEnvelope, sealBackupEnvelope } from '../envelope/envelopeWork';
 import { type GoOnWithout, type PhotoOwner, packPhotos } from '../packPhotos';
-import { decodedSize, photoScale } from '../photoSizes';
+import { photoScale } from '../photoSizes';
 import { shareText } from '../sharedCopies';
 import {
   addMedia,

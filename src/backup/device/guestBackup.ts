@@ -7,6 +7,7 @@ import {
 import { listKeepsakes, replaceKeepsakesForOwner } from '@/src/keepsakes/keepsakeStore';
 import { type GuestFinance, guestOwnerId } from '@/src/ledger/guestFinance';
 import { requirePhotoWriteSpace } from '@/src/photos/photoPayload';
+import { decodedSize } from '@/src/platform/base64';
 import { deleteFile, documentsFolder, freeSpace } from '@/src/platform/files';
 import { fromBase64, randomBytes } from '@/src/platform/sealing';
 import {
@@ -20,7 +21,7 @@ import { addMedia, type BackupMedia } from '../account/accountMedia';
 import { MIN_BACKUP_PASSWORD } from '../envelope/backupEnvelope';
 import { openBackupEnvelope, sealBackupEnvelope } from '../envelope/envelopeWork';
 import { type GoOnWithout, packPhotos } from '../packPhotos';
-import { decodedSize, photoScale } from '../photoSizes';
+import { photoScale } from '../photoSizes';
 import type { PhotoPlace } from '../photosGone';
 import { shareText } from '../sharedCopies';
 import { readOwnBackup } from './ownBackup';
