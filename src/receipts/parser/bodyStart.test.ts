@@ -7,6 +7,9 @@ test('the items follow the table header, else the title, else nothing', () => {
 
   const title = [{ text: 'PHỞ HÙNG' }, { text: 'HÓA ĐƠN BÁN LẺ' }, { text: 'Phở bò 50.000' }];
   expect(receiptBodyStart(title)).toEqual({ index: 1, top: null, hasTable: false });
+  // The end of another receipt lies above.
+  expect(receiptBodyStart([{ text: 'Trà 20.000' }, ...title]).index).toBe(2);
+
   const foot = { text: 'Hóa đơn chỉ xuất trong ngày' };
   expect(receiptBodyStart([...title.slice(2), foot])).toEqual({ index: -1, top: null, hasTable: false });
 });

@@ -31,10 +31,11 @@ export function receiptBodyStart(lines: ReceiptOcrLine[]): ReceiptBodyStart {
   return { index, top: isNumber(bottom) ? bottom : null, hasTable: header >= 0 };
 }
 
-/** "Hóa đơn chỉ xuất trong ngày" below the prices is no title. */
+/** "Hóa đơn chỉ xuất trong ngày" is no title: all prices stand above it. */
 function titleOf(lines: ReceiptOcrLine[], forms: string[]): number {
   const title = forms.findIndex((form) => documentTitle.test(form));
-  return groupsAmounts(lines.slice(0, title)) ? -1 : title;
+  const isAtFoot = groupsAmounts(lines.slice(0, title)) && !groupsAmounts(lines.slice(title));
+  return isAtFoot ? -1 : title;
 }
 
 function headerRow(lines: ReceiptOcrLine[], forms: string[]): number {
