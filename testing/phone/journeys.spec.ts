@@ -124,6 +124,17 @@ test('leads back from a room to where it was opened, and home from a link', asyn
   await expect.poll(() => phone.isOpen).toBe(false);
 });
 
+test('comes to rest after leading back to a tab page', async ({ phone }) => {
+  await phone.start();
+  await phone.press('Dùng trên thiết bị, không cần tài khoản');
+  for (const page of ['Chi tiêu', 'Dự định', 'Chụp']) {
+    await phone.press(page);
+    await phone.framesIn(500);
+  }
+  await phone.back();
+  await expect.poll(() => phone.framesIn(500)).toBe(0);
+});
+
 test('keeps what is written without a connection, and sends it later', async ({ phone, server }) => {
   const account = server.addAccount();
   server.fill(account, { accounts: [anAccount()] });

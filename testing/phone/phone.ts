@@ -117,6 +117,14 @@ export class Phone {
     return texts.filter(Boolean);
   }
 
+  /** How often the page is drawn in so long. */
+  async framesIn(ms: number): Promise<number> {
+    const { screen } = this.running;
+    const before = screen.frames;
+    await pause(ms);
+    return screen.frames - before;
+  }
+
   private async moveHand(): Promise<void> {
     this.ahead += handMs;
     await pause(20);

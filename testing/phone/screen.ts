@@ -47,6 +47,8 @@ const isHidden = ({ props }: Drawn) =>
 /** What React draws, and what a person sees and reaches of it. It knows no places: every row is as high as the next. */
 export class Screen {
   private drawn: Drawn[] = [];
+  /** How often React has handed over a frame. */
+  frames = 0;
   /** Told already, by the view's tag: its size, or that it is there. */
   private readonly told = new Map<number, string>();
   private dispatch: Dispatch = () => {};
@@ -188,6 +190,7 @@ export class Screen {
       appendChildToSet: (set: Drawn[], child: Drawn) => void set.push(child),
       completeRoot: (_root: number, set: Drawn[]) => {
         this.drawn = set;
+        this.frames += 1;
         setImmediate(() => this.drawn === set && this.settle());
       },
       registerEventHandler: (dispatch: Dispatch) => {
