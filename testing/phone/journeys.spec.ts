@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { expect } from '@playwright/test';
-import { aBill, anAccount } from '../records';
+import { aBill, anAccount, aTransaction } from '../records';
 import { signIn, test } from './test';
 
 test('signs up where the build has neither Firebase nor Google', async ({ phone, server }) => {
@@ -133,6 +133,21 @@ test('comes to rest after leading back to a tab page', async ({ phone }) => {
   }
   await phone.back();
   await expect.poll(() => phone.framesIn(500)).toBe(0);
+});
+
+test('leaves all other pages within reach when a record keeps one from being drawn', async ({
+  phone,
+  server,
+}) => {
+  const account = server.addAccount();
+  await signIn(phone, account);
+  const cash = anAccount({ id: randomUUID() });
+  const entry = aTransaction({ id: randomUUID(), accountId: cash.id, occurredAt: new Date().toISOString() });
+  server.fill(account, { accounts: [cash], transactions: [{ ...entry, amount: null as never }] });
+  await phone.start();
+  await phone.see('Chưa hiện được trang này');
+  await phone.press('TanDry');
+  await phone.see('Sao lưu & khôi phục');
 });
 
 test('keeps what is written without a connection, and sends it later', async ({ phone, server }) => {
