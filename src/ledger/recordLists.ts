@@ -22,6 +22,9 @@ export const withoutRepeats = <Item extends Listed>(list: Item[]): Item[] => [
   ...new Map(list.map((item) => [item.id, item])).values(),
 ];
 
+/** For texts that sort letter by letter, such as ISO dates. `localeCompare` asks Java each time on a phone. */
+export const inOrder = (one: string, other: string): number => (one < other ? -1 : one > other ? 1 : 0);
+
 /** By the text of their instants; of equal ones, the first in the list comes first. */
 export const newestFirst = <Item extends { occurredAt: string }>(list: Item[]): Item[] =>
   [...list].sort((a, b) => (a.occurredAt < b.occurredAt ? 1 : a.occurredAt > b.occurredAt ? -1 : 0));

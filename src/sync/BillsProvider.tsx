@@ -1,5 +1,5 @@
 import { createContext, type ReactNode } from 'react';
-import { atTheEnd } from '@/src/ledger/recordLists';
+import { atTheEnd, inOrder } from '@/src/ledger/recordLists';
 import type { Bill } from '@/src/ledger/records';
 import type { BillCreateRequest, BillUpdateRequest } from '@/src/ledger/writeRequests';
 import { newRecord } from './collectionRules';
@@ -19,8 +19,7 @@ const bills: CollectionLoad<'bills', Bill, BillCreateRequest> = {
     paidTransactionId: null,
     ...newRecord(createdAt),
   }),
-  place: (list, ...made) =>
-    atTheEnd(list, ...made).sort((one, other) => one.dueAt.localeCompare(other.dueAt)),
+  place: (list, ...made) => atTheEnd(list, ...made).sort((one, other) => inOrder(one.dueAt, other.dueAt)),
   changed: 'Hóa đơn đã thay đổi.',
   loadFailed: 'Không tải được hóa đơn.',
   tellsDeviceError: true,

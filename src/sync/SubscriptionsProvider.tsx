@@ -1,5 +1,5 @@
 import { createContext, type ReactNode } from 'react';
-import { atTheEnd } from '@/src/ledger/recordLists';
+import { atTheEnd, inOrder } from '@/src/ledger/recordLists';
 import type { Subscription } from '@/src/ledger/records';
 import type { SubscriptionCreateRequest, SubscriptionUpdateRequest } from '@/src/ledger/writeRequests';
 import { newRecord } from './collectionRules';
@@ -29,7 +29,7 @@ const subscriptions: CollectionLoad<'subscriptions', Subscription, SubscriptionC
     ...newRecord(createdAt),
   }),
   place: (list, ...made) =>
-    atTheEnd(list, ...made).sort((one, other) => one.nextDueAt.localeCompare(other.nextDueAt)),
+    atTheEnd(list, ...made).sort((one, other) => inOrder(one.nextDueAt, other.nextDueAt)),
   changed: 'Khoản định kỳ đã thay đổi.',
   loadFailed: 'Không tải được chi phí định kỳ.',
   // The message of a failure stays until an answer comes.

@@ -1,4 +1,5 @@
 import { demand, fieldsOf } from '@/src/ledger/documentChecks';
+import { inOrder } from '@/src/ledger/recordLists';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { findLesson } from '../curriculum';
 import type { LessonCompletion } from '../recordCompletion';
@@ -77,7 +78,5 @@ export function reviewsDue({ completed }: LearningProgressDocument, day: string)
           return { lessonId, version, offset, dueDay: reviewDay(completion, offset)! };
         }),
     )
-    .sort((a, b) => compare(a.dueDay, b.dueDay) || compare(a.lessonId, b.lessonId));
+    .sort((a, b) => inOrder(a.dueDay, b.dueDay) || inOrder(a.lessonId, b.lessonId));
 }
-
-const compare = (a: string, b: string) => (a === b ? 0 : a < b ? -1 : 1);

@@ -1,6 +1,7 @@
 import { demand, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { dayTime, isCurrency, isId, isRevision, isUuid } from '@/src/ledger/recordChecks';
+import { inOrder } from '@/src/ledger/recordLists';
 import { dayLength } from '@/src/ledger/zoneDays';
 
 /** Money that a person expects to come or to go, once or again and again. Days are days of UTC. */
@@ -148,7 +149,7 @@ export function expandSchedules(
         return { id, day, amount, currency, settled: settled.has(id), ...(walletId ? { walletId } : null) };
       });
     })
-    .sort((a, b) => a.day.localeCompare(b.day) || a.id.localeCompare(b.id));
+    .sort((a, b) => inOrder(a.day, b.day) || inOrder(a.id, b.id));
 }
 
 function daysOf({ active, startDay, endDay, frequency }: CashflowSchedule, first: number, last: number) {
