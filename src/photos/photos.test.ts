@@ -59,6 +59,17 @@ test('a start leaves no photo that everybody could read, but for those taken sin
   expect([await fileInfo(kept), await fileInfo(left)]).toEqual([expect.anything(), null]);
 });
 
+test('a receipt that was shared stays readable for a day', async () => {
+  wipePhone();
+  const shared = `${cacheFolder}tandry-Pho-Thin.jpg`;
+  await writeText(shared, 'a photo');
+  const hour = 60 * 60 * 1000;
+  await removePlainPhotos(Date.now() + 23 * hour);
+  expect(await fileInfo(shared)).not.toBeNull();
+  await removePlainPhotos(Date.now() + 25 * hour);
+  expect(await fileInfo(shared)).toBeNull();
+});
+
 test('a cleanup never meets a use of the same owner', async () => {
   const gate = createPhotoLeaseGate();
   const events: string[] = [];

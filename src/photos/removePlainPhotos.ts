@@ -1,3 +1,4 @@
+import { dayLength } from '@/src/ledger/zoneDays';
 import { cacheFolder, deleteFile, listFolder } from '@/src/platform/files';
 import { hasOfflineCache } from '@/src/vault/offlineCacheDatabase';
 
@@ -13,4 +14,7 @@ export async function removePlainPhotos(start = Date.now()): Promise<void> {
   await hasOfflineCache();
   const photos = await Promise.all(folders.map((folder) => listFolder(cacheFolder + folder)));
   for (const { uri, modifiedAt } of photos.flat()) if (modifiedAt < start) await deleteFile(uri);
+  // Receipts that were shared have a day: nobody tells when the other app has read them.
+  const shared = (await listFolder(`${cacheFolder}`)).filter(({ name }) => /^tandry-.*\.jpg$/.test(name));
+  for (const { uri, modifiedAt } of shared) if (modifiedAt < start - dayLength) await deleteFile(uri);
 }

@@ -146,6 +146,15 @@ test('photos that older versions meant to read stay, and so do all when a row is
   ]);
 });
 
+test('a cleanup goes on until nothing is left to delete', async () => {
+  const { cleanupCaptureImages, files, persistCaptureImage, photo, sealedPhotosOf } = await freshStart();
+  // When sealed, two of them are more than one round may delete.
+  await files.writeBytes(photo, new Uint8Array(6_000_000));
+  for (let count = 0; count < 3; count += 1) await persistCaptureImage(owner, photo);
+  expect(await cleanupCaptureImages(owner, nextWeek())).toBe(3);
+  expect(await files.listFolder(sealedPhotosOf(owner))).toEqual([]);
+});
+
 test('the mark of an open picker goes with its own launch', async () => {
   const { pickerRecovery } = await freshStart();
   await pickerRecovery.begin(owner, 'first');

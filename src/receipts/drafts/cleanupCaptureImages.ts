@@ -7,14 +7,17 @@ import { readStoredCapture } from './captureJournal';
 import { capturePhotoLeases, endingOf, ownedPhotoId, plainCopiesOf, sealedPhotosOf } from './capturePhotos';
 
 /** Deletes old photos that no capture names; gives their number, or null when the owner's photos are in use. */
-export const cleanupCaptureImages = async (owner: string, now?: number): Promise<number | null> =>
-  cleanupPhotos({
+export async function cleanupCaptureImages(owner: string, now?: number): Promise<number | null> {
+  const deleted = await cleanupPhotos({
     leases: capturePhotoLeases,
     owner,
     folders: [sealedPhotosOf(owner), plainCopiesOf(owner)],
     listInUse: () => photosInUse(owner),
     now,
   });
+  // One round may be through after a single large photo. Between two of them, whoever needs a photo gets it.
+  return deleted ? deleted + ((await cleanupCaptureImages(owner, now)) ?? 0) : deleted;
+}
 
 const photosInUse = (owner: string): Promise<string[]> =>
   withLocalOwnerAccess(owner, async () => {
