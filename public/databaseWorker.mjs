@@ -33,8 +33,9 @@ let answersTruly = false;
 
 /**
  * Asked whether somebody else is writing, the pool says yes, and SQLite leaves a write that was cut short as it is: half
- * of the old data, half of the new. Nobody else can be, since this worker holds the files alone. All files share one table
- * of answers; it must be right before the first of them is read.
+ * of the old data, half of the new. Nobody else can be, since this worker holds the files alone. And a write that finds no
+ * more room it calls a fault of the disk. All files share one table of answers; it must be right before the first of them
+ * is read.
  */
 function answerTruly({ capi, vfs, wasm }, database) {
   if (answersTruly) return;
@@ -48,7 +49,10 @@ function answerTruly({ capi, vfs, wasm }, database) {
     wasm.poke32(answer, 0);
     return 0;
   };
-  vfs.installVfs({ io: { struct: answers, methods: { xCheckReservedLock: nobodyElseWrites } } });
+  const write = wasm.functionEntry(answers.$xWrite);
+  const writeOrFull = (...given) => write(...given) && capi.SQLITE_FULL;
+  const methods = { xCheckReservedLock: nobodyElseWrites, xWrite: writeOrFull };
+  vfs.installVfs({ io: { struct: answers, methods } });
   answersTruly = true;
 }
 

@@ -1,6 +1,6 @@
 import { cacheFolder, listFolder, writeText } from '@/src/platform/files';
 import { picks } from '@/testing/platform/picker';
-import { chooseFile } from './chosenFile';
+import { backupValidationMessage, chooseFile } from './chosenFile';
 
 const sealed = '{"format":"tandry-guest-backup-v1","ciphertext":"AAAA"}';
 const plain = '{\n  "format": "tandry-export-v1",\n  "note": "\\"format\\":\\"tandry-backup-v1\\""\n}';
@@ -25,4 +25,13 @@ test.each([
   );
   expect(outcome).toBe(expected);
   expect(await listFolder(`${cacheFolder}DocumentPicker/`)).toEqual([]);
+});
+
+test('a full disk is not taken for a fault of the file', () => {
+  const full = Object.assign(new Error('No room.'), { name: 'QuotaExceededError' });
+  expect([full, new Error('fileTooLarge'), null].map(backupValidationMessage)).toEqual([
+    'diskFull',
+    'fileTooLarge',
+    'validationFailed',
+  ]);
 });

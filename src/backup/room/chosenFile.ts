@@ -1,3 +1,4 @@
+import { isDiskFull } from '@/src/platform/diskFull';
 import { cacheFolder, deleteFile, fileInfo, readStart, readText } from '@/src/platform/files';
 import { type PickedFile, pickFile } from '@/src/platform/picker';
 import { MAX_BACKUP_SIZE, wrongPassword } from '../envelope/backupEnvelope';
@@ -13,6 +14,7 @@ const problems = new Map([
 ]);
 
 export function backupValidationMessage(error: unknown): string {
+  if (isDiskFull(error)) return 'diskFull';
   return problems.get((error as Error | null)?.message ?? '') ?? 'validationFailed';
 }
 
