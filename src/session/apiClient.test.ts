@@ -161,6 +161,7 @@ describe('a server that does not answer', () => {
     for (const [name, call] of Object.entries({
       bills: api.listBills('t'),
       photo: api.readReceiptWithAi('t', {}),
+      check: api.validateFinanceImport('t', {}),
     })) {
       call.catch((error) => ended.push(`${name} ${error.status}`));
     }
@@ -168,6 +169,8 @@ describe('a server that does not answer', () => {
     expect(ended).toEqual(['bills 0']);
     await jest.advanceTimersByTimeAsync(18_000);
     expect(ended).toEqual(['bills 0', 'photo 0']);
+    await jest.advanceTimersByTimeAsync(5_000);
+    expect(ended).toEqual(['bills 0', 'photo 0', 'check 0']);
   });
 
   test('is left alone when the caller cancels, and the caller gets the cancellation', async () => {

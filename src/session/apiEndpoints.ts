@@ -88,6 +88,12 @@ const reads = (path: string) => (token: string, signal?: AbortSignal) => get(pat
 const sends = (method: Method, path: string) => (token: string, body: object, signal?: AbortSignal) =>
   send(method, path, token, body, signal);
 
+/** A whole account goes along, and the line may be slow. */
+const sendsAll = (method: Method, path: string) => (token: string, body: object, signal?: AbortSignal) => ({
+  ...send(method, path, token, body, signal),
+  timeoutMs: 35_000,
+});
+
 const creates = (path: string) => (token: string, body: object, key: string, signal?: AbortSignal) =>
   withRequiredKey(key, send('POST', path, token, body, signal));
 
@@ -265,11 +271,8 @@ export const apiEndpoints = {
 
   // Taking the data along
   exportFinance: reads('/v1/export'),
-  validateFinanceImport: sends('POST', '/v1/import'),
-  restoreFinance: (token: string, body: object, signal?: AbortSignal) => ({
-    ...send('PUT', '/v1/import', token, body, signal),
-    timeoutMs: 35_000,
-  }),
+  validateFinanceImport: sendsAll('POST', '/v1/import'),
+  restoreFinance: sendsAll('PUT', '/v1/import'),
   loadFinanceSnapshot: reads('/v1/finance/snapshot'),
   saveFinanceSnapshot: sends('PUT', '/v1/finance/snapshot'),
 
