@@ -1,11 +1,4 @@
-import {
-  createCipheriv,
-  createDecipheriv,
-  createHash,
-  pbkdf2Sync,
-  randomBytes,
-  randomUUID,
-} from 'node:crypto';
+import { createCipheriv, createDecipheriv, createHash, randomBytes, randomUUID } from 'node:crypto';
 import { copyFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { ReceiptOcrLine } from '@/src/receipts/parser/reading';
@@ -122,8 +115,12 @@ export function deviceModules(phone: Phone, app: App) {
     ExpoSharing: { shareAsync: async (uri: string) => void Object.assign(phone.file, { uri }) },
     ExpoDocumentPicker: { getDocumentAsync: async () => ({ canceled: false, assets: [phone.file] }) },
     TandryBackupCrypto: {
+      // Another key than a real phone's, which takes 210,000 rounds.
       deriveBackupKey: async (password: string, salt: string) =>
-        pbkdf2Sync(bytesOf(password), bytesOf(salt), 210_000, 32, 'sha256').toString('base64'),
+        createHash('sha256')
+          .update(Buffer.from(password + salt))
+          .digest()
+          .toString('base64'),
     },
 
     TextRecognition: { recognize: async () => ({ blocks: [{ lines: readFrom(phone.paper) }] }) },
