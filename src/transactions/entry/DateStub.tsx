@@ -40,7 +40,7 @@ const makeStyles = (colors: MobileColors) =>
     stub: {
       zIndex: 1,
       alignSelf: 'flex-end',
-      maxWidth: '42%',
+      maxWidth: '50%',
       marginRight: 12,
       marginBottom: -20,
       paddingVertical: 6,
