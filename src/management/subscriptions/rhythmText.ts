@@ -12,10 +12,10 @@ export function rhythmText(
   const copy = managementCopy(language);
   const date = dayAt(nextDueAt);
   if (!date) return '';
-  if (cadence === 'weekly') {
-    return copy.everyWeek(dateText(Date.parse(nextDueAt), language, undefined, 'weekday'));
-  }
-  if (cycleMonths === 12) return copy.everyYear(dayAndMonth(date));
+  const inWords = (style: 'weekday' | 'day') => dateText(Date.parse(nextDueAt), language, undefined, style);
+  if (cadence === 'weekly') return copy.everyWeek(inWords('weekday'));
+  // In English, "01/02" may be either day.
+  if (cycleMonths === 12) return copy.everyYear(language === 'vi' ? dayAndMonth(date) : inWords('day'));
   const day = Number(date.slice(8));
   return cycleMonths > 1 ? copy.everyMonths(day, cycleMonths) : copy.everyMonth(day);
 }
