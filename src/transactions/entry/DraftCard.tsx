@@ -5,6 +5,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { PhotoPrint } from '@/src/receipts/capture/screens/PhotoPrint';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
+import { useAuth } from '@/src/session/useAuth';
 import { PaperCard } from '../flowKit';
 import { useTransactionCopy } from '../transactionCopy';
 
@@ -12,6 +13,10 @@ import { useTransactionCopy } from '../transactionCopy';
 export function DraftCard({ draft: { imageUri, lineItems } }: { draft: PendingReceiptDraft }) {
   const { styles } = useMobileStyles(makeStyles);
   const { tx } = useTransactionCopy();
+  const { localMode } = useAuth();
+  const photo = localMode
+    ? tx('Ảnh chỉ được lưu trên máy này.')
+    : tx('Ảnh chỉ được tải lên khi bạn bấm Lưu giao dịch.');
   const items =
     lineItems.length > 0
       ? tx('receiptItems', { count: lineItems.length })
@@ -21,9 +26,7 @@ export function DraftCard({ draft: { imageUri, lineItems } }: { draft: PendingRe
       <PhotoPrint uri={imageUri} size="small" label={tx('Ảnh hóa đơn của giao dịch mới')} />
       <View style={styles.words}>
         <TandryText style={styles.title}>{tx('Có đính kèm hóa đơn')}</TandryText>
-        <TandryText style={styles.hint}>
-          {tx('Ảnh chỉ được tải lên khi bạn bấm Lưu giao dịch.') + items}
-        </TandryText>
+        <TandryText style={styles.hint}>{photo + items}</TandryText>
       </View>
     </PaperCard>
   );

@@ -218,6 +218,15 @@ const begun = (accountId: string): typeof mockDraft => ({
   },
 });
 
+test.each([
+  ['lưu trên máy này', null],
+  ['tải lên khi bạn bấm Lưu giao dịch', aSession(lan)],
+])('the photo of a receipt is %s', async (fate, session) => {
+  mockDraft = { ...begun('cash'), transactionRequest: null };
+  await open({ receiptDraftId: 'draft' }, session);
+  await screen.findByText(new RegExp(`^Ảnh chỉ được ${fate}\\. `));
+});
+
 test('a draft whose saving has begun shows what was sent, and nothing of it can be changed', async () => {
   mockDraft = begun('elsewhere');
   await open({ receiptDraftId: 'draft', amount: '5' }, aSession(lan));
