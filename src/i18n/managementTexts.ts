@@ -103,7 +103,7 @@ const en: ManagementCopy = {
   everyMonth: (day) => `Day ${day} every month`,
   everyMonths: (day, months) => `Day ${day} every ${months} months`,
   everyYear: (date) => `${date} every year`,
-  stoppedSince: (date) => `Paused since ${date}`,
+  stoppedSince: (date) => `Paused from ${date}`,
   nextUp: (title, date) => `Next: ${title} on ${date}. TanDry logs it automatically.`,
   nextToPay: (title, date) => `Next: ${title} on ${date}.`,
 };
