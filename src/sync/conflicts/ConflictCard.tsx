@@ -12,10 +12,10 @@ import { formatInstant } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { removeMutationConflict, retryMutationConflict } from '../queue/mutationConflicts';
 import { type MutationConflict, makesRecord } from '../queue/queuedMutation';
+import { conflictName, useChangedRecord } from './changedRecord';
 import type { ConflictDesk } from './conflictDesk';
-import { canReplace, parseEditedConflictPayload } from './editedPayload';
+import { canReplace, parseEditedConflictPayload, sentAgain } from './editedPayload';
 import { TransactionMergeEditor } from './TransactionMergeEditor';
-import { useConflictName } from './useConflictName';
 
 interface ConflictCardProps {
   conflict: MutationConflict;
@@ -31,9 +31,10 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
   const { t } = useTranslation('conflicts');
   const { language } = useAppTheme();
   const { styles } = useMobileStyles(makeStyles);
-  const nameOf = useConflictName();
-  /** Stays while the card is closed. */
-  const [draft, setDraft] = useState(() => JSON.stringify(conflict.payload, null, 2));
+  const record = useChangedRecord(conflict);
+  /** What was typed. Stays while the card is closed. */
+  const [typed, setTyped] = useState<string | null>(null);
+  const draft = typed ?? JSON.stringify(sentAgain(conflict, record?.version), null, 2);
   const kind = t(`kind.${conflict.kind}`, { defaultValue: t('change') });
   const busy = settling === conflict.id;
   const disabled = settling !== null;
@@ -65,7 +66,7 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
       <TandryTextInput
         multiline
         value={draft}
-        onChangeText={setDraft}
+        onChangeText={setTyped}
         editable={!disabled}
         autoCapitalize="none"
         autoCorrect={false}
@@ -81,7 +82,7 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
       <Overline>{kind}</Overline>
       <View style={styles.facts}>
         <TandryText style={styles.record}>
-          {nameOf(conflict) ?? (isNew ? t('newChange') : conflict.entityKey)}
+          {conflictName(conflict, record) ?? (isNew ? t('newChange') : conflict.entityKey)}
         </TandryText>
         <TandryText style={styles.text}>{t(conflict.damaged ? 'damaged' : 'reason')}</TandryText>
         <TandryText style={styles.text}>

@@ -13,6 +13,7 @@ import { SyncConflictsScreen } from './SyncConflictsScreen';
 
 let mockSession: object | null;
 const mockListTransactions = jest.fn();
+const mockListSplits = jest.fn();
 const mockRouter = { replace: jest.fn() };
 const mockText = (children: ReactNode) => <Text>{children}</Text>;
 jest.mock('expo-router', () => ({
@@ -22,7 +23,10 @@ jest.mock('expo-router', () => ({
 }));
 jest.mock('@/src/session/useAuth', () => ({ useAuth: () => ({ session: mockSession }) }));
 jest.mock('@/src/session/tandryApi', () => ({
-  tandryApi: { listTransactions: (...args: unknown[]) => mockListTransactions(...args) },
+  tandryApi: {
+    listTransactions: (...args: unknown[]) => mockListTransactions(...args),
+    listTransactionSplits: () => mockListSplits(),
+  },
 }));
 jest.mock('../AccountsProvider', () => ({ useAccounts: () => ({ accounts: [mockWallet] }) }));
 jest.mock('../TransactionsProvider', () => ({
@@ -32,7 +36,7 @@ jest.mock('../BudgetsProvider', () => ({ useBudgets: () => ({ budgets: [] }) }))
 jest.mock('../BillsProvider', () => ({ useBills: () => ({ bills: [mockBill] }) }));
 jest.mock('../SubscriptionsProvider', () => ({ useSubscriptions: () => ({ subscriptions: [] }) }));
 const mockWallet = anAccount({ id: 'cash' });
-const mockBill = aBill({ id: 'power', title: 'Tiền điện' });
+const mockBill = aBill({ id: 'power', title: 'Tiền điện', version: 5 });
 
 const lunch = aTransaction({ id: 'lunch', accountId: 'cash', title: 'Phở', amount: 50_000, version: 4 });
 const edit = {
@@ -63,6 +67,7 @@ const waiting = () => act(async () => (await listPendingMutations('lan')).map(({
 beforeEach(async () => {
   mockSession = { access_token: 'token', user: { id: 'lan' } };
   mockListTransactions.mockResolvedValue({ transactions: [lunch] });
+  mockListSplits.mockResolvedValue({ splits: [] });
   await completeMutations('lan', await listPendingMutations('lan'));
 });
 
@@ -116,6 +121,15 @@ test('a change is corrected as text, but never into one that would block the que
   expect(await waiting()).toEqual([{ id: 'power', expectedVersion: 2 }]);
 });
 
+test('a refused archive goes out again for the record as it is by now', async () => {
+  await refused('bill.archive', { id: 'power', expectedVersion: 1 });
+  await renderScreen(<SyncConflictsScreen />);
+  await press('Xem và chỉnh sửa');
+  await press('Gửi lại thay đổi');
+  await nothingLeft();
+  expect(await waiting()).toEqual([{ id: 'power', expectedVersion: 5 }]);
+});
+
 test('both versions of a transaction stand side by side, and the chosen fields go out', async () => {
   await refused('transaction.update', edit);
   await renderScreen(<SyncConflictsScreen />);
@@ -139,12 +153,26 @@ test('both versions of a transaction stand side by side, and the chosen fields g
   expect(await waiting()).toEqual([{ id: 'lunch', request: { expectedVersion: 4, title: 'Bún chả' } }]);
 });
 
-test('without the version of the server there is nothing to compare, until it can be read', async () => {
+test('an amount that no longer fits the parts of its entry says so, and cannot be sent', async () => {
+  mockListSplits.mockResolvedValue({ splits: [{ amount: 20_000 }, { amount: 30_000 }] });
+  await refused('transaction.update', { ...edit, request: { expectedVersion: 2, amount: 60_000 } });
+  await renderScreen(<SyncConflictsScreen />);
+  await press('Xem và chỉnh sửa');
+  await screen.findByText(/^Khoản này đã chia theo danh mục/);
+  expect(screen.getByRole('radio', { name: 'Số tiền: dùng bản trên máy' })).toBeDisabled();
+  expect(screen.getByRole('button', { name: 'Gửi bản đã đối chiếu' })).toBeDisabled();
+  await press('Đã xem, giữ bản trên máy chủ');
+  await nothingLeft();
+});
+
+test('without the version of the server there is nothing to compare: until it can be read, or for good', async () => {
   await refused('transaction.update', edit);
-  mockListTransactions.mockResolvedValueOnce({ transactions: [] });
+  mockListTransactions.mockRejectedValueOnce(new Error('No connection'));
   await renderScreen(<SyncConflictsScreen />);
   await press('Xem và chỉnh sửa');
   await screen.findByText(/Chưa lấy được bản máy chủ để đối chiếu/);
+  mockListTransactions.mockResolvedValue({ transactions: [] });
   await press('Tải lại bản máy chủ');
-  await screen.findByText('Trên máy: Bún chả');
+  await screen.findByText(/đã được xóa trên thiết bị khác/);
+  expect(screen.queryByRole('button', { name: 'Tải lại bản máy chủ' })).toBeNull();
 });

@@ -7,7 +7,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperShape, paperSpace } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import type { Transaction } from '@/src/ledger/records';
+import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import { ask } from '@/src/platform/questions';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
@@ -18,6 +18,8 @@ import type { ConflictDesk } from './conflictDesk';
 import {
   buildTransactionMerge,
   firstChoices,
+  fitsSplits,
+  keepsServer,
   type MergeChoices,
   type MergeField,
   transactionMergeFields,
@@ -36,8 +38,8 @@ export function TransactionMergeEditor({ conflict, desk, busy }: TransactionMerg
   const { t } = useTranslation('conflicts');
   const { colors, styles } = useMobileStyles(makeStyles);
   const token = useAuth().session?.access_token;
-  const [loaded, setLoaded] = useState<{ conflict: MutationConflict; copy: Transaction } | null>(null);
-  const server = loaded?.conflict === conflict ? loaded.copy : null;
+  const [loaded, setLoaded] = useState<(ServerCopy & { conflict: MutationConflict }) | null>(null);
+  const { server, splits } = loaded?.conflict === conflict ? loaded : nothing;
   const [loading, setLoading] = useState(true);
   const [choices, setChoices] = useState<MergeChoices>({});
   const [message, setMessage] = useState<string | null>(null);
@@ -49,10 +51,10 @@ export function TransactionMergeEditor({ conflict, desk, busy }: TransactionMerg
     const load = async () => {
       const copy = await readServerCopy(conflict, token, leaving.signal).catch(() => null);
       if (leaving.signal.aborted) return;
-      setLoaded(copy && { conflict, copy });
+      setLoaded(copy && { conflict, ...copy });
       setLoading(false);
-      if (copy) setChoices(firstChoices(conflict.payload, copy));
-      else setMessage('mergeLoadError');
+      if (copy?.server) setChoices(firstChoices(conflict.payload, copy.server, copy.splits));
+      else setMessage(copy ? 'deletedElsewhere' : 'mergeLoadError');
     };
     setLoaded(null);
     setLoading(true);
@@ -97,12 +99,13 @@ export function TransactionMergeEditor({ conflict, desk, busy }: TransactionMerg
 
   return (
     <View style={styles.editor}>
-      <TandryText style={styles.help}>{t('mergeHelp')}</TandryText>
+      {message === 'deletedElsewhere' ? null : <TandryText style={styles.help}>{t('mergeHelp')}</TandryText>}
       {loading ? <ActivityIndicator color={colors.link} accessibilityLabel={t('mergeLoading')} /> : null}
       {server ? (
         <MergeFields
           conflict={conflict}
           server={server}
+          splits={splits}
           choices={choices}
           disabled={busy}
           onChoose={(key, choice) => setChoices({ ...choices, [key]: choice })}
@@ -113,8 +116,15 @@ export function TransactionMergeEditor({ conflict, desk, busy }: TransactionMerg
           {t(message)}
         </TandryText>
       ) : null}
-      {server ? <PrimaryAction label={t('send')} onPress={send} busy={busy} /> : null}
-      {!loading && !server ? (
+      {server ? (
+        <PrimaryAction
+          label={t('send')}
+          onPress={send}
+          busy={busy}
+          disabled={keepsServer(conflict.payload, server, choices)}
+        />
+      ) : null}
+      {message === 'mergeLoadError' ? (
         <PrimaryAction label={t('reloadServer')} onPress={() => setAttempt(attempt + 1)} disabled={busy} />
       ) : null}
     </View>
@@ -124,12 +134,13 @@ export function TransactionMergeEditor({ conflict, desk, busy }: TransactionMerg
 interface MergeFieldsProps {
   conflict: MutationConflict;
   server: Transaction;
+  splits: TransactionSplit[];
   choices: MergeChoices;
   disabled: boolean;
   onChoose: (key: MergeField, choice: 'local' | 'server') => void;
 }
 
-function MergeFields({ conflict, server, choices, disabled, onChoose }: MergeFieldsProps) {
+function MergeFields({ conflict, server, splits, choices, disabled, onChoose }: MergeFieldsProps) {
   const { t } = useTranslation('conflicts');
   const { styles } = useMobileStyles(makeStyles);
   const textOf = useValueText();
@@ -137,6 +148,7 @@ function MergeFields({ conflict, server, choices, disabled, onChoose }: MergeFie
   return transactionMergeFields(conflict.payload, server).map((row) => {
     const field = t(`field.${row.key}`);
     const choice = choices[row.key];
+    const fits = fitsSplits(row, server, splits);
     return (
       <View key={row.key} style={[styles.field, !choice && styles.open]}>
         <TandryText accessibilityRole="header" style={styles.fieldName}>
@@ -148,12 +160,19 @@ function MergeFields({ conflict, server, choices, disabled, onChoose }: MergeFie
         <TandryText style={styles.value}>
           {t('serverValue', { value: textOf(row.key, row.server, server.accountId) })}
         </TandryText>
+        {fits ? null : (
+          <TandryText style={styles.help}>
+            {t('Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi số tiền.', {
+              ns: 'transactions',
+            })}
+          </TandryText>
+        )}
         <View accessibilityRole="radiogroup" accessibilityLabel={field}>
           <ChoiceChip
             checked={choice === 'local'}
             label={t('useLocal', { field })}
             onPress={() => onChoose(row.key, 'local')}
-            disabled={disabled}
+            disabled={disabled || !fits}
           />
           <ChoiceChip
             checked={choice === 'server'}
@@ -167,17 +186,29 @@ function MergeFields({ conflict, server, choices, disabled, onChoose }: MergeFie
   });
 }
 
-/** Fails when there is nothing to compare the edit with. */
+interface ServerCopy {
+  /** Null when it is deleted. */
+  server: Transaction | null;
+  splits: TransactionSplit[];
+}
+
+const nothing: ServerCopy = { server: null, splits: [] };
+
 async function readServerCopy(
   { payload }: MutationConflict,
   token: string | undefined,
   signal: AbortSignal,
-): Promise<Transaction> {
+): Promise<ServerCopy> {
   if (!token || !tandryApi) throw new Error('Owner unavailable');
   const server = await findServerTransaction(tandryApi, token, String(payload.id), signal);
-  if (!server) throw new Error('Transaction unavailable');
+  if (!server || server.deletedAt) return nothing;
   transactionMergeFields(payload, server);
-  return server;
+  const { splits } = await tandryApi.listTransactionSplits<Pick<ServerCopy, 'splits'>>(
+    token,
+    server.id,
+    signal,
+  );
+  return { server, splits };
 }
 
 const makeStyles = (colors: MobileColors) =>

@@ -1,7 +1,7 @@
 import { fieldsOf } from '@/src/ledger/documentChecks';
 import { isAmount, isMoney } from '@/src/ledger/money';
 import { isCurrency } from '@/src/ledger/recordChecks';
-import type { MutationPayload } from '../queue/queuedMutation';
+import type { MutationPayload, QueuedMutation } from '../queue/queuedMutation';
 
 /** A change that somebody has edited as text. */
 export function parseEditedConflictPayload(text: string): MutationPayload {
@@ -15,6 +15,10 @@ export function parseEditedConflictPayload(text: string): MutationPayload {
   }
   throw new Error('Conflict payload must be a JSON object.');
 }
+
+/** A refused change as it goes out if nobody edits it. What is deleted is the record as it is by now. */
+export const sentAgain = ({ kind, payload }: QueuedMutation, version: unknown): MutationPayload =>
+  kind.endsWith('.archive') && version ? { ...payload, expectedVersion: version } : payload;
 
 /** What a record can do without. */
 const optional = ['categoryId', 'walletId', 'color', 'icon'];

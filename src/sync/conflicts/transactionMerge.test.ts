@@ -1,7 +1,12 @@
-import type { Transaction } from '@/src/ledger/records';
+import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import { aTransaction } from '@/testing/records';
 import type { MutationPayload } from '../queue/queuedMutation';
-import { buildTransactionMerge, type MergeChoices, transactionMergeFields } from './transactionMerge';
+import {
+  buildTransactionMerge,
+  firstChoices,
+  type MergeChoices,
+  transactionMergeFields,
+} from './transactionMerge';
 
 const server = aTransaction({ id: 'lunch', version: 4, title: 'Phở', amount: 50, note: '' });
 const edit = (request: unknown): MutationPayload => ({ id: 'lunch', request });
@@ -13,6 +18,19 @@ test('the fields of an edit stand beside those of the server, in one order', () 
     { key: 'amount', local: 60, server: 50 },
     { key: 'note', local: 'với Lan', server: '' },
   ]);
+});
+
+test.each<[string, object, object[], MergeChoices]>([
+  ['nothing of an older edit, which does not tell what it changed', {}, [], {}],
+  [
+    'the amount that this phone did not change',
+    { before: { amount: 60, note: '' } },
+    [],
+    { amount: 'server' },
+  ],
+  ['an amount that is split by now', {}, [{ amount: 20 }, { amount: 30 }], { amount: 'server' }],
+])('of the server stands before anybody chooses: %s', (_what, known, splits, choices) => {
+  expect(firstChoices({ ...changes, ...known }, server, splits as TransactionSplit[])).toEqual(choices);
 });
 
 test("only what the person chose from the device goes out, made on the server's version", () => {

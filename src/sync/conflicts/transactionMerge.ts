@@ -1,4 +1,6 @@
-import type { Transaction } from '@/src/ledger/records';
+import { fieldsOf } from '@/src/ledger/documentChecks';
+import type { Transaction, TransactionSplit } from '@/src/ledger/records';
+import { addUp } from '../editedTransaction';
 import type { MutationPayload } from '../queue/queuedMutation';
 
 const fields = ['title', 'amount', 'accountId', 'categoryId', 'occurredAt', 'note'] as const;
@@ -30,13 +32,29 @@ export function transactionMergeFields({ id, request }: MutationPayload, server:
     .map((key) => ({ key, local: edit[key], server: server[key] }));
 }
 
-/** Where both say the same there is nothing to choose. */
-export const firstChoices = (payload: MutationPayload, server: Transaction): MergeChoices =>
-  Object.fromEntries(
-    transactionMergeFields(payload, server)
-      .filter((row) => row.local === row.server)
-      .map(({ key }) => [key, 'server']),
+/** The parts of a split entry have to add up to its amount: any other is refused each time. */
+export const fitsSplits = (
+  { key, local }: MergeRow,
+  server: Transaction,
+  splits: TransactionSplit[],
+): boolean => key !== 'amount' || addUp({ ...server, amount: local as number }, splits);
+
+/** Where both say the same, this phone has changed nothing, or nothing else can be sent, there is nothing to choose. */
+export function firstChoices(
+  payload: MutationPayload,
+  server: Transaction,
+  splits: TransactionSplit[],
+): MergeChoices {
+  const before = fieldsOf(payload.before);
+  const settled = transactionMergeFields(payload, server).filter(
+    (row) => [row.server, before[row.key]].includes(row.local) || !fitsSplits(row, server, splits),
   );
+  return Object.fromEntries(settled.map(({ key }) => [key, 'server']));
+}
+
+/** Whether nothing of this phone would go out. */
+export const keepsServer = (payload: MutationPayload, server: Transaction, choices: MergeChoices): boolean =>
+  transactionMergeFields(payload, server).every(({ key }) => choices[key] === 'server');
 
 /** The edit as it goes out again: only what the person chose from this device, made on the server's version of now. */
 export function buildTransactionMerge(payload: MutationPayload, server: Transaction, choices: MergeChoices) {

@@ -6,10 +6,12 @@ import type { MutationConflict } from '../queue/queuedMutation';
 import { useSubscriptions } from '../SubscriptionsProvider';
 import { useTransactions } from '../TransactionsProvider';
 
-/** Gives the name by which a person knows what a change is about; null when nothing tells it any more. */
-export function useConflictName(): (conflict: MutationConflict) => string | null {
+type ChangedRecord = { id: string; version: number };
+
+/** The record that a change is about, as the lists have it now. */
+export function useChangedRecord({ kind, payload, entityKey }: MutationConflict): ChangedRecord | undefined {
   const { transactions, categories } = useTransactions();
-  const lists: Record<string, { id: string }[]> = {
+  const lists: Record<string, ChangedRecord[]> = {
     account: useAccounts().accounts,
     transaction: transactions,
     category: categories,
@@ -17,13 +19,16 @@ export function useConflictName(): (conflict: MutationConflict) => string | null
     bill: useBills().bills,
     subscription: useSubscriptions().subscriptions,
   };
-  return ({ kind, payload, entityKey }) => {
-    // The key still tells the record when the payload can't be read any more.
-    const changedId = payload.id ?? entityKey?.split(':')[1];
-    const changed = lists[kind.split('.')[0]!]?.find(({ id }) => id === changedId);
-    return nameIn(changed) ?? nameIn(payload.request);
-  };
+  // The key still tells the record when the payload can't be read any more.
+  const changedId = payload.id ?? entityKey?.split(':')[1];
+  return lists[kind.split('.')[0]!]?.find(({ id }) => id === changedId);
 }
+
+/** The name by which a person knows what a change is about; null when nothing tells it any more. */
+export const conflictName = (
+  { payload }: MutationConflict,
+  changed: ChangedRecord | undefined,
+): string | null => nameIn(changed) ?? nameIn(payload.request);
 
 /** Some records have a name, the others a title. */
 function nameIn(record: unknown): string | null {
