@@ -26,16 +26,24 @@ export function entriesWithSplits(transactions: Transaction[], month: string): T
   return [...entries.values()];
 }
 
-/** The splits of those entries. */
+/** The splits of those entries. `loaded` takes them in, and those that it holds are not asked for again. */
 export async function loadBudgetSplits(
   transactions: Transaction[],
   month: string,
+  loaded: WeakMap<Transaction, TransactionSplit[]>,
   fetchBatch: (transactionIds: string[]) => Promise<TransactionSplit[]>,
 ): Promise<TransactionSplit[]> {
-  const wanted = entriesWithSplits(transactions, month).map(({ id }) => id);
-  const splits: TransactionSplit[] = [];
+  const entries = entriesWithSplits(transactions, month);
+  const wanted = entries.filter((entry) => !loaded.has(entry));
   for (let start = 0; start < wanted.length; start += batchSize) {
-    splits.push(...(await fetchBatch(wanted.slice(start, start + batchSize))));
+    const batch = wanted.slice(start, start + batchSize);
+    const splits = await fetchBatch(batch.map(({ id }) => id));
+    for (const entry of batch) {
+      loaded.set(
+        entry,
+        splits.filter(({ transactionId }) => transactionId === entry.id),
+      );
+    }
   }
-  return splits;
+  return entries.flatMap((entry) => loaded.get(entry) ?? []);
 }

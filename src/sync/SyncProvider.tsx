@@ -21,10 +21,10 @@ import { useTransactions } from './TransactionsProvider';
 import { useContainer } from './useContainer';
 
 export interface Sync extends SyncState {
-  /** Sends what waits, and loads the lists anew if anything was sent. While that goes on already, nothing happens. */
+  /** Sends what waits. While that goes on already, nothing happens. */
   flush(): Promise<void>;
-  /** Loads the lists anew, or those that a change of these tables touches. While that goes on, it is done once more. */
-  refreshRemote(tables?: string[]): Promise<void>;
+  /** Loads the lists anew. While that goes on, it is done once more. */
+  refreshRemote(): Promise<void>;
 }
 
 export const SyncContext = createContext<Sync | null>(null);

@@ -70,15 +70,28 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
     };
   }
 
+  /** Changes the value on this device. */
+  function change(edit: (value: Value) => Value): void {
+    changes.push(edit);
+    show(edit(snapshot().value), snapshot().known);
+  }
+
   return {
     read: snapshot,
     subscribe,
     ask,
     keep,
-    /** Changes the value on this device. */
-    change(change: (value: Value) => Value): void {
-      changes.push(change);
-      show(change(snapshot().value), snapshot().known);
+    change,
+    /** The same as `ask` for a part of the value: the answer puts that part in its place. */
+    askForPart(): (put: (value: Value) => Value) => void {
+      questions += 1;
+      const question = questions;
+      const seen = changes.length;
+      return (put) => {
+        if (question < answered) return;
+        const since = changes.slice(seen);
+        change((value) => since.reduce((changed, next) => next(changed), put(value)));
+      };
     },
     /** Shows what the device has kept, put right if need be. To be called once. */
     async restore(putRight = (value: Value) => value): Promise<void> {

@@ -414,6 +414,64 @@ test('an entry that is made while the lists are loading stays in view', async ()
   expect(titles(app)).toEqual(['Phở bò']);
 });
 
+describe('when it is known which entries have changed', () => {
+  async function twoPhones() {
+    const account = server.addAccount();
+    const wallet = anAccount();
+    const days = ['05', '04', '03', '02', '01'];
+    const transactions = days.map((day) =>
+      aTransaction({ accountId: wallet.id, title: day, occurredAt: `2026-03-${day}T05:00:00.000Z` }),
+    );
+    server.fill(account, { accounts: [wallet], transactions });
+    const token = server.signIn(account).access_token;
+    const ids = transactions.map(({ id }) => id);
+    return { app: await open(account), other: new TandryApiClient(server.address), token, wallet, ids };
+  }
+
+  test('those alone are asked for, and come to their places', async () => {
+    const { app, other, token, wallet, ids } = await twoPhones();
+    await other.updateTransaction(token, ids[1]!, { expectedVersion: 1, title: 'Khác' });
+    await other.archiveTransaction(token, ids[2]!, 1);
+    const forgotten = { ...lunch, accountId: wallet.id, occurredAt: '2026-03-01T12:00:00.000Z' };
+    const { transaction } = await other.createTransaction<{ transaction: { id: string } }>(
+      token,
+      forgotten,
+      'forgotten',
+    );
+    const { requests } = server.traffic();
+    await app.now.transactions.refresh({ entries: [ids[1]!, ids[2]!, transaction.id] });
+    await app.allDrawn();
+    expect(titles(app)).toEqual(['05', 'Khác', '02', 'Phở bò', '01']);
+    expect(server.traffic().requests).toBe(requests + 1);
+  });
+
+  test('no answer brings back what is older, whichever comes last', async () => {
+    const { app, other, token, ids } = await twoPhones();
+    const { update, archive, refresh } = app.now.transactions;
+    /** The server looks at once, but its answer takes its time. */
+    const askSlowly = async (entries?: string[]) => {
+      const looked = server.traffic().requests;
+      server.misbehave({ on: 'GET /v1/transactions', trouble: { late: 200 } });
+      const answered = refresh({ entries });
+      await until(() => server.traffic().requests > looked);
+      return { answered };
+    };
+    const some = await askSlowly([ids[0]!, ids[1]!]);
+    await update(ids[0]!, { expectedVersion: 1, title: 'Một' });
+    await archive(ids[1]!, 1);
+    await some.answered;
+    await app.allDrawn();
+    expect(titles(app)).toEqual(['Một', '03', '02', '01']);
+
+    const all = await askSlowly();
+    await other.updateTransaction(token, ids[0]!, { expectedVersion: 2, title: 'Hai' });
+    await refresh({ entries: [ids[0]!] });
+    await all.answered;
+    await app.allDrawn();
+    expect(titles(app)).toEqual(['Hai', '03', '02', '01']);
+  });
+});
+
 test('a refresh that brings nothing new draws nothing, and one that does keeps what has not changed', async () => {
   const account = server.addAccount();
   server.fill(account, aFinanceDocument({ transactions: 250 }));

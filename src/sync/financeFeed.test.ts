@@ -2,6 +2,7 @@
 import '@/src/platform/http';
 import { type StandInServer, startServer } from '@/testing/server/startServer';
 import { until } from '@/testing/until';
+import type { ChangedRow } from './financeFeed';
 
 let server: StandInServer;
 let feed: typeof import('./financeFeed');
@@ -15,15 +16,15 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-test('changes on another phone are told, each table once, until nobody listens any more', async () => {
+test('what changes on another phone is told in one go, until nobody listens any more', async () => {
   const account = server.addAccount();
   const backend = (await session.supabase())!;
   await backend.auth.setSession(server.signIn(account));
   const connections: string[] = [];
-  const told: string[][] = [];
+  const told: ChangedRow[][] = [];
   const leave = feed.subscribeToFinanceChanges({
     userId: account.id,
-    onChange: (tables) => told.push(tables),
+    onChange: (rows) => told.push(rows),
     onConnectionChange: (connection) => connections.push(connection),
   });
   await until(() => connections.includes('connected'));
@@ -36,7 +37,8 @@ test('changes on another phone are told, each table once, until nobody listens a
     accounts: [{ ...wallet, id: 'w3' } as never],
   });
   await until(() => told.length > 0);
-  expect(told).toEqual([['wallets', 'budgets']]);
+  const wallets = ['w1', 'w2'].map((id) => ({ table: 'wallets', id }));
+  expect(told).toEqual([[...wallets, { table: 'budgets', id: 'b1' }]]);
 
   server.dropFeed();
   await until(() => connections.at(-1) === 'disconnected');

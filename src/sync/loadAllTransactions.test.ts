@@ -1,5 +1,5 @@
 import { aTransaction } from '@/testing/records';
-import { loadAllTransactions, loadTransactionList } from './loadAllTransactions';
+import { loadAllTransactions, loadSomeTransactions, loadTransactionList } from './loadAllTransactions';
 
 const all = Array.from({ length: 200 }, () => aTransaction());
 
@@ -24,6 +24,30 @@ test('given up in the middle of a page, nothing is half loaded', async () => {
     return signal?.aborted ? [] : all;
   }, leaving.signal);
   await expect(load).rejects.toThrow('Transaction load aborted.');
+});
+
+test('a page that fails is asked for again, unless it is the first', async () => {
+  const asked: number[] = [];
+  const load = (failing: number) =>
+    loadAllTransactions(async ({ limit, offset }) => {
+      asked.push(offset);
+      if (offset === failing && asked.filter((other) => other === offset).length === 1)
+        throw new Error('500');
+      return all.slice(offset, offset + limit);
+    });
+  expect(await load(100)).toEqual(all);
+  expect(asked.splice(0)).toEqual([0, 100, 100, 200]);
+  await expect(load(0)).rejects.toThrow('500');
+  expect(asked).toEqual([0]);
+});
+
+test.each([
+  ['the server answers with others', ['a', 'b'], 1],
+  ['they are too many', all.map(({ id }) => id), 0],
+])('the whole list has to be loaded when %s', async (_why, ids, requests) => {
+  const fetchPage = jest.fn(async () => all.slice(0, 2));
+  expect(await loadSomeTransactions(fetchPage, ids)).toBeNull();
+  expect(fetchPage).toHaveBeenCalledTimes(requests);
 });
 
 test('an entry that slips to a page that was read already is still on the list', async () => {

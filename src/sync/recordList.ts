@@ -58,6 +58,9 @@ export function createRecordList<Item extends CollectionRecord, Create>(
       };
     },
 
+    /** The same for some of the records alone: the answer puts them into the list. */
+    askForSome: cell.askForPart,
+
     /** Shows what the device has kept, and follows what comes back for its changes. Gives the way to stop. */
     start(): () => void {
       if (!owner) return () => {};

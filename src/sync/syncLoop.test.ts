@@ -1,7 +1,9 @@
 import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import { moveToForeground } from '@/testing/platform/device';
+import type { ChangedRow } from './financeFeed';
 import * as feed from './financeFeed';
+import { tellAnswers } from './queue/answers';
 import * as flushing from './queue/flushQueue';
 import * as queue from './queue/heldQueue';
 import * as conflicts from './queue/mutationConflicts';
@@ -61,17 +63,32 @@ function happened() {
   return { flushes, refreshed };
 }
 
-test('starts with one flush and one full refresh, and then does both every half minute', async () => {
+test('starts with one flush and one full refresh, and flushes every half minute', async () => {
   expect(flush).toHaveBeenCalledWith({}, 'token', 'lan');
   expect(happened()).toEqual({ flushes: 1, refreshed: slices });
+  theFeed.onConnectionChange?.('connected');
   await pass(29_000);
   expect(happened()).toEqual({ flushes: 0, refreshed: [] });
   await pass(1000);
-  expect(happened()).toEqual({ flushes: 1, refreshed: slices });
-
-  theFeed.onConnectionChange?.('connected');
-  await pass(30_000);
   expect(happened()).toEqual({ flushes: 1, refreshed: [] });
+});
+
+test('where no feed comes through, news is looked for ever more rarely, until the person does something', async () => {
+  const minutes = async (count: number) => {
+    const looks: number[] = [];
+    for (let half = 1; half <= 2 * count; half += 1) {
+      await pass(30_000);
+      if (happened().refreshed.length > 0) looks.push(half / 2);
+    }
+    return looks;
+  };
+  happened();
+  expect(await minutes(30)).toEqual([0.5, 1, 2, 4, 8, 16, 24]);
+  await tellAnswers('lan', []);
+  expect(await minutes(3)).toEqual([0.5, 1, 2]);
+  await loop.refreshRemote();
+  happened();
+  expect(await minutes(1)).toEqual([0.5, 1]);
 });
 
 test('a burst of changes is sent in one go, once it is over', async () => {
@@ -96,6 +113,12 @@ test('what was sent shows at once, and what waits behind it is sent next', async
   expect(loop.snapshot()).toMatchObject({ syncing: false, lastSyncedAt: Date.now() });
   await pass(350);
   expect(happened().flushes).toBe(1);
+
+  // The lists take in the answers by themselves, and all else the feed tells.
+  theFeed.onConnectionChange?.('connected');
+  flush.mockResolvedValueOnce({ completed: 2, conflicts: 0, remaining: 0 });
+  await loop.flush();
+  expect(happened()).toEqual({ flushes: 1, refreshed: [] });
 });
 
 test('what is queued while the queue is being sent does not wait for the next round', async () => {
@@ -120,15 +143,48 @@ test.each<[string, 'connected' | 'disconnected', number, boolean]>([
   await pass(ms);
   happened();
   moveToForeground(true);
-  await pass(0);
+  await pass(5000);
   expect(happened()).toEqual({ flushes: 1, refreshed: refreshes ? slices : [] });
+});
+
+test('back in the foreground while the feed is coming back, everything is loaded once', async () => {
+  theFeed.onConnectionChange?.('connected');
+  moveToForeground(false);
+  theFeed.onConnectionChange?.('disconnected');
+  await pass(29_000);
+  happened();
+  moveToForeground(true);
+  await pass(2000);
+  expect(happened().refreshed).toEqual([]);
+  theFeed.onConnectionChange?.('connected');
+  await pass(0);
+  expect(happened().refreshed).toEqual(slices);
+  await pass(20_000);
+  expect(happened().refreshed).toEqual([]);
+});
+
+const row = (table: ChangedRow['table'], id?: string): ChangedRow => ({ table, id });
+
+test.each([
+  ['an entry', [row('transactions', 'a')], ['a']],
+  [
+    'an expense with its parts, and what came back of it',
+    [row('transactions', 'a'), row('transactions', 'b'), row('transactions', 'a'), row('transaction_splits')],
+    ['a', 'b'],
+  ],
+  ['an entry without a name', [row('transactions', 'a'), row('transactions')], undefined],
+  ['an entry and its wallet', [row('transactions', 'a'), row('wallets', 'w')], undefined],
+  ['parts alone', [row('transaction_splits', 's')], undefined],
+])('of the entries, only those are loaded that are known to have changed: %s', (_what, rows, entries) => {
+  theFeed.onChange(rows);
+  expect(refresh.transactions).toHaveBeenLastCalledWith({ throwOnError: true, entries });
 });
 
 test('changes elsewhere reload only what they touch, also while changes wait here', async () => {
   happened();
   waiting = 1;
   tellQueueChange();
-  theFeed.onChange(['wallets', 'budgets']);
+  theFeed.onChange([row('wallets'), row('budgets')]);
   await pass(0);
   expect(happened().refreshed).toEqual(['accounts', 'transactions', 'budgets']);
 });
@@ -136,11 +192,9 @@ test('changes elsewhere reload only what they touch, also while changes wait her
 test('what is asked for while the lists are loading follows, all of it in one go', async () => {
   happened();
   refresh.profile.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 1000)));
-  const first = loop.refreshRemote(['profiles']);
-  const later = [loop.refreshRemote(['budgets']), loop.refreshRemote(['wallets'])];
+  for (const table of ['profiles', 'budgets', 'wallets'] as const) theFeed.onChange([row(table)]);
   expect(happened().refreshed).toEqual(['profile']);
   await pass(1000);
-  await Promise.all([first, ...later]);
   expect(refresh.budgets).toHaveBeenCalledTimes(1);
   expect(happened().refreshed).toEqual(['accounts', 'transactions', 'budgets']);
 });
@@ -165,7 +219,7 @@ test('news that nobody told of is asked for: after a gap in the feed, and after 
   expect(happened()).toEqual({ flushes: 1, refreshed: [] });
 
   refresh.budgets.mockRejectedValueOnce(new Error('500'));
-  theFeed.onChange(['budgets']);
+  theFeed.onChange([row('budgets')]);
   await pass(0);
   happened();
   await pass(30_000);

@@ -53,6 +53,11 @@ test("the month's expenses, and refunds with what they pay back, are asked for 2
   await rerender({ list: transactions.map((transaction) => ({ ...transaction })) });
   expect(result.current.loading).toBe(false);
   expect(mockListSplits).toHaveBeenCalledTimes(2);
+
+  // One more is the only one that the server is asked for.
+  await rerender({ list: [aTransaction({ id: 'lunch', ...at('03-09') }), ...transactions] });
+  await waitFor(() => expect(result.current.splits).toHaveLength(3));
+  expect(mockListSplits.mock.calls.slice(2).map(([, ids]) => ids)).toEqual([['lunch']]);
 });
 
 test("entries that still wait have the parts that wait with them, and the server isn't asked for them", async () => {
@@ -84,7 +89,9 @@ test('without a connection the last splits serve, but only for the very same lis
   await first.unmount();
   mockListSplits.mockRejectedValue(offline);
 
-  const again = await open([...transactions].reverse());
+  // As a new start reads them.
+  const restored = transactions.map((transaction) => ({ ...transaction }));
+  const again = await open(restored.reverse());
   await waitFor(() => expect(again.result.current.loading).toBe(false));
   expect(again.result.current).toMatchObject({ splits, loading: false, error: null });
 

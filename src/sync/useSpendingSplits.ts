@@ -96,13 +96,16 @@ export function useSpendingSplits(transactions: Transaction[], month: string): S
 /** Home, the pockets and the reminders ask for the same at the same time: they share one answer. */
 const underWay = keptWith((_transactions: Transaction[]) => new Map<string, Promise<TransactionSplit[]>>());
 
+/** Whoever changes the splits of a transaction makes a new version of it: they are good for as long as the record is. */
+const loaded = new WeakMap<Transaction, TransactionSplit[]>();
+
 function fetchSplits(api: TandryApiClient, token: string, { transactions, month }: Wish) {
   const loads = underWay(transactions);
   // What was refused for an old token is asked with the new one.
   const question = `${month} ${token}`;
   const load =
     loads.get(question) ??
-    loadBudgetSplits(transactions, month, async (ids) => {
+    loadBudgetSplits(transactions, month, loaded, async (ids) => {
       const reply = await api.listTransactionSplitsByIds<{ splits: TransactionSplit[] }>(token, ids);
       return reply.splits;
     }).finally(() => loads.delete(question));

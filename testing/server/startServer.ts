@@ -38,6 +38,8 @@ export async function startServer({ port = 0, file, app, onCode }: Options = {})
     codes.push({ to, code });
     onCode?.(to, code);
   };
+  const lines: Socket[] = [];
+  let requests = 0;
   let reachable = true;
 
   const pem = certificate();
@@ -49,11 +51,13 @@ export async function startServer({ port = 0, file, app, onCode }: Options = {})
     else if (!reachable) breakOff(request);
     else if (method === 'OPTIONS') response.writeHead(204).end();
     else {
+      requests += 1;
       const trouble = troubles.next(`${method} ${path}`);
       if (trouble === 'drop-feed') feed.drop();
       answer(request, response, { tables, settings, send }, trouble).catch(() => request.socket.destroy());
     }
   });
+  server.on('connection', (line: Socket) => lines.push(line));
   server.on('upgrade', (request, stream: Socket, head) => {
     if (reachable) feed.connect(request, stream, head);
     else stream.destroy();
@@ -133,6 +137,12 @@ export async function startServer({ port = 0, file, app, onCode }: Options = {})
 
     /** How many phones of an account hear of changes at this moment. */
     followers: (account: { id: string }) => feed.followers(account.id),
+
+    /** What has gone over the line so far, in both directions, with all that comes along. */
+    traffic: () => ({
+      requests,
+      bytes: lines.reduce((sum, { bytesRead, bytesWritten }) => sum + bytesRead + bytesWritten, 0),
+    }),
 
     /** Makes requests go wrong. Gives the way to end it. */
     misbehave: (behaviour: Misbehaviour) => troubles.plan(behaviour),

@@ -56,6 +56,8 @@ test('an account’s pockets have the limits and the parts of their month', asyn
 
 test('a plan that cannot be read leaves the limits of every month, and says so', async () => {
   mockApi.getPlanning.mockRejectedValue(new ApiError('No connection', 0));
+  // An entry of which nobody has asked yet.
+  mockRecords.transactions = mockRecords.transactions.map((entry) => ({ ...entry }));
   mockApi.listTransactionSplitsByIds.mockResolvedValue({ splits: [] });
   const { result } = await open();
   await waitFor(() => expect(result.current.gaps).toEqual(['periodFailed']));

@@ -114,7 +114,7 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
       if ('exact' in saved) return openStored(saved, draft);
 
       if (captureDraftId) await captureJournal.complete(draft.userId, captureDraftId).catch(() => {});
-      if (!localMode) void refresh();
+      if (!localMode) void refresh({ entries: [saved.transactionId] });
       if (isOpen()) finishReceiptFlow(router, saved);
       return { left: true };
     } catch (error) {

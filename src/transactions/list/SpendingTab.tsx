@@ -1,12 +1,5 @@
 import { useRouter } from 'expo-router';
-import {
-  useCallback,
-  useDeferredValue,
-  useEffect,
-  useEffectEvent,
-  useState,
-  useSyncExternalStore,
-} from 'react';
+import { useCallback, useDeferredValue, useState, useSyncExternalStore } from 'react';
 import { type ListRenderItem, View } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useAppTheme } from '@/src/design/appearance';
@@ -18,7 +11,7 @@ import type { Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { onForegroundChange } from '@/src/platform/device';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
-import { usePullRefresh, useSync } from '@/src/sync/SyncProvider';
+import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useSumsKnown } from '@/src/sync/useSumsKnown';
 import { useTimeZone } from '@/src/sync/useTimeZone';
@@ -38,14 +31,9 @@ export function SpendingTab({ params }: { params: ListParams }) {
   const router = useRouter();
   const timeZone = useTimeZone();
   const today = useSyncExternalStore(onForegroundChange, () => dayAt(new Date().toISOString(), timeZone));
-  const { transactions, loading, refresh } = useTransactions();
+  const { transactions, loading } = useTransactions();
   const { error: unreadable } = useGuestFinance();
   const pullRefresh = usePullRefresh();
-  const { lastSyncedAt } = useSync();
-  const reload = useEffectEvent(() => void refresh());
-  useEffect(() => {
-    if (lastSyncedAt) reload();
-  }, [lastSyncedAt]);
 
   const [view, change] = useListView(params, today.slice(0, 7), timeZone);
   // Whoever types or taps sees it at once; the list follows as soon as it can.
