@@ -160,6 +160,14 @@ test('a first password whose answer was lost is set, and the second attempt lead
   expect(requiresPasswordSetup(app.snapshot().session)).toBe(false);
 });
 
+test('a new password whose answer was lost is set, too', async () => {
+  backend.users.push({ id: 'an', email: 'an@example.com', password: 'Long enough 1!', user_metadata: {} });
+  const app = await startApp();
+  await app.verifyPasswordResetCode('an@example.com', '123456');
+  await app.updatePassword('Long enough 1!');
+  expect(requiresPasswordReset(app.snapshot().session, app.snapshot().resetOwner)).toBe(false);
+});
+
 test('a forgotten password: the code signs in, and the new password is due until it is set', async () => {
   backend.users.push({ id: 'an', email: 'an@example.com', user_metadata: {} });
   let app = await startApp();

@@ -8,7 +8,7 @@ export const codeRestartMessage = 'Mã đã hết hạn. Hãy gửi lại mã.';
 export const phoneNotRegisteredMessage = 'Không tìm thấy tài khoản dùng số này.';
 export const emailNotRegisteredMessage = 'Không tìm thấy tài khoản dùng email này.';
 
-const connectionMessage = 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.';
+export const connectionMessage = 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.';
 const tooFastMessage = 'Bạn thao tác quá nhanh. Vui lòng chờ rồi thử lại.';
 const weakPasswordMessage = 'Mật khẩu chưa đáp ứng yêu cầu bảo mật.';
 const smsSignupOffMessage = 'Đăng ký bằng SMS đang tạm tắt. Hãy đăng ký bằng email.';

@@ -28,6 +28,12 @@ test('a code is sent once at a time, and one that is out stays good when the nex
   await delivery.delivered();
   expect(delivery.snapshot()).toMatchObject({ status: 'sent', sentAt: 1000, error: { message: 'lost' } });
 
+  // Also for whoever goes back and asks for another one.
+  delivery.reset();
+  delivery.start(an, lost);
+  await delivery.delivered();
+  expect(delivery.snapshot()).toMatchObject({ status: 'sent', sentAt: 1000 });
+
   delivery.start(binh, lost);
   await delivery.delivered();
   const failed = delivery.snapshot();

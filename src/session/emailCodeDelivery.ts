@@ -57,9 +57,10 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
     /** Settles when the latest sending has ended, well or not. */
     delivered: () => delivery,
 
+    /** A code that is out stays good: whoever comes back too soon is refused another one. */
     reset() {
       generation += 1;
-      publish(idle);
+      if (snapshot().status !== 'sent') publish(idle);
     },
   };
 }

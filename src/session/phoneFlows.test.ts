@@ -25,6 +25,7 @@ function makeFlow() {
   const api = {
     phoneSignupStart: jest.fn(async () => ({})),
     phoneSignupComplete: jest.fn(async () => ({ access_token: 'a', refresh_token: 'r' })),
+    phoneLogin: jest.fn(),
   };
   const clock = { now: 1000 };
   const setSession = jest.fn(async () => {});
@@ -72,6 +73,21 @@ test('from the number to the account', async () => {
   expect(session.snapshot()).toMatchObject({ step: 'completed', phone: null });
 });
 
+test('whoever is refused because the first answer was lost is signed in with what they typed', async () => {
+  const { session, api, setSession } = await withCodeOut();
+  await session.confirm('123456');
+  const [lost, refused] = [{ status: 0 }, { status: 403 }];
+  api.phoneSignupComplete.mockRejectedValueOnce(lost).mockRejectedValue(refused);
+  await expect(session.complete('password')).rejects.toBe(lost);
+  expect(api.phoneLogin).not.toHaveBeenCalled();
+  api.phoneLogin.mockRejectedValueOnce({ status: 401 });
+  await expect(session.complete('another')).rejects.toBe(refused);
+  api.phoneLogin.mockResolvedValue({ access_token: 'b', refresh_token: 's' });
+  await session.complete('password');
+  expect(api.phoneLogin).toHaveBeenLastCalledWith(an, 'password');
+  expect(setSession.mock.calls).toEqual([[{ access_token: 'b', refresh_token: 's' }]]);
+});
+
 test('a number that the person gave up cannot disturb the next one', async () => {
   const { session, requests } = makeFlow();
   const first = startAndAwaitDelivery(session, an);
@@ -91,13 +107,19 @@ test('a number that the person gave up cannot disturb the next one', async () =>
 });
 
 test('a code that cannot be sent again leaves the first one good', async () => {
-  const { session, clock, latest } = await withCodeOut();
+  const { session, api, clock, latest } = await withCodeOut();
   clock.now = 2000;
   await session.resend();
   expect(await session.resend()).toBe(false);
   latest().fail('no signal');
   await session.delivered();
   expect(session.snapshot()).toMatchObject({ step: 'code-sent', sentAt: 1000, sendError: 'no signal' });
+
+  session.reset();
+  api.phoneSignupStart.mockRejectedValue({ status: 429 });
+  await expect(startAndAwaitDelivery(session, binh)).rejects.toEqual({ status: 429 });
+  expect(await startAndAwaitDelivery(session, an)).toEqual({ status: 'sent' });
+  expect(session.snapshot()).toMatchObject({ sentAt: 1000, sendError: { status: 429 } });
   expect(await session.confirm('123456')).toBe('proof of id');
 });
 

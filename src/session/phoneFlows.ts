@@ -1,6 +1,8 @@
 import { useSyncExternalStore } from 'react';
 import { type PhoneProofDriver, phoneProof } from '@/src/platform/phoneProof';
 import type { TandryApiClient } from './apiClient';
+import { errorStatus } from './authMessages';
+import { phoneSignInTokens } from './phoneLogin';
 import {
   createPhoneVerificationSession,
   PhoneSignupStepError,
@@ -20,6 +22,22 @@ interface FlowOptions {
   now?: () => number;
 }
 
+/**
+ * An attempt whose answer was lost may have done all that a later one is refused for: then what was typed signs in. If it
+ * doesn't, the refusal counts.
+ */
+async function signInInstead(
+  server: TandryApiClient,
+  phone: string,
+  password: string,
+  refusal: unknown,
+): Promise<SessionTokens> {
+  if (errorStatus(refusal) === 0) throw refusal;
+  return phoneSignInTokens(server, phone, password).catch(() => {
+    throw refusal;
+  });
+}
+
 /** Makes an account for the number, and signs the person in. */
 export const createPhoneSignupSession = ({
   api,
@@ -35,7 +53,9 @@ export const createPhoneSignupSession = ({
           start: (phone) => server.phoneSignupStart(phone),
           async finish(phone, proof, password) {
             const reply = await timed('complete-api', () =>
-              server.phoneSignupComplete<Partial<SessionTokens> | null>(phone, proof, password),
+              server
+                .phoneSignupComplete<Partial<SessionTokens> | null>(phone, proof, password)
+                .catch((refusal) => signInInstead(server, phone, password, refusal)),
             );
             const { access_token, refresh_token } = reply ?? {};
             if (typeof access_token !== 'string' || typeof refresh_token !== 'string') {
@@ -58,7 +78,11 @@ export const createPhoneResetSession = ({ api, ...options }: FlowOptions) =>
         server && {
           start: (phone) => server.phoneResetStart(phone),
           async finish(phone, proof, password) {
-            await timed('complete-api', () => server.phoneReset(phone, proof, password));
+            await timed('complete-api', () =>
+              server
+                .phoneReset(phone, proof, password)
+                .catch((refusal) => signInInstead(server, phone, password, refusal)),
+            );
           },
         }
       );

@@ -1,5 +1,6 @@
 import type { PhoneProofDriver } from '@/src/platform/phoneProof';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
+import { errorStatus } from './authMessages';
 import { perfLog, perfStart, timed } from './timingLog';
 
 /** How long the phone may try to read the SMS by itself. */
@@ -45,6 +46,8 @@ export function createPhoneVerificationSession(options: {
   let proof: string | null = null;
   /** Rises with every start, completion and reset: what was asked before then no longer counts. */
   let generation = 0;
+  /** The code that was out when the person went back to the number. */
+  let left: { phone: string; verificationId: string; sentAt: number } | null = null;
   let delivery = Promise.resolve();
   let confirming: Promise<string> | null = null;
   let completing: Promise<void> | null = null;
@@ -81,7 +84,17 @@ export function createPhoneVerificationSession(options: {
     const own = generation;
     // A phone user left over from an earlier flow would pass for a proof of this one.
     const cleaned = resending ? null : driver.cleanup().catch(() => {});
-    await timed('api-start', () => api.start(phone));
+    try {
+      await timed('api-start', () => api.start(phone));
+    } catch (refusal) {
+      // Too soon for another one: the code that has come is still good.
+      if (own !== generation || errorStatus(refusal) !== 429 || left?.phone !== phone) throw refusal;
+      verificationId = left.verificationId;
+      publish({ ...idle, step: 'code-sent', phone, sentAt: left.sentAt, sendError: refusal });
+      delivery = Promise.resolve();
+      return true;
+    }
+    left = null;
     await cleaned;
     if (own !== generation || (resending && snapshot().step === 'verified')) return false;
 
@@ -203,7 +216,9 @@ export function createPhoneVerificationSession(options: {
     },
 
     reset() {
-      const hadProof = snapshot().step === 'verified';
+      const { step, phone, sentAt } = snapshot();
+      const hadProof = step === 'verified';
+      if (step === 'code-sent' && phone && verificationId && sentAt) left = { phone, verificationId, sentAt };
       forget('idle');
       if (hadProof) {
         options

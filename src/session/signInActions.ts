@@ -34,6 +34,12 @@ const verifyCode = (email: string, code: string) =>
     answered(auth.verifyOtp({ email: plain(email), token: code.trim(), type: 'email' })),
   );
 
+/** Whoever has to set a password has this one already from an attempt whose answer was lost, or knew it after all. */
+function unlessSet(error: unknown): 'already' {
+  if (isBackendAuthError(error) && error.code === 'same_password') return 'already';
+  throw error;
+}
+
 /** The new session itself arrives through the backend's session events. */
 export const createSignInActions = (happened: (happening: AuthHappening) => void): SignInActions => ({
   async signIn(identifier, password) {
@@ -102,13 +108,8 @@ export const createSignInActions = (happened: (happening: AuthHappening) => void
   async completePasswordSetup(password) {
     const data = { [passwordSetupMetadataKey]: false };
     await changeSession(async (auth) => {
-      try {
-        await answered(auth.updateUser({ password, data }));
-      } catch (error) {
-        // An account without a password can have this one only from an attempt whose answer was lost.
-        if (!isBackendAuthError(error) || error.code !== 'same_password') throw error;
-        await answered(auth.updateUser({ data }));
-      }
+      const isSet = await answered(auth.updateUser({ password, data })).catch(unlessSet);
+      if (isSet === 'already') await answered(auth.updateUser({ data }));
     });
     happened({ type: 'set-password' });
   },
@@ -130,7 +131,7 @@ export const createSignInActions = (happened: (happening: AuthHappening) => void
   },
 
   async updatePassword(password) {
-    await changeSession((auth) => answered(auth.updateUser({ password })));
+    await changeSession((auth) => answered(auth.updateUser({ password })).catch(unlessSet));
     happened({ type: 'replaced-password' });
   },
 });

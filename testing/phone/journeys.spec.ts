@@ -18,6 +18,31 @@ test('signs up where the build has neither Firebase nor Google', async ({ phone,
   await phone.see('Mình gọi bạn là gì?');
 });
 
+test('signs up although a code is refused for haste, and the answer to another is lost', async ({
+  phone,
+  server,
+}) => {
+  await phone.start();
+  await phone.press('Chưa có tài khoản? Đăng ký');
+  await phone.type('Email', 'lan@tandry.test');
+  await phone.press(/đồng ý/);
+  await phone.press('Gửi mã xác thực');
+  const code = await server.codeFor('lan@tandry.test');
+  await phone.press('Đổi email');
+  server.misbehave({ on: 'POST /auth/v1/otp', trouble: 429 });
+  await phone.press('Gửi mã xác thực');
+  await phone.press('Đóng');
+  server.misbehave({ on: 'POST /auth/v1/verify', trouble: 'lose-answer' });
+  await phone.type('Mã xác thực 6 số', code);
+  await phone.press('Đóng');
+  await phone.press('Xác thực');
+  await phone.see(/^Kết nối bị ngắt/);
+  await phone.press('Đóng');
+  await phone.press(/Gửi lại mã/);
+  await phone.type('Mã xác thực 6 số', await server.codeFor('lan@tandry.test'));
+  await phone.see('Mật khẩu mới');
+});
+
 test('keeps a photographed receipt when the app is ended', async ({ phone }) => {
   phone.paper = `
       QUÁN PHỞ THÌN

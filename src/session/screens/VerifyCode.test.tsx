@@ -79,6 +79,21 @@ test('what happens twice is told twice', async () => {
   screen.getByText(sentence);
 });
 
+test('a code whose check was interrupted is not called wrong, and can be replaced at once', async () => {
+  signInWithCode.mockRejectedValueOnce({ code: 'auth/network-request-failed' });
+  signInWithCode.mockRejectedValueOnce({ code: 'auth/session-expired' });
+  await waitForCode();
+  await type('123456');
+  screen.getByText('Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.');
+  await fireEvent.press(screen.getByRole('button', { name: 'Xác thực' }));
+  screen.getByText(/^Kết nối bị ngắt lúc kiểm tra mã này/);
+  await act(() => jest.advanceTimersByTime(1000));
+  await fireEvent.press(screen.getByText('Gửi lại mã'));
+  await screen.findByText('Mã mới đã được gửi.');
+  await type('123456');
+  screen.getByText('Mã chưa đúng. Bạn còn 4 lần thử.');
+});
+
 test('a new message may bring the same code, which counts anew', async () => {
   await waitForCode();
   await type('111111');

@@ -115,7 +115,7 @@ export function VerifyCode({ channel, purpose, destination }: VerifyCodeProps) {
 
 function useMessage(
   { delivery, sendError, sendErrorMessage }: SentCode,
-  { state }: CodeCheck,
+  { state, isGood }: CodeCheck,
 ): string | null {
   const { t } = useTranslation('auth');
   if (state.error === 'wrong') {
@@ -124,6 +124,7 @@ function useMessage(
       : t('Mã chưa đúng. Bạn còn {{count}} lần thử.', { count: state.attemptsLeft });
   }
   if (state.message) return state.message;
+  if (sendError && isGood) return 'Chưa gửi được mã mới. Mã đã gửi lúc nãy vẫn dùng được.';
   return delivery === 'failed' || sendError ? sendErrorMessage(sendError) : null;
 }
 

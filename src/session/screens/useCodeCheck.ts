@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useReducer, useRef, useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { isExpiredCodeError, isWrongCodeError } from '../authMessages';
+import { connectionMessage, isExpiredCodeError, isWrongCodeError } from '../authMessages';
 import {
   canResendOtp,
   canSubmitOtp,
@@ -12,6 +12,9 @@ import {
   shouldAutoSubmitOtp,
 } from '../otpState';
 import type { SentCode } from './sentCode';
+
+const interruptedMessage =
+  'Kết nối bị ngắt lúc kiểm tra mã này, nên có thể mã không còn dùng được. Hãy gửi lại mã.';
 
 /** Checks the typed code, counts down its life, and has a new one sent. */
 export function useCodeCheck(sent: SentCode) {
@@ -26,10 +29,14 @@ export function useCodeCheck(sent: SentCode) {
     setFailures((count) => count + 1);
   };
 
+  /** A code whose check got no answer. If it was right it is used up, and refused from then on. */
+  const [interrupted, setInterrupted] = useState<{ code: string; refused: boolean } | null>(null);
+
   // A new code makes the troubles of the old one void. Digits typed while the first was on its way stay.
   const [knownSentAt, setKnownSentAt] = useState(sentAt);
   if (sentAt !== knownSentAt) {
     setKnownSentAt(sentAt);
+    setInterrupted(null);
     if (sentAt !== null && (knownSentAt !== null || state.error)) dispatch({ type: 'resent' });
   }
 
@@ -72,8 +79,14 @@ export function useCodeCheck(sent: SentCode) {
       dispatch({ type: 'verified' });
     } catch (error) {
       const message = sent.checkErrorMessage(error);
-      if (isWrongCodeError(error)) fail({ type: 'wrongCode' });
-      else fail({ type: isExpiredCodeError(error) ? 'expired' : 'failed', message });
+      const isWrong = isWrongCodeError(error);
+      const isExpired = isExpiredCodeError(error);
+      if (message === connectionMessage) setInterrupted({ code: state.code, refused: false });
+      if ((isWrong || isExpired) && interrupted?.code === state.code) {
+        setInterrupted({ code: state.code, refused: true });
+        fail({ type: 'failed', message: interruptedMessage });
+      } else if (isWrong) fail({ type: 'wrongCode' });
+      else fail({ type: isExpired ? 'expired' : 'failed', message });
     }
     checking.current = false;
   }
@@ -89,7 +102,8 @@ export function useCodeCheck(sent: SentCode) {
   }, [complete]);
 
   const { busy, run } = useSingleAction<'resend'>();
-  const canResend = canResendOtp({ delivery, resending: busy !== null, sentAt, now });
+  const goodSince = interrupted?.refused ? null : sentAt;
+  const canResend = canResendOtp({ delivery, resending: busy !== null, sentAt: goodSince, now });
 
   async function resend() {
     if (!canResend) return;
@@ -109,6 +123,8 @@ export function useCodeCheck(sent: SentCode) {
     /** A new code went out, and nothing has been tried with it yet. */
     renewed,
     secondsLeft: counting ? secondsLeft : 0,
+    /** The code that went out last can still be typed. */
+    isGood: counting && !interrupted?.refused,
     canResend,
     canSubmit: delivery === 'ready' && canSubmitOtp(state),
     type: (value: string) => dispatch({ type: 'input', value }),
