@@ -3,7 +3,7 @@ import type { ReceiptDraft } from '../parser/reading';
 import type { AiReceiptResult } from './aiDraft';
 import { emptyReview, nothingRead, reviewOfAi, reviewOfScan, whatKeepsBack } from './review';
 
-jest.useFakeTimers({ now: new Date(2024, 4, 20) });
+jest.useFakeTimers({ now: new Date(2024, 4, 31) });
 
 const noon = (day: string) => new Date(`${day}T12:00:00`).toISOString();
 const tea = { name: 'Trà đào', quantity: 2, unitPrice: 1500, total: 3000, confidence: 0.9 };
@@ -63,9 +63,9 @@ test('without a day on the receipt the chosen one counts, and needs a look', () 
 });
 
 test.each([
-  ['a month back', '2024-04-20', null, null],
-  ['longer ago', '2024-04-19', null, 'Hóa đơn đã hơn một tháng. Hãy kiểm tra ngày mua.'],
-  ['longer ago, for which the camera was opened', '2024-04-19', '2024-04-19', null],
+  ['a month back', '2024-04-30', null, null],
+  ['longer ago', '2024-04-29', null, 'Hóa đơn đã hơn một tháng. Hãy kiểm tra ngày mua.'],
+  ['longer ago, for which the camera was opened', '2024-04-29', '2024-04-29', null],
 ])('a day %s', (_, day, chosenDay, doubt) => {
   const { review, message } = scan({ date: `${day}T00:00:00.000Z` }, false, chosenDay);
   expect([message, review.needsReview]).toEqual([doubt, doubt !== null]);

@@ -57,7 +57,7 @@ const longAgo = 'Hóa đơn đã hơn một tháng. Hãy kiểm tra ngày mua.';
 
 /** People photograph what they have just bought: a day more than a month back was most often misread. */
 function isLongAgo(day: string, now = new Date()): boolean {
-  return day < localCalendarDay(new Date(now.getFullYear(), now.getMonth() - 1, now.getDate()));
+  return day < localCalendarDay(new Date(now.getFullYear(), now.getMonth(), now.getDate() - 31));
 }
 
 export function reviewOfScan(

@@ -60,6 +60,11 @@ test('items lie between the header and the first sum, by place where it is known
   expect(parseReceiptLineItems(shuffled).map(({ name }) => name)).toEqual(['Bánh mì']);
 });
 
+test('a price whose dot was lost is no number in the name of a shop', () => {
+  const items = itemsIn('QUÁN LAN', 'Phở bò 45.000', 'Trà đá 5000', 'Cảm ơn quý khách');
+  expect(items).toEqual(['Phở bò: 1 x 45000 = 45000?', 'Trà đá: 1 x 5000 = 5000?']);
+});
+
 test('a receipt gives at most 100 items', () => {
   expect(itemsIn(...Array.from({ length: 150 }, (_, n) => `Món số ${n} 10.000`))).toHaveLength(100);
 });

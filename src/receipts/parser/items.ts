@@ -56,7 +56,9 @@ export function receiptItemCandidates(lines: ReceiptOcrLine[]): ReceiptItems {
   for (const [index, source] of lines.entries()) {
     if (result.items.length === MOST_ITEMS) break;
     const text = withoutCountedUnit(source.text.trim().replace(listNumber, ''));
-    if (!isInBody(source, index) || isOtherLine(text) || isShop(text, index)) continue;
+    // Below goods "5000" is a price whose dot was lost.
+    const isAboveGoods = result.items.length === 0;
+    if (!isInBody(source, index) || isOtherLine(text) || (isAboveGoods && isShop(text, index))) continue;
     const row = readRow(text, hasGroups);
     if (row === 'conflict') result.hasArithmeticConflict = true;
     if (row === null || row === 'conflict' || !isItemName(row.name)) continue;

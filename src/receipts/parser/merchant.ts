@@ -19,6 +19,8 @@ const endsInAmount = /\s(?:\d{3,}|\d{1,3}(?:[., ]\d{3})+)(?:[.,]00)?\s*(?:vnd|đ
 const otherWords = [
   // tax wording, vouchers, column titles, the year of the foundation
   /^since\b|gia\s*tri\s*gia\s*tang|phieu\s*(mua|ban|giao|thu)|ten\s*(san pham|hang hoa)|^sl$|^bh$|don\s*gia|thanh\s*tien/,
+  // the numbers of an order, a seat, a till or a card: they often stand above the shop
+  /^(?:order|ticket|bill|don|so thu tu|stt|ban|room|phong|can ho|mang ve|take ?away|giao hang|delivery|grab ?food|shopee ?food|store|cua hang|terminal|visa|master ?card)(?: so| vip)? \d+$/,
   // payment, information, customer, web and mail
   /phuong\s*thuc|thong\s*tin|khach\s*hang|website|www\.|https?:|@/,
   // document titles

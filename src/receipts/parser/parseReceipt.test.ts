@@ -123,6 +123,7 @@ test.each([
   ],
   [['Merchant ID', '000123', 'NHA HANG MINH AN', 'Tổng cộng 30.000'], 'NHA HANG MINH AN'],
   [['NPP HOA MAI - ĐT 0913 456 789', 'Giao cho: Tạp hóa Lan', 'Tổng cộng 30.000'], 'NPP HOA MAI'],
+  [['ORDER 1234', 'Trà Sữa Minh An', 'Tổng cộng 30.000'], 'Trà Sữa Minh An'],
   [['Chuyển tiền thành công', 'Người nhận', 'LE THI HOA', '30.000đ'], 'LE THI HOA'],
 ])('%j: the shop is %s', (texts, merchant) => {
   expect(read(...texts).merchant).toBe(merchant);
