@@ -39,9 +39,10 @@ export interface MutationConflict extends QueuedMutation {
 
 let latest = 0;
 
-/** A place behind all that were given before, and behind the time `after`: also when the clock was set back. */
-export function nextPlace(after = 0): Place {
-  latest = Math.max(Date.now(), latest + 1, after + 1);
+/** A place behind all that were given before, and behind all that waits: also when the clock was set back. */
+export function nextPlace(waiting: Place[] = []): Place {
+  const last = Date.parse(waiting.at(-1)?.createdAt ?? '') || 0;
+  latest = Math.max(Date.now(), latest + 1, last + 1);
   const random = Math.random().toString(36).slice(2);
   return { id: `mutation-${latest}-${random}`, createdAt: new Date(latest).toISOString() };
 }

@@ -12,6 +12,7 @@ async function startApp() {
   jest.resetModules();
   return {
     ...(await import('@/src/session/apiClient')),
+    ...(await import('@/src/vault/ownerAccess')),
     ...(await import('./heldQueue')),
     ...(await import('./sendOrQueue')),
   };
@@ -46,8 +47,29 @@ test('after a change that got no answer, the next ones go straight into the queu
   expect(await app.listPendingMutations(lan)).toHaveLength(4);
 });
 
+const entry: Change = { kind: 'transaction.create', payload: { clientEntityId: 'pho', request: {} } };
+
+test('an entry waits behind the wallet that was made before the clock was set back and the app started anew', async () => {
+  mockServer.mockImplementation(() => Promise.reject(new app.ApiError('', 0)));
+  await save({ kind: 'account.create', payload: { clientEntityId: 'cash', request: {} } });
+  const anHourAgo = Date.now() - 3_600_000;
+  jest.spyOn(Date, 'now').mockReturnValue(anHourAgo);
+  app = await startApp();
+  await save(entry);
+  expect(await app.listPendingMutations(lan)).toMatchObject([{ kind: 'account.create' }, entry]);
+});
+
+test("the server is asked, and its refusal told, while a photo on its way holds the owner's turn", async () => {
+  await app.heldQueue(lan).open();
+  let arrive = () => {};
+  const photo = app.withLocalOwnerAccess(lan, () => new Promise<void>((resolve) => (arrive = resolve)));
+  mockServer.mockImplementation(() => Promise.reject(new app.ApiError('', 422)));
+  await expect(save(entry)).rejects.toMatchObject({ status: 422 });
+  arrive();
+  await photo;
+});
+
 describe('when the app ends', () => {
-  const entry: Change = { kind: 'transaction.create', payload: { clientEntityId: 'pho', request: {} } };
   const archive = (id: string): Change => ({
     kind: 'transaction.archive',
     payload: { id, expectedVersion: 1, expenseId: 'dinner' },

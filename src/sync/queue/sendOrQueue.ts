@@ -36,6 +36,7 @@ const underWay = new Map<Change, Promise<unknown>>();
  */
 export async function sendOrQueue(session: AuthSession | null, ...changes: Change[]): Promise<object | null> {
   if (!session || !tandryApi) throw unavailable();
+  await heldQueue(session.user.id).open();
   const mutations = changes.map((change) => newMutation(session.user.id, change));
   // Should the app end between two of them, the next start has to go on.
   if (mutations.length > 1) await Promise.all(mutations.map(writeDown));
@@ -53,7 +54,8 @@ type Mutation = Change & NewMutation & Place;
 
 function newMutation(userId: string, change: Change): Mutation {
   const idempotencyKey = makesRecord(change.kind) ? makeIdempotencyKey(userId) : null;
-  return current({ ...nextPlace(), ...change, userId, entityKey: null, idempotencyKey });
+  const place = nextPlace(heldQueue(userId).snapshot() ?? []);
+  return current({ ...place, ...change, userId, entityKey: null, idempotencyKey });
 }
 
 /** A change as it has to be sent now. */
@@ -80,10 +82,8 @@ async function bringInTurn(session: AuthSession, mutation: Mutation): Promise<ob
 
 async function bring(session: AuthSession, given: Mutation): Promise<object | null> {
   const { userId, kind } = given;
-  const queue = heldQueue(userId);
-  await queue.open();
   const mutation = current(given);
-  const waiting = queue.snapshot() ?? [];
+  const waiting = heldQueue(userId).snapshot() ?? [];
   let silent = waiting.length > 0 && Date.now() < silentUntil;
   if (!silent && !hasToWait(mutation, waiting)) {
     await writeDown(mutation);
