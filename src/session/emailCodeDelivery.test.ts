@@ -5,6 +5,7 @@ import {
   emailCodeSentAtFor,
   emailCodeStateFor,
 } from './emailCodeDelivery';
+import { otpLifetimeMs } from './otpState';
 
 const an = 'an@example.com';
 const binh = 'binh@example.com';
@@ -33,6 +34,12 @@ test('a code is sent once at a time, and one that is out stays good when the nex
   delivery.start(an, lost);
   await delivery.delivered();
   expect(delivery.snapshot()).toMatchObject({ status: 'sent', sentAt: 1000 });
+
+  // But none is good for ever.
+  now += otpLifetimeMs;
+  delivery.start(an, lost);
+  await delivery.delivered();
+  expect(delivery.snapshot()).toMatchObject({ status: 'failed', sentAt: null });
 
   delivery.start(binh, lost);
   await delivery.delivered();

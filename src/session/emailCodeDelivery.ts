@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
+import { isOtpExpired } from './otpState';
 import type { VerificationPurpose } from './phoneFlows';
 import { timed } from './timingLog';
 
@@ -47,7 +48,8 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
     start(email: string, send: (email: string) => Promise<unknown>): boolean {
       const last = snapshot();
       if (last.status === 'sending' && last.email === email) return false;
-      const sentBefore = last.status === 'sent' && last.email === email ? last.sentAt : null;
+      const isGood = last.status === 'sent' && last.email === email && !isOtpExpired(last.sentAt, now());
+      const sentBefore = isGood ? last.sentAt : null;
       generation += 1;
       publish({ status: 'sending', email, error: null, sentAt: sentBefore });
       delivery = deliver(email, sentBefore, send);

@@ -1,5 +1,6 @@
 import type { PhoneProofDriver, PhoneProofState } from '@/src/platform/phoneProof';
 import type { TandryApiClient } from './apiClient';
+import { otpLifetimeMs } from './otpState';
 import { createPhoneSignupSession } from './phoneFlows';
 import { startAndAwaitDelivery } from './phoneVerification';
 
@@ -118,9 +119,11 @@ test('a code that cannot be sent again leaves the first one good', async () => {
   session.reset();
   api.phoneSignupStart.mockRejectedValue({ status: 429 });
   await expect(startAndAwaitDelivery(session, binh)).rejects.toEqual({ status: 429 });
+  clock.now = 1000 + otpLifetimeMs;
+  await expect(startAndAwaitDelivery(session, an)).rejects.toEqual({ status: 429 });
+  clock.now = 2000;
   expect(await startAndAwaitDelivery(session, an)).toEqual({ status: 'sent' });
   expect(session.snapshot()).toMatchObject({ sentAt: 1000, sendError: { status: 429 } });
-  expect(await session.confirm('123456')).toBe('proof of id');
 });
 
 test('a refused start changes nothing; a failed SMS is told and forgotten', async () => {

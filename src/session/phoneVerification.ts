@@ -1,6 +1,7 @@
 import type { PhoneProofDriver } from '@/src/platform/phoneProof';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { errorStatus } from './authMessages';
+import { isOtpExpired } from './otpState';
 import { perfLog, perfStart, timed } from './timingLog';
 
 /** How long the phone may try to read the SMS by itself. */
@@ -89,6 +90,7 @@ export function createPhoneVerificationSession(options: {
     } catch (refusal) {
       // Too soon for another one: the code that has come is still good.
       if (own !== generation || errorStatus(refusal) !== 429 || left?.phone !== phone) throw refusal;
+      if (isOtpExpired(left.sentAt, now())) throw refusal;
       verificationId = left.verificationId;
       publish({ ...idle, step: 'code-sent', phone, sentAt: left.sentAt, sendError: refusal });
       delivery = Promise.resolve();

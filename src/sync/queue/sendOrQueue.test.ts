@@ -12,8 +12,10 @@ async function startApp() {
   jest.resetModules();
   return {
     ...(await import('@/src/session/apiClient')),
+    ...(await import('@/src/ledger/editRefusal')),
     ...(await import('@/src/vault/ownerAccess')),
     ...(await import('./heldQueue')),
+    ...(await import('./refusals')),
     ...(await import('./sendOrQueue')),
   };
 }
@@ -67,6 +69,15 @@ test("the server is asked, and its refusal told, while a photo on its way holds 
   await expect(save(entry)).rejects.toMatchObject({ status: 422 });
   arrive();
   await photo;
+});
+
+test('only what the server itself refuses makes the lists load anew', async () => {
+  const check = () => Promise.reject(new app.EditRefusal('split'));
+  await expect(save({ ...edit('power'), check })).rejects.toThrow('split');
+  expect([mockServer.mock.calls.length, app.refusals.snapshot()]).toEqual([0, 0]);
+  mockServer.mockRejectedValue(new app.ApiError('', 409));
+  await expect(save(edit('power'))).rejects.toMatchObject({ status: 409 });
+  expect(app.refusals.snapshot()).toBe(1);
 });
 
 describe('when the app ends', () => {

@@ -98,7 +98,7 @@ async function bring(session: AuthSession, given: Mutation): Promise<object | nu
       return reply;
     } catch (error) {
       if (!mayHaveFailedOnTheWay(error)) {
-        refusals.publish(refusals.snapshot() + 1);
+        if (error instanceof ApiError) refusals.publish(refusals.snapshot() + 1);
         throw error;
       }
       silent = Date.now() - asked > patienceMs;
