@@ -12,6 +12,7 @@ import { listPendingMutations } from './queue/heldQueue';
 import { listMutationConflicts, removeMutationConflict } from './queue/mutationConflicts';
 import { isOfflineQueuedError, OfflineQueuedError } from './queue/offlineQueuedError';
 import { restores } from './restores';
+import { toldSplits } from './waitingSplits';
 
 // Nobody tells of changes elsewhere: each test decides when the lists are loaded anew.
 jest.mock('@/src/session/supabase', () => ({ supabase: async () => null }));
@@ -270,16 +271,28 @@ describe('an expense of which something came back', () => {
 
   test('says why neither its amount nor its category can change', async () => {
     const { app, id } = await refunded();
-    const { transactions, update, setSplits } = app.now.transactions;
+    const { update, setSplits } = app.now.transactions;
     const change = (expectedVersion: number, amount: number) => update(id, { expectedVersion, amount });
     await expect(change(1, 10_000)).rejects.toThrow('Số tiền không thể nhỏ hơn phần đã được hoàn.');
     const [food, other] = app.now.transactions.categories;
     await update(id, { expectedVersion: 1, categoryId: food!.id });
-    await setSplits(id, { expectedVersion: 2, splits: [{ categoryId: food!.id, amount: 50_000 }] });
-    await expect(change(3, 60_000)).rejects.toThrow(/^Khoản này đã chia theo danh mục.* đổi số tiền\.$/);
-    const move = update(id, { expectedVersion: 3, categoryId: other!.id });
-    await expect(move).rejects.toThrow(/^Khoản này đã chia theo danh mục.* đổi danh mục\.$/);
+    const parts = await setSplits(id, {
+      expectedVersion: 2,
+      splits: [{ categoryId: food!.id, amount: 50_000 }],
+    });
+    const refuseBoth = async () => {
+      await expect(change(3, 60_000)).rejects.toThrow(/^Khoản này đã chia theo danh mục.* đổi số tiền\.$/);
+      const move = update(id, { expectedVersion: 3, categoryId: other!.id });
+      await expect(move).rejects.toThrow(/^Khoản này đã chia theo danh mục.* đổi danh mục\.$/);
+    };
+    await refuseBoth();
+    const { transactions } = app.now.transactions;
     expect(transactions).toHaveLength(2);
+
+    // Without a connection the phone says what it knows.
+    server.cutOff();
+    toldSplits.set(transactions.find((entry) => entry.id === id)!, parts);
+    await refuseBoth();
   });
 });
 

@@ -12,7 +12,7 @@ import { type Change, unavailable } from './queue/sendOrQueue';
 import type { RecordList } from './recordList';
 import { creating, sendNow } from './serverWrites';
 import type { TransactionRecordWrites, TransactionWrites } from './transactionWrites';
-import { waitingSplits } from './waitingSplits';
+import { toldSplits, waitingSplits } from './waitingSplits';
 
 /** Transfers, refunds and splits of a signed-in person, and what edits and archives have to do with them. */
 export function serverTransactions(
@@ -64,7 +64,8 @@ export function serverTransactions(
       const costsOther = edited?.amount !== found?.amount;
       const moves = Boolean(found?.categoryId) && edited?.categoryId !== found?.categoryId;
       if (edited && (costsOther || moves)) {
-        const splits = { [edited.id]: waitingFor(id) ?? [] };
+        // Without a connection nobody else can say what stands in the way.
+        const splits = { [edited.id]: waitingFor(id) ?? toldSplits.get(found) ?? [] };
         checkEditedTransaction({ transactions: records, splits }, edited);
       }
       const checkParts = async (parts: Promise<TransactionSplit[]>) => {

@@ -7,6 +7,7 @@ import { GuestFinanceProvider } from './GuestFinanceProvider';
 import { listPendingMutations } from './queue/heldQueue';
 import { completeMutations, enqueueMutation } from './queue/mutationQueue';
 import { useSpendingSplits } from './useSpendingSplits';
+import { toldSplits } from './waitingSplits';
 
 const mockListSplits = jest.fn();
 jest.mock('@/src/session/tandryApi', () => ({
@@ -94,6 +95,7 @@ test('without a connection the last splits serve, but only for the very same lis
   const again = await open(restored.reverse());
   await waitFor(() => expect(again.result.current.loading).toBe(false));
   expect(again.result.current).toMatchObject({ splits, loading: false, error: null });
+  expect(restored.flatMap((entry) => toldSplits.get(entry) ?? [])).toHaveLength(splits.length);
 
   const changed = await open([...transactions.slice(1), { ...transactions[0]!, title: 'Khác' }]);
   await waitFor(() => expect(changed.result.current.loading).toBe(false));

@@ -11,7 +11,7 @@ import { useAuth } from '@/src/session/useAuth';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { useGuestFinance } from './GuestFinanceProvider';
 import { heldQueue } from './queue/heldQueue';
-import { waitingSplits, withoutWaiting } from './waitingSplits';
+import { toldSplits, waitingSplits, withoutWaiting } from './waitingSplits';
 
 const resource = 'spending-splits';
 const loadFailed = 'Chưa tải được phân bổ danh mục. Kết nối mạng rồi mở lại màn hình để thử lại.';
@@ -96,16 +96,13 @@ export function useSpendingSplits(transactions: Transaction[], month: string): S
 /** Home, the pockets and the reminders ask for the same at the same time: they share one answer. */
 const underWay = keptWith((_transactions: Transaction[]) => new Map<string, Promise<TransactionSplit[]>>());
 
-/** Whoever changes the splits of a transaction makes a new version of it: they are good for as long as the record is. */
-const loaded = new WeakMap<Transaction, TransactionSplit[]>();
-
 function fetchSplits(api: TandryApiClient, token: string, { transactions, month }: Wish) {
   const loads = underWay(transactions);
   // What was refused for an old token is asked with the new one.
   const question = `${month} ${token}`;
   const load =
     loads.get(question) ??
-    loadBudgetSplits(transactions, month, loaded, async (ids) => {
+    loadBudgetSplits(transactions, month, toldSplits, async (ids) => {
       const reply = await api.listTransactionSplitsByIds<{ splits: TransactionSplit[] }>(token, ids);
       return reply.splits;
     }).finally(() => loads.delete(question));
@@ -132,7 +129,15 @@ async function keep({ owner, month, transactions }: Wish, splits: TransactionSpl
 async function kept({ owner, month, transactions }: Wish): Promise<TransactionSplit[] | null> {
   const stored = await readOfflineCache<KeptSplits>(owner, resource).catch(() => null);
   if (stored?.value.month !== month) return null;
-  return stored.value.revision === (await revisionOf(transactions, month)) ? stored.value.splits : null;
+  const { revision, splits } = stored.value;
+  if (revision !== (await revisionOf(transactions, month))) return null;
+  for (const entry of entriesWithSplits(transactions, month)) {
+    toldSplits.set(
+      entry,
+      splits.filter(({ transactionId }) => transactionId === entry.id),
+    );
+  }
+  return splits;
 }
 
 /** The same for the same records, in whatever order they are listed. */

@@ -5,6 +5,12 @@ import { currentId } from './queue/currentId';
 import type { QueuedMutation } from './queue/queuedMutation';
 import { makesRecord } from './queue/queuedMutation';
 
+/**
+ * What the server has told of the parts of a transaction. Whoever changes them makes a new version of it: they are good for
+ * as long as the record is.
+ */
+export const toldSplits = new WeakMap<Transaction, TransactionSplit[]>();
+
 /** The parts that wait to be sent, by their transaction. One that the server doesn't have yet has none but these. */
 export function waitingSplits(queue: QueuedMutation[]): Map<string, TransactionSplit[]> {
   const waiting = new Map<string, TransactionSplit[]>();
