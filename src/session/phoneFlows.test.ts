@@ -116,8 +116,10 @@ test('a code that cannot be sent again leaves the first one good', async () => {
   await session.delivered();
   expect(session.snapshot()).toMatchObject({ step: 'code-sent', sentAt: 1000, sendError: 'no signal' });
 
-  session.reset();
+  // The phone's own back button leads to the number without a word.
   api.phoneSignupStart.mockRejectedValue({ status: 429 });
+  expect(await startAndAwaitDelivery(session, an)).toEqual({ status: 'sent' });
+  session.reset();
   await expect(startAndAwaitDelivery(session, binh)).rejects.toEqual({ status: 429 });
   clock.now = 1000 + otpLifetimeMs;
   await expect(startAndAwaitDelivery(session, an)).rejects.toEqual({ status: 429 });

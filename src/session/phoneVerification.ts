@@ -73,6 +73,11 @@ export function createPhoneVerificationSession(options: {
     publish({ ...idle, step });
   }
 
+  function leaveCode() {
+    const { step, phone, sentAt } = snapshot();
+    if (step === 'code-sent' && phone && verificationId && sentAt) left = { phone, verificationId, sentAt };
+  }
+
   const verified = (token: string) => {
     proof = token;
     change({ step: 'verified', autoCode: null, sendError: null });
@@ -83,6 +88,7 @@ export function createPhoneVerificationSession(options: {
     const driver = needDriver();
     generation += 1;
     const own = generation;
+    if (!resending) leaveCode();
     // A phone user left over from an earlier flow would pass for a proof of this one.
     const cleaned = resending ? null : driver.cleanup().catch(() => {});
     try {
@@ -218,9 +224,8 @@ export function createPhoneVerificationSession(options: {
     },
 
     reset() {
-      const { step, phone, sentAt } = snapshot();
-      const hadProof = step === 'verified';
-      if (step === 'code-sent' && phone && verificationId && sentAt) left = { phone, verificationId, sentAt };
+      const hadProof = snapshot().step === 'verified';
+      leaveCode();
       forget('idle');
       if (hadProof) {
         options
