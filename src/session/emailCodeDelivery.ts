@@ -40,16 +40,23 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
     if (own === generation) publish(outcome);
   }
 
+  /** When the code went out that can still be typed; null when there is none. */
+  function goodSince(email: string): number | null {
+    const last = snapshot();
+    const isGood = last.status === 'sent' && last.email === email && !isOtpExpired(last.sentAt, now());
+    return isGood ? last.sentAt : null;
+  }
+
   return {
     snapshot,
     subscribe,
+    goodSince,
 
     /** False: a code to this address is on its way already. */
     start(email: string, send: (email: string) => Promise<unknown>): boolean {
       const last = snapshot();
       if (last.status === 'sending' && last.email === email) return false;
-      const isGood = last.status === 'sent' && last.email === email && !isOtpExpired(last.sentAt, now());
-      const sentBefore = isGood ? last.sentAt : null;
+      const sentBefore = goodSince(email);
       generation += 1;
       publish({ status: 'sending', email, error: null, sentAt: sentBefore });
       delivery = deliver(email, sentBefore, send);

@@ -101,9 +101,9 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
     if (request.current !== own) return;
     own.answered = true;
     setBusy(false);
-    if (answer.type === 'granted') {
+    if (answer.type === 'granted' || answer.type === 'sent-before') {
       const send = purpose === 'reset' ? sendPasswordResetCode : sendEmailCode;
-      if (method === 'email') emailDelivery(purpose).start(destination, send);
+      if (method === 'email' && answer.type === 'granted') emailDelivery(purpose).start(destination, send);
       router.push(routes.verifyCode(method, destination, purpose === 'reset' ? purpose : undefined));
       return;
     }

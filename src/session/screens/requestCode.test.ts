@@ -1,6 +1,7 @@
 import type { PhoneProofState } from '@/src/platform/phoneProof';
 import { setPhoneProof } from '@/testing/platform/phoneProof';
 import { ApiError } from '../apiClient';
+import { emailResetDelivery } from '../emailCodeDelivery';
 import { requestCode } from './requestCode';
 
 const mockStart = jest.fn();
@@ -42,6 +43,16 @@ test.each([
 test('a new account by e-mail does not wait for a server that cannot say whether it may', async () => {
   mockStart.mockRejectedValueOnce(new ApiError('', 500));
   expect(await requestCode('signup', 'email', 'an@tandry.test')).toEqual({ type: 'granted' });
+});
+
+test('whoever asks too soon for another code by e-mail can type the one that has come', async () => {
+  const address = 'an@tandry.test';
+  mockStart.mockRejectedValue(new ApiError('', 429));
+  expect(await requestCode('reset', 'email', address)).toMatchObject({ type: 'refused' });
+  emailResetDelivery.start(address, async () => {});
+  await emailResetDelivery.delivered();
+  expect(await requestCode('reset', 'email', address)).toEqual({ type: 'sent-before' });
+  mockStart.mockReset();
 });
 
 test('a number gets its code before the answer, or the reason why it got none', async () => {

@@ -5,6 +5,7 @@ import {
   phoneResetSendErrorMessage,
   phoneSendErrorMessage,
 } from '../authMessages';
+import { emailDelivery } from '../emailCodeDelivery';
 import { phoneFlow, type VerificationPurpose } from '../phoneFlows';
 import { startAndAwaitDelivery } from '../phoneVerification';
 import type { SignupMethod } from '../signupMethods';
@@ -24,6 +25,8 @@ const refusals = {
 
 export type CodeAnswer =
   | { type: 'granted' }
+  /** It is too soon for another code, but the one that has come is still good. */
+  | { type: 'sent-before' }
   | { type: 'refused'; message: string; blamesField: boolean }
   /** The flow was given up meanwhile. */
   | { type: 'superseded' };
@@ -46,6 +49,10 @@ export async function requestCode(
     }
     return { type: 'granted' };
   } catch (error) {
+    const isTooSoon = errorStatus(error) === 429;
+    if (isTooSoon && method === 'email' && emailDelivery(purpose).goodSince(destination)) {
+      return { type: 'sent-before' };
+    }
     const { messageOf, blaming } = refusals[purpose][method];
     const message = messageOf(error);
     // A sign-up by e-mail goes on when our server only failed to answer: the code takes another way.
