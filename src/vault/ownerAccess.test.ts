@@ -59,6 +59,24 @@ test('a retirement lets the running task finish, refuses all others and erases w
   expect(await back.readOfflineCache('lan', 'bills')).toBeNull();
 });
 
+test('a retirement waits for what is on its way to the server, and nothing else does', async () => {
+  const app = await startApp();
+  const log: string[] = [];
+  let arrive = () => {};
+  const photo = () =>
+    new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+  const upload = app.besideLocalOwnerAccess('lan', photo).then(() => log.push('photo'));
+  await app.withLocalOwnerAccess('lan', async () => log.push('entry'));
+  const retirement = app.retireOfflineCacheOwner('lan').then(() => log.push('retired'));
+  await expect(app.besideLocalOwnerAccess('lan', photo)).rejects.toThrow(retired);
+  await new Promise(setImmediate);
+  arrive();
+  await Promise.all([upload, retirement]);
+  expect(log).toEqual(['entry', 'photo', 'retired']);
+});
+
 test('only the owner who is still there lifts a retirement', async () => {
   const app = await startApp();
   const recover = (verify: () => Promise<string>, isCurrent = always) =>

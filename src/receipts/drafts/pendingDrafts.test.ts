@@ -85,8 +85,10 @@ test('a draft follows the reading until its saving begins', async () => {
     'Pending receipt owner mismatch',
   );
 
+  expect(await app.countBegunDrafts(owner)).toBe(0);
   const pinned = await app.pinPendingReceiptRequest(edited, request);
   expect(await app.savePendingReceiptDraft(app.reading)).toEqual(pinned);
+  expect(await app.countBegunDrafts(owner)).toBe(1);
 });
 
 test('an attempt that was given up can be changed and counts as new, once', async () => {

@@ -60,11 +60,10 @@ test('an upload that never ends does not keep the person from their data', async
   jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'Date'] });
   const upload = uploadReceiptImage({ ...names, sha256, image, extension: 'jpg', contentType: 'image/jpeg' });
   while (mockUpload.mock.calls.length === 0) await new Promise(setImmediate);
-  const next = withLocalOwnerAccess('lan', async () => 'at hand');
+  expect(await withLocalOwnerAccess('lan', async () => 'at hand')).toBe('at hand');
   jest.advanceTimersByTime(60_000);
   jest.useRealTimers();
   await expect(upload).rejects.toThrow('Timed out');
-  expect(await next).toBe('at hand');
 });
 
 test('only names that lead nowhere else become paths', async () => {
