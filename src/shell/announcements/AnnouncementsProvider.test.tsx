@@ -84,6 +84,36 @@ test('maintenance takes the place of the app until it is over; no answer changes
   expect(isOpen()).toBe(true);
 });
 
+const now = Date.parse('2026-03-02T05:00:00Z');
+const hour = 3_600_000;
+const at = (hours: number) => new Date(now + hours * hour).toISOString();
+const work = (from: number, to: number) => ({
+  items: [anAnnouncement({ blocking: true, starts_at: at(from), ends_at: at(to) })],
+  maintenance: open,
+});
+
+test.each([
+  ['for a while is over by then', work(-1, 1), 0.5, 1],
+  [
+    'without an end was told of too long ago',
+    { items: [], maintenance: { active: true, notice: '' } },
+    0.5,
+    1,
+  ],
+  ['has not begun when the connection goes', work(1, 3), 0, 2],
+])('nobody without a connection is kept out by work that %s', async (_, feed, closedUntil, openAt) => {
+  const clock = jest.spyOn(Date, 'now').mockReturnValue(now);
+  mockFeed.mockReset().mockResolvedValueOnce(feed).mockRejectedValue(new Error('offline'));
+  await renderScreen(app());
+  clock.mockReturnValue(now + closedUntil * hour);
+  await comeBack();
+  expect(isOpen()).toBe(closedUntil === 0);
+  clock.mockReturnValue(now + openAt * hour);
+  await comeBack();
+  expect(isOpen()).toBe(true);
+  clock.mockRestore();
+});
+
 test('grave news is posted once, as soon as that is allowed', async () => {
   const grave = { severity: 'critical', notify: true, body: 'a'.repeat(500) } as const;
   const items = [anAnnouncement(grave), anAnnouncement({ id: 'quiet', notify: true })];
