@@ -48,6 +48,20 @@ test('a code is sent once at a time, and one that is out stays good when the nex
   expect([emailCodeStateFor(failed, an), emailCodeErrorFor(failed, an)]).toEqual(['ready', null]);
 });
 
+test('a code that nobody here remembers can be typed when it is too soon for another, and a used one keeps none back', async () => {
+  const delivery = createEmailCodeDelivery(() => 1000);
+  const tooSoon = () => Promise.reject({ status: 429 });
+  delivery.start(an, tooSoon);
+  await delivery.delivered();
+  const refused = delivery.snapshot();
+  expect([emailCodeStateFor(refused, an), refused.sentAt]).toEqual(['ready', null]);
+
+  delivery.start(an, sent);
+  await delivery.delivered();
+  delivery.spend();
+  expect(delivery.goodSince(an)).toBeNull();
+});
+
 test('the outcome of a sending that was given up changes nothing', async () => {
   const delivery = createEmailCodeDelivery();
   delivery.start(an, lost);

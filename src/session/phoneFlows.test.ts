@@ -116,6 +116,14 @@ test('a code that cannot be sent again leaves the first one good', async () => {
   await session.delivered();
   expect(session.snapshot()).toMatchObject({ step: 'code-sent', sentAt: 1000, sendError: 'no signal' });
 
+  // Nor does it go for somebody who turns back and asks once more.
+  session.reset();
+  const again = startAndAwaitDelivery(session, an);
+  await settle();
+  latest().fail('no signal');
+  expect(await again).toEqual({ status: 'sent' });
+  expect(session.snapshot()).toMatchObject({ sentAt: 1000, sendError: 'no signal' });
+
   // The phone's own back button leads to the number without a word.
   api.phoneSignupStart.mockRejectedValue({ status: 429 });
   expect(await startAndAwaitDelivery(session, an)).toEqual({ status: 'sent' });
@@ -149,7 +157,7 @@ test('the phone may read the code or prove the number by itself, at once or late
   await session.delivered();
   expect(session.snapshot()).toMatchObject({ step: 'code-sent', autoCode: '123456' });
 
-  await session.start(an);
+  await session.start(binh);
   latest().report(provenAtOnce);
   await session.delivered();
   expect(session.snapshot()).toMatchObject({

@@ -58,7 +58,7 @@ test('whoever asks too soon for another code by e-mail can type the one that has
 test('a number gets its code before the answer, or the reason why it got none', async () => {
   expect(await requestCode('signup', 'phone', '+84912345678')).toEqual({ type: 'granted' });
   sms = { state: 'error', verificationId: null, code: null, error: { code: 'auth/quota-exceeded' } };
-  expect(await requestCode('signup', 'phone', '+84912345678')).toMatchObject({
+  expect(await requestCode('signup', 'phone', '+84987654321')).toMatchObject({
     type: 'refused',
     message: 'Hệ thống SMS đang quá tải. Hãy thử lại sau hoặc đăng ký bằng email.',
   });
