@@ -22,7 +22,9 @@ export const StillScreen = forwardRef<View, ScreenProps>(({ shouldFreeze = false
   );
 });
 
-const never = new Promise<never>(() => {});
+/** No promise: each time a page stands still React hangs a listener on it, and a promise would keep them all. */
+// biome-ignore lint/suspicious/noThenProperty: React waits for whatever has one.
+const never: PromiseLike<never> = { then: () => never };
 
 function Still({ still, children }: { still: boolean; children: ReactNode }) {
   if (still) use(never);
