@@ -141,7 +141,7 @@ test('a picker fails when the browser has forgotten the tap', async ({ page }) =
     await new Promise((resolve) => setTimeout(resolve, 6000));
     return platform.picker.pickPhoto();
   });
-  await expect(late).rejects.toThrow('The browser wants a fresh tap.');
+  await expect(late).rejects.toThrow(/user activation/i);
 });
 
 test('a sign-in page hands its reply to the window that asked', async ({ page, context }) => {

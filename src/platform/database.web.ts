@@ -15,7 +15,7 @@ interface Question {
 }
 
 declare global {
-  /** Started by the page, before the app is there. */
+  /** Started by the page before the app is there, and ended by it when the person leaves. */
   var databaseWorker: Worker | null | undefined;
 }
 
@@ -36,8 +36,8 @@ async function ask<T>(call: string, ...details: unknown[]): Promise<T> {
 
 async function startWorker(): Promise<Worker> {
   await privateFiles();
-  const started = globalThis.databaseWorker ?? new Worker('/databaseWorker.mjs', { type: 'module' });
-  globalThis.databaseWorker = null;
+  globalThis.databaseWorker ??= new Worker('/databaseWorker.mjs', { type: 'module' });
+  const started = globalThis.databaseWorker;
   started.onmessage = ({ data }: MessageEvent<Answer>) => {
     if ('busy' in data) {
       tellBusy(data.busy);
@@ -52,6 +52,7 @@ async function startWorker(): Promise<Worker> {
   // It could not be loaded: the next question starts it anew.
   started.onerror = () => {
     started.terminate();
+    globalThis.databaseWorker = null;
     worker = null;
     for (const question of questions.values())
       question.reject(new Error('The database could not be started.'));

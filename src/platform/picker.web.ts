@@ -19,15 +19,14 @@ export async function pickFile(types: string[] = []): Promise<PickedFile | null>
 }
 
 async function chooseFile(accept: string): Promise<File | null> {
-  // A browser forgets a tap after some seconds. Then it would open nothing, and never say so.
-  if (navigator.userActivation?.isActive === false) throw new Error('The browser wants a fresh tap.');
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = accept;
   return new Promise((resolve) => {
     input.onchange = () => resolve(input.files?.[0] ?? null);
     input.oncancel = () => resolve(null);
-    input.click();
+    // A browser forgets a tap after some seconds. Unlike a click, this then says so.
+    input.showPicker();
   });
 }
 

@@ -11,7 +11,7 @@ if (isSignInWindow) window.opener.postMessage({ signInReply: location.href }, lo
 
 export function openSignInWindow(url: string, returnUrl: string): Promise<SignInOutcome> {
   const opened = window.open(url, name, 'popup,width=500,height=650');
-  if (!opened) throw new Error('The browser did not let the sign-in page open.');
+  if (!opened) return Promise.resolve({ type: 'no-browser' });
   return new Promise((resolve) => {
     const finish = (outcome: SignInOutcome) => {
       clearInterval(watch);

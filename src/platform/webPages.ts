@@ -4,7 +4,7 @@ import * as WebBrowser from 'expo-web-browser';
 export type SignInOutcome =
   | { type: 'success'; url: string }
   | { type: 'cancel' | 'dismiss' }
-  /** No installed browser can show a sign-in page inside the app. */
+  /** No installed browser can show a sign-in page inside the app, or the one at hand lets no window open. */
   | { type: 'no-browser' };
 
 export async function openWebPage(url: string): Promise<void> {
