@@ -1,5 +1,5 @@
 import { usePathname, useRouter } from 'expo-router';
-import { Platform, StyleSheet, View } from 'react-native';
+import { Platform, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useMobileStyles } from '@/src/design/appearance';
 import { dockVisibleOn } from '@/src/design/dockSpacing';
@@ -53,6 +53,7 @@ function Dock({ path }: { path: string }) {
   const below = Math.max(dockBottom, bottom);
   return (
     <View style={[styles.place, { paddingBottom: below }]}>
+      <View style={[styles.fade, { bottom: below + dockHeight / 2 }]} />
       <View style={[styles.ground, { height: below + dockHeight / 2 }]} />
       <View accessibilityRole="tablist" style={styles.dock}>
         <View style={styles.paper} />
@@ -66,6 +67,12 @@ function Dock({ path }: { path: string }) {
   );
 }
 
+const fadeTo = (color: string) =>
+  ({
+    [Platform.OS === 'web' ? 'backgroundImage' : 'experimental_backgroundImage']:
+      `linear-gradient(to top, ${color}, ${color}00)`,
+  }) as ViewStyle;
+
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     place: {
@@ -76,6 +83,15 @@ const makeStyles = (colors: MobileColors) =>
       alignItems: 'center',
       paddingHorizontal: dockInset,
       pointerEvents: 'box-none',
+    },
+    // In a wide window a page is wider than the dock, and would end beside it as if it were cut.
+    fade: {
+      position: 'absolute',
+      left: 0,
+      right: 0,
+      height: dockHeight / 2,
+      ...fadeTo(colors.canvas),
+      pointerEvents: 'none',
     },
     // What scrolls behind the dock doesn't come out again below it.
     ground: {

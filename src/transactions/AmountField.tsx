@@ -1,9 +1,10 @@
-import { StyleSheet, type TextStyle, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { useFittingSize } from '@/src/design/fittingSize';
 import { inkOf } from '@/src/design/keptStyle';
 import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
+import { snugField } from '@/src/design/snugField';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput, type TandryTextInputProps } from '@/src/design/TandryTextInput';
 import { WholeAmountsHint } from '@/src/design/WholeAmountsHint';
@@ -23,7 +24,8 @@ interface AmountFieldProps extends Omit<TandryTextInputProps, 'style'> {
 export function AmountField({ currency, ink, sign, ...field }: AmountFieldProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const mark = currency === 'VND' ? '₫' : currency;
-  const size = { fontSize: useHeroSize(`${sign ?? ''} ${formatMoneyInput(field.value)} ${mark}`) };
+  const amount = formatMoneyInput(field.value);
+  const size = { fontSize: useHeroSize(`${sign ?? ''} ${amount} ${mark}`) };
   return (
     <>
       <View style={styles.row}>
@@ -34,7 +36,7 @@ export function AmountField({ currency, ink, sign, ...field }: AmountFieldProps)
           keyboardType="number-pad"
           placeholder="0"
           {...field}
-          style={[heroAmount, styles.field, size, inkOf(field.value ? ink : colors.muted)]}
+          style={[heroAmount, styles.field, snugField(amount), size, inkOf(field.value ? ink : colors.muted)]}
         />
         <TandryText style={[heroAmount, size, inkOf(ink)]}>{mark}</TandryText>
       </View>
@@ -57,6 +59,5 @@ const makeStyles = (colors: MobileColors) =>
       borderBottomWidth: 2,
       borderColor: colors.border,
     },
-    // As wide as what is in it; a browser would make room for twenty letters.
-    field: { flexShrink: 1, minWidth: 28, textAlign: 'right', ...({ fieldSizing: 'content' } as TextStyle) },
+    field: { flexShrink: 1, minWidth: 28, textAlign: 'right' },
   });

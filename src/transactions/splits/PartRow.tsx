@@ -1,10 +1,12 @@
-import { StyleSheet, type TextStyle } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { backgroundOf } from '@/src/design/keptStyle';
+import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider } from '@/src/design/ReceiptSheet';
+import { snugField } from '@/src/design/snugField';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { RowMeta, RowTitle, TileRow } from '@/src/design/TileRow';
 import { figmaType, paperControl } from '@/src/design/tokens';
@@ -41,7 +43,7 @@ export function PartRow({ category, amount, onChange, onRemove, disabled }: Part
               value={amount}
               onChangeText={onChange}
               accessibilityLabel={tx('splitAmount', { category: name })}
-              style={styles.amount}
+              style={[styles.amount, snugField(formatMoneyInput(amount))]}
             />
             <AccessiblePressable
               disabled={disabled}
@@ -66,13 +68,6 @@ export function PartRow({ category, amount, onChange, onRemove, disabled }: Part
 const makeStyles = (_colors: MobileColors) =>
   StyleSheet.create({
     row: { minHeight: paperControl.rowHeight },
-    // As wide as what is in it: the rest is for the name.
-    amount: {
-      ...figmaType.amountRow,
-      minWidth: 72,
-      paddingHorizontal: 0,
-      textAlign: 'right',
-      ...({ fieldSizing: 'content' } as TextStyle),
-    },
+    amount: { ...figmaType.amountRow, minWidth: 72, paddingHorizontal: 0, textAlign: 'right' },
     remove: { width: 32, alignItems: 'center', justifyContent: 'center' },
   });
