@@ -8,7 +8,7 @@ interface Versioned {
   version: number;
   createdAt: string;
   updatedAt: string;
-  /** Set by the server when the record was archived. */
+  /** Set when the record was archived. */
   deletedAt: string | null;
 }
 

@@ -296,13 +296,16 @@ describe('an expense of which something came back', () => {
   });
 });
 
-test('a restored backup leaves no wallet from before in the list', async () => {
+test('a restored backup leaves no wallet and no category from before in the lists', async () => {
   const { app, wallet } = await somebody();
+  const [food, ...others] = app.now.transactions.categories;
   await app.now.accounts.archive(wallet.id, wallet.version);
-  await app.now.accounts.refresh();
-  expect(app.now.accounts.accounts).toHaveLength(1);
+  await app.now.transactions.archiveCategory(food!.id, food!.version);
+  await app.now.sync.refreshRemote();
+  const left = () => [app.now.accounts.accounts.length, app.now.transactions.categories.length];
+  expect(left()).toEqual([1, others.length + 1]);
   restores.publish(restores.snapshot() + 1);
-  await until(() => app.now.accounts.accounts.length === 0);
+  await until(() => String(left()) === String([0, others.length]));
 });
 
 test('two changes of one entry in the same moment reach the server one after the other', async () => {

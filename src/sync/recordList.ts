@@ -9,6 +9,9 @@ import { heldQueue } from './queue/heldQueue';
 import { restores } from './restores';
 import { withAnswers, withWaiting } from './waitingChanges';
 
+const isArchived = (item: CollectionRecord) =>
+  Boolean(item.deletedAt) || ('archived' in item && item.archived);
+
 export type RecordList<Item extends CollectionRecord> = ReturnType<typeof createRecordList<Item, never>>;
 
 /**
@@ -76,8 +79,7 @@ export function createRecordList<Item extends CollectionRecord, Create>(
         }),
         // What the backup has replaced looks archived, and no record that is still there names it.
         restores.subscribe(() => {
-          if (rules.archived)
-            cell.change((list) => list.filter((item) => !('archived' in item && item.archived)));
+          if (rules.archived) cell.change((list) => list.filter((item) => !isArchived(item)));
         }),
       ];
       return () => {

@@ -19,6 +19,7 @@ import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { formatMoney } from '@/src/i18n/format';
+import { activeCategories } from '@/src/ledger/activeCategories';
 import { forOwners } from '@/src/session/forOwners';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
@@ -55,7 +56,7 @@ export const CategoriesScreen = forOwners(function CategoriesScreen() {
           value={tab}
           onChange={setTab}
         />
-        {categories.length > 0 ? (
+        {activeCategories(categories).length > 0 ? (
           <>
             <Section title={copy.popular} ranked={popular} tab={tab} />
             <Section title={copy.other} ranked={other} tab={tab} />

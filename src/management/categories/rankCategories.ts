@@ -1,3 +1,4 @@
+import { activeCategories } from '@/src/ledger/activeCategories';
 import { foreignWallets } from '@/src/ledger/inDong';
 import type { Account, Category, CategoryKind, Transaction } from '@/src/ledger/records';
 
@@ -19,8 +20,7 @@ export function rankCategories(
   kind: Exclude<CategoryKind, 'both'>,
 ): { popular: RankedCategory[]; other: RankedCategory[] } {
   const ranked = new Map<string, RankedCategory>();
-  for (const category of categories) {
-    if (category.deletedAt || (category.kind !== kind && category.kind !== 'both')) continue;
+  for (const category of activeCategories(categories, kind)) {
     ranked.set(category.id, { category, count: 0, amount: 0 });
   }
   const foreign = foreignWallets(accounts);

@@ -35,7 +35,8 @@ export function FilterPanel({ view, onChange }: FilterPanelProps) {
       <Choices
         label={tx('Danh mục')}
         any={tx('Mọi danh mục')}
-        options={categories}
+        // A deleted one stays while the list is about it, as when its pocket was pressed.
+        options={categories.filter(({ id, deletedAt }) => !deletedAt || id === view.categoryId)}
         chosen={view.categoryId}
         onChoose={(categoryId) => onChange({ categoryId })}
       />
