@@ -39,7 +39,7 @@ const mockData = {
   known: true,
 };
 const mockSplits = { splits: [], known: true, error: null };
-jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts: [] }) }));
+jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts: [], known: true }) }));
 jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => mockBudgets }));
 jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockData }));
 jest.mock('@/src/sync/useSpendingSplits', () => ({ useSpendingSplits: () => mockSplits }));

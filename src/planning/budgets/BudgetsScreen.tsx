@@ -44,7 +44,10 @@ export const BudgetsScreen = forOwners(function BudgetsScreen() {
   const { appearances } = usePocketAppearance();
   const { month, move, returnToNow } = useViewedMonth();
   const { pockets: unsorted, gaps } = usePocketsOf(month);
-  const pockets = useMemo(() => [...unsorted].sort((one, other) => other.percent - one.percent), [unsorted]);
+  const pockets = useMemo(
+    () => [...unsorted].sort((one, other) => (other.percent ?? 0) - (one.percent ?? 0)),
+    [unsorted],
+  );
   const wordsOf = usePocketWords();
 
   const { busy, run } = useSingleAction();

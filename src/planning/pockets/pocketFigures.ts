@@ -3,11 +3,14 @@ import type { Budget, Transaction, TransactionSplit } from '@/src/ledger/records
 
 export interface PocketFigures {
   limit: number;
-  /** Less refunds: may be negative. Null where a record makes it impossible to tell. */
+  /** Less refunds: may be negative. Null where nobody can tell yet, or a record makes it impossible. */
   spent: number | null;
-  /** Of the limit; beyond 100 when too much was spent, below 0 when more came back. */
-  percent: number;
+  /** Of the limit; beyond 100 when too much was spent, below 0 when more came back. Null where nobody can tell. */
+  percent: number | null;
 }
+
+/** Without all entries: the pocket would look full while its money is spent. */
+export const unknownFigures = (limit: number): PocketFigures => ({ limit, spent: null, percent: null });
 
 export function pocketFigures(
   budget: Budget,
@@ -20,7 +23,7 @@ export function pocketFigures(
     const { spent, percent } = budgetOverview(budget, month, transactions, limit, splits);
     return { limit, spent, percent };
   } catch {
-    return { limit, spent: null, percent: 0 };
+    return unknownFigures(limit);
   }
 }
 
@@ -38,4 +41,4 @@ export function sumOfPockets(pockets: PocketFigures[]): Pick<PocketFigures, 'lim
 export const isOverLimit = ({ limit, spent }: PocketFigures): boolean => spent !== null && spent > limit;
 
 /** The pocket will soon be empty. Whether the person is reminded is another question: that share they choose. */
-export const isNearLimit = (percent: number): boolean => percent >= 80;
+export const isNearLimit = (percent: number | null): boolean => percent !== null && percent >= 80;

@@ -13,8 +13,8 @@ export function usePocketWords() {
     return {
       remainingLabel: t('homeBudgetLeft'),
       remaining: spent === null ? '—' : money(Math.max(0, limit - spent)),
-      percent,
-      usedLabel: t('homeBudgetUsed', { percent, limit: money(limit) }),
+      percent: percent ?? 0,
+      usedLabel: t('homeBudgetUsed', { percent: percent ?? '—', limit: money(limit) }),
       nearLabel: isOverLimit(figures) ? t('overLimit', { ns: 'budgets' }) : t('homeBudgetNear'),
     };
   };

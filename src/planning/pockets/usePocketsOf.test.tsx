@@ -17,6 +17,7 @@ jest.mock('@/src/session/tandryApi', () => ({
   },
 }));
 const mockRecords = {
+  known: true,
   accounts: [],
   transactions: [aTransaction({ id: 'shopping', categoryId: 'food', amount: 900 })],
   budgets: [

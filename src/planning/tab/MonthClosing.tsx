@@ -12,6 +12,8 @@ import type { Budget, Transaction, TransactionSplit } from '@/src/ledger/records
 import { entriesOfNextMonth } from '@/src/ledger/recordsOfMonth';
 import { ask } from '@/src/platform/questions';
 import { useAuth } from '@/src/session/useAuth';
+import { useSync } from '@/src/sync/SyncProvider';
+import { SyncState } from '@/src/sync/SyncState';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { LabelledSwitch } from '../LabelledSwitch';
 import type { MonthPlanning } from '../plan/monthPlan';
@@ -30,13 +32,14 @@ interface MonthClosingProps {
     /** Those of all pockets in one text. */
     limits: string;
   };
-  /** The month is over, and everything that belongs to it is known. */
-  ready: boolean;
+  isOver: boolean;
+  /** Everything that belongs to the month is there. */
+  known: boolean;
   steps: PlanningSteps;
 }
 
 /** Ends a month for good, and takes what is left into the next one. */
-export function MonthClosing({ planning, seen, ready, steps }: MonthClosingProps) {
+export function MonthClosing({ planning, seen, isOver, known, steps }: MonthClosingProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('planning');
   const { localMode } = useAuth();
@@ -51,7 +54,11 @@ export function MonthClosing({ planning, seen, ready, steps }: MonthClosingProps
     [seen.transactions, seen.month, timeZone],
   );
 
-  const closable = ready && plan?.close === null ? review : null;
+  const { pendingCount, conflictCount } = useSync();
+  const isOpen = isOver && plan?.close === null;
+  // The server would refuse for good what reaches it after the month was closed.
+  const unsettled = isOpen && pendingCount + conflictCount > 0;
+  const closable = isOpen && known && !unsettled ? review : null;
   const latest = useRef(closable);
   latest.current = closable;
 
@@ -80,7 +87,13 @@ export function MonthClosing({ planning, seen, ready, steps }: MonthClosingProps
           </TandryText>
         ) : null}
         {later > 0 && plan?.close === null ? (
-          <TandryText style={styles.later}>{t('laterEntries', { count: later })}</TandryText>
+          <TandryText style={styles.warning}>{t('laterEntries', { count: later })}</TandryText>
+        ) : null}
+        {unsettled ? (
+          <>
+            <TandryText style={styles.warning}>{t('unsettled')}</TandryText>
+            <SyncState />
+          </>
         ) : null}
         <LabelledSwitch label={t('reviewed')} on={review !== null} onChange={setReviewed} disabled={busy} />
         <LabelledSwitch label={t('rollover')} on={rollover} onChange={setRollover} disabled={busy} />
@@ -108,5 +121,5 @@ export function MonthClosing({ planning, seen, ready, steps }: MonthClosingProps
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     outdated: { ...figmaType.bodyStrong, marginBottom: 6, color: colors.warning },
-    later: { ...figmaType.bodySmall, marginBottom: 6, color: colors.warning },
+    warning: { ...figmaType.bodySmall, marginBottom: 6, color: colors.warning },
   });
