@@ -38,7 +38,7 @@ const screenOf = () => (
 const share = (name: string) => screen.getByLabelText(`Số tiền phân bổ cho ${name}`);
 const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('button', { name }));
 
-test('what is typed outlasts news from elsewhere, and is saved over what was read alone', async () => {
+test('what is typed outlasts news from elsewhere, and is never saved over other parts than those that were read', async () => {
   mockDinner = aTransaction({ id: 'dinner', amount: 100, version: 3, categoryId: 'food' });
   mockGetSplits.mockRejectedValueOnce(new Error('HTTP 500'));
   const { rerender } = await renderScreen(screenOf());
@@ -50,7 +50,10 @@ test('what is typed outlasts news from elsewhere, and is saved over what was rea
   await waitFor(() => expect(share('Ăn uống').props.value).toBe('100'));
   await fireEvent.changeText(share('Ăn uống'), '');
   await fireEvent.changeText(share('Ăn uống'), '70');
-  mockDinner = { ...mockDinner, version: 4 };
+  mockDinner = { ...mockDinner, version: 4, note: 'với Lan' };
+  await rerender(screenOf());
+  mockGetSplits.mockResolvedValue([aSplit({ categoryId: 'fun', amount: 100 })]);
+  mockDinner = { ...mockDinner, version: 5 };
   await rerender(screenOf());
   await press(/Thêm phần · 30/);
   expect(screen.queryByRole('button', { name: 'Lương' })).toBeNull();
@@ -63,7 +66,7 @@ test('what is typed outlasts news from elsewhere, and is saved over what was rea
     { categoryId: 'food', amount: 70 },
     { categoryId: 'fun', amount: 30 },
   ];
-  expect(mockSetSplits).toHaveBeenCalledWith('dinner', { expectedVersion: 3, splits });
+  expect(mockSetSplits).toHaveBeenCalledWith('dinner', { expectedVersion: 4, splits });
   expect(mockRouter.dismissTo).toHaveBeenCalledWith({
     pathname: '/transactions/[id]',
     params: { id: 'dinner' },
