@@ -79,7 +79,7 @@ export const steadyPay: LessonSource = {
       },
     ],
     action:
-      'Nếu thu nhập của bạn lên xuống, ghi bốn tuần gần nhất vào mục Chi tiêu của TanDry rồi tính trung bình một tuần.',
+      'Nếu thu nhập của bạn lên xuống, viết bốn tuần gần nhất ra giấy rồi tính trung bình. Từ tuần này, ghi từng khoản thu vào mục Chi tiêu của TanDry.',
   },
   en: {
     title: 'Uneven income, and still a steady paycheck',
@@ -148,6 +148,6 @@ export const steadyPay: LessonSource = {
       },
     ],
     action:
-      'If your income jumps around, enter the last four weeks under Spending in TanDry and work out your weekly average.',
+      'If your income jumps around, write the last four weeks on paper and work out your weekly average. From this week on, enter what you earn under Spending in TanDry.',
   },
 };

@@ -78,7 +78,7 @@ export const minimumPayment: LessonSource = {
       },
     ],
     action:
-      'Nếu bạn có thẻ tín dụng, ghi ngày đến hạn vào mục Hóa đơn của TanDry, kèm số tiền bạn muốn trả thay cho mức tối thiểu.',
+      'Nếu có thẻ tín dụng, ghi hạn trả và số tiền muốn trả vào mục Hóa đơn của TanDry. Trả xong thì khỏi ghi khoản chi: các món ghi lúc quẹt thẻ đã tính rồi.',
   },
   en: {
     title: 'Paying the minimum: why does the debt stand still?',
@@ -149,6 +149,6 @@ export const minimumPayment: LessonSource = {
       },
     ],
     action:
-      'If you have a credit card, enter its due date under Bills in TanDry, with the amount you would like to pay instead of the minimum.',
+      'If you have a credit card, enter its due date and what you want to pay under Bills in TanDry. Once it’s paid, add no expense: the purchases you noted count already.',
   },
 };

@@ -80,7 +80,7 @@ export const firstOnPayday: LessonSource = {
       },
     ],
     action:
-      'Chọn một con số nhỏ cho kỳ lương tới. Chuyển sang ví để dành xong, ghi lại trong mục Chi tiêu của TanDry.',
+      'Chọn một con số nhỏ cho kỳ lương tới. Để dành xong, ghi vào TanDry bằng “Chuyển ví”, đừng ghi thành khoản chi: tiền ấy vẫn là của bạn.',
   },
   en: {
     title: 'Save on payday, while the money is there',
@@ -149,6 +149,6 @@ export const firstOnPayday: LessonSource = {
       },
     ],
     action:
-      'Choose a small amount for your next payday. Once you have moved it to your savings, note the transfer under Spending in TanDry.',
+      'Choose a small amount for your next payday. Once you have moved it to your savings, enter it in TanDry as a transfer, not as an expense: the money is still yours.',
   },
 };

@@ -78,7 +78,7 @@ export const repayOrSave: LessonSource = {
       },
     ],
     action:
-      'Ghi lãi suất của khoản nợ cao nhất bạn đang có. Nếu muốn, mở một túi ngân sách trong TanDry dành riêng để trả khoản ấy.',
+      'Ghi lại lãi suất của khoản nợ lãi cao nhất. Nếu là khoản vay, bạn có thể mở một túi ngân sách trong TanDry để trả. Thẻ đã ghi từng món thì không cần túi.',
   },
   en: {
     title: 'A bonus comes in: pay off debt, or save it?',
@@ -151,6 +151,6 @@ export const repayOrSave: LessonSource = {
       },
     ],
     action:
-      'Write down the interest rate of your most expensive debt. If you like, open a budget pocket in TanDry just for paying it off.',
+      'Write down the interest rate of your most expensive debt. For a loan, you can open a budget pocket in TanDry. A card whose purchases you note needs none: they count already.',
   },
 };
