@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
-import { Animated, PanResponder, Platform, StyleSheet, View } from 'react-native';
+import { Animated, PanResponder, Platform, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { ignoreClick } from './ignoreClick';
@@ -119,6 +119,7 @@ const makeStyles = (colors: MobileColors) =>
     actionLabel: { ...figmaType.button, textAlign: 'center' },
     dangerLabel: { color: colors.surface },
     primaryLabel: { color: colors.onPrimary },
-    content: { backgroundColor: colors.paper, userSelect: 'none' },
+    // In a browser, only moves up and down are the page's own.
+    content: { backgroundColor: colors.paper, userSelect: 'none', touchAction: 'pan-y' } as ViewStyle,
     cover: StyleSheet.absoluteFill,
   });

@@ -56,8 +56,8 @@ export function StatementPaper({ statement, currency, disabled }: StatementPaper
         editable={!disabled}
         currency={currency}
         ink={colors.text}
-        // An overdrawn account is below zero.
-        keyboardType="numbers-and-punctuation"
+        // An overdrawn account is below zero, and Android's plain number pad has no minus sign.
+        keyboardType="numeric"
         accessibilityLabel={t('statementBalance')}
       />
     </AmountPaper>
