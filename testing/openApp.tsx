@@ -34,12 +34,17 @@ const providers = [
   SyncProvider,
 ];
 
+/** What is inside finds everything around it that the app has there. */
+export const inContainers = (inside: ReactElement): ReactElement =>
+  providers.reduceRight((inner, Provider) => createElement(Provider, null, inner), inside);
+
 export type Containers = ReturnType<typeof useContainers>;
 
 /** How often everything was drawn because somebody asked for it, and the way to ask. */
 type Rounds = [count: number, next: () => void];
 
-function Onlooker({ look }: { look: (containers: Containers, rounds: Rounds) => void }) {
+/** Sees what a screen would see, each time it is drawn. */
+export function Onlooker({ look }: { look: (containers: Containers, rounds: Rounds) => void }) {
   const containers = useContainers();
   const rounds = useReducer((count: number) => count + 1, 0);
   // A drawing that was overtaken half-way never reaches the screen.
@@ -68,11 +73,7 @@ export async function openApp(session: AuthSession | null, watch = (_shown: Cont
   // Nobody holds the app's hand: it draws when it likes to.
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   const root = createRoot();
-  const tree = providers.reduceRight<ReactElement>(
-    (inner, Provider) => createElement(Provider, null, inner),
-    createElement(Onlooker, { look }),
-  );
-  root.render(<AuthContext value={auth}>{tree}</AuthContext>);
+  root.render(<AuthContext value={auth}>{inContainers(<Onlooker look={look} />)}</AuthContext>);
   await until(() => now, 30_000);
   return {
     /** What a screen would see now. */
