@@ -68,7 +68,7 @@ const splitsByTransaction = keptWith((splits: TransactionSplit[]) =>
   ),
 );
 
-const expensesById = keptWith(
+export const expensesById = keptWith(
   (transactions: Transaction[]) =>
     new Map(
       transactions

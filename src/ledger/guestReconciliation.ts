@@ -4,6 +4,7 @@ import { isClosedMonth } from './guestPlanning';
 import { exactSum, MAX_MONEY } from './money';
 import { utcMonth } from './months';
 import {
+  adjustmentTitle,
   decodeReconciliationRequest,
   encodeReconciliationRequest,
   MAX_RECONCILIATIONS,
@@ -129,7 +130,7 @@ function adjustment(
 ): Transaction {
   return {
     id,
-    title: 'Điều chỉnh đối soát',
+    title: adjustmentTitle,
     amount: Math.abs(difference),
     kind: difference > 0 ? 'income' : 'expense',
     accountId: wallet.id,

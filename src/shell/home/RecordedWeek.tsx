@@ -67,7 +67,7 @@ export function RecordedWeek({ rhythm, currency, money }: RecordedWeekProps) {
         </TandryText>
       ) : null}
       <SetAside currency={currency} />
-      {selected.previousExpense === null ? null : (
+      {selected.more === null ? null : (
         <TandryText style={styles.caption}>{t('rhythmComparisonNote')}</TandryText>
       )}
     </>

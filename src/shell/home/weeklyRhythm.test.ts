@@ -41,11 +41,7 @@ test('days that are over are compared with last week, even if nothing was spent 
     null,
     null,
   ]);
-  expect(rhythm.days.map(({ previousExpense }) => previousExpense)).toEqual([
-    150_000,
-    0,
-    ...Array(5).fill(null),
-  ]);
+  expect(rhythm.days.map(({ more }) => more)).toEqual([-50_000, 80_000, ...Array(5).fill(null)]);
   expect(weekTotal(rhythm)).toBe(210_000);
   expect(weekComparison(rhythm)).toBe(30_000);
 });
@@ -53,6 +49,19 @@ test('days that are over are compared with last week, even if nothing was spent 
 test('whoever began on a Tuesday has no Monday to compare with', () => {
   const rhythm = week([spent('2026-03-03', 1), spent('2026-03-09', 50), spent('2026-03-10', 7)]);
   expect(weekComparison(rhythm)).toBe(6);
+});
+
+test.each([
+  ['one old receipt is no beginning', [spent('2026-01-10', 1)], null],
+  ['nobody compares with a pause', [spent('2026-02-15', 1)], null],
+  ['two weeks without an entry are none yet', [spent('2026-02-23', 1)], 57],
+  [
+    'a wallet that was put right cost nothing',
+    [spent('2026-03-02', 1), spent('2026-03-03', 4_000, { title: 'Điều chỉnh đối soát' })],
+    56,
+  ],
+])('%s', (_, before, more) => {
+  expect(weekComparison(week([...before, spent('2026-03-09', 50), spent('2026-03-10', 7)]))).toBe(more);
 });
 
 test('a day is one of the zone, and lasts until now', () => {
@@ -69,7 +78,7 @@ test('a day is one of the zone, and lasts until now', () => {
     spent('2026-03-09', 40, { kind: 'income' }),
     spent('2026-03-09', 40, { deletedAt: '2026-03-10T00:00:00.000Z' }),
   ]);
-  const monday = { day: '2026-03-09', expense: 21, refunds: 5, count: 3, previousExpense: 100 };
+  const monday = { day: '2026-03-09', expense: 21, refunds: 5, count: 3, more: -79 };
   expect(rhythm.days[0]).toEqual(monday);
   expect(weekTotal(rhythm)).toBe(21);
   expect(rhythm.recordCount).toBe(3);

@@ -1,3 +1,4 @@
+import { comesAgain, longestSilence, writtenDown } from '@/src/ledger/comparison';
 import { keptWith } from '@/src/ledger/keptWith';
 import { isAmount, MAX_MONEY } from '@/src/ledger/money';
 import { isCurrency } from '@/src/ledger/recordChecks';
@@ -12,8 +13,8 @@ export interface RhythmDay {
   refunds: number | null;
   /** How many expenses and refunds were recorded. */
   count: number;
-  /** The same weekday of last week; null before the first entry, and until this day is over. */
-  previousExpense: number | null;
+  /** How much more than on the same weekday of last week; null until this day is over, and where nobody can tell. */
+  more: number | null;
 }
 
 export interface WeeklyRhythm {
@@ -54,30 +55,31 @@ export function buildWeeklyRhythm({
   const currencies = new Map(
     accounts.filter(({ deletedAt }) => !deletedAt).map(({ id, currencyCode }) => [id, currencyCode]),
   );
-  const months = new Set([lastMonday, today].map((day) => day.slice(0, 7)));
+  const months = new Set([addDays(lastMonday, -longestSilence), today].map((day) => day.slice(0, 7)));
   const buckets = new Map<string, Bucket>();
+  /** The expenses of each day that has an entry, as far as they can be compared. */
+  const comparable = new Map<string, number>();
   for (const record of [...months].flatMap((month) => recordsOfMonth(transactions, month, timeZone))) {
     const { kind, amount, accountId, occurredAt } = record;
     if (!isSpending(record) || Date.parse(occurredAt) > now.getTime()) continue;
     const day = dayAt(occurredAt, timeZone);
-    if (day < lastMonday) continue;
     const walletCurrency = currencies.get(accountId);
-    if (!walletCurrency) throw new Error('Weekly wallet scope is unavailable');
+    if (!walletCurrency && day >= lastMonday) throw new Error('Weekly wallet scope is unavailable');
     if (walletCurrency !== currency) continue;
+    const expense = kind === 'expense' ? amount : 0;
+    if (comesAgain(record)) comparable.set(day, (comparable.get(day) ?? 0) + expense);
+    if (day < lastMonday) continue;
 
     const bucket = buckets.get(day) ?? { expense: 0, refunds: 0, count: 0 };
     buckets.set(day, bucket);
     bucket.count += 1;
-    if (kind === 'refund') bucket.refunds += amount;
-    else bucket.expense += amount;
+    bucket.expense += expense;
+    bucket.refunds += amount - expense;
     if (Math.max(bucket.expense, bucket.refunds) > MAX_MONEY) throw new Error('Weekly total overflow');
   }
 
-  const firstEntry = transactions.reduce(
-    (first, record) => (isSpending(record) && record.occurredAt < first ? record.occurredAt : first),
-    now.toISOString(),
-  );
-  const firstDay = dayAt(firstEntry, timeZone);
+  const isWritten = writtenDown(comparable.keys(), today);
+  const comparableOn = (day: string) => comparable.get(day) ?? 0;
   const days = Array.from({ length: 7 }, (_, index): RhythmDay => {
     const day = addDays(monday, index);
     const bucket = buckets.get(day);
@@ -87,7 +89,7 @@ export function buildWeeklyRhythm({
       expense: day > today ? null : (bucket?.expense ?? 0),
       refunds: day > today ? null : (bucket?.refunds ?? 0),
       count: bucket?.count ?? 0,
-      previousExpense: day < today && before >= firstDay ? (buckets.get(before)?.expense ?? 0) : null,
+      more: day < today && isWritten(before, day) ? comparableOn(day) - comparableOn(before) : null,
     };
   });
   return { today, days, recordCount: days.reduce((sum, { count }) => sum + count, 0) };
@@ -109,7 +111,6 @@ export const weekTotal = ({ days }: WeeklyRhythm): number =>
 
 /** How much more than last week, over the days that both weeks can tell of. Null when there is no such day. */
 export function weekComparison({ days }: WeeklyRhythm): number | null {
-  const comparable = days.filter(({ previousExpense }) => previousExpense !== null);
-  if (comparable.length === 0) return null;
-  return comparable.reduce((sum, { expense, previousExpense }) => sum + expense! - previousExpense!, 0);
+  const comparable = days.flatMap(({ more }) => more ?? []);
+  return comparable.length > 0 ? comparable.reduce((sum, more) => sum + more, 0) : null;
 }
