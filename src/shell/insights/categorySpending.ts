@@ -8,7 +8,7 @@ export interface CategoryAmount {
   amount: number;
 }
 
-const uncategorized = 'uncategorized';
+export const uncategorized = 'uncategorized';
 
 /** What each category cost in a month, largest first. Of equal amounts, the one that the records name first. */
 export function categorySpending(
@@ -24,6 +24,15 @@ export function categorySpending(
     })
     .filter(({ amount }) => amount > 0)
     .sort((one, other) => other.amount - one.amount);
+}
+
+/** A refund whose share cannot be told leaves the month without categories, not the person without the month. */
+export function spendingOrNone(...records: Parameters<typeof categorySpending>): CategoryAmount[] {
+  try {
+    return categorySpending(...records);
+  } catch {
+    return [];
+  }
 }
 
 const categoriesOf = keptWith((transactions: Transaction[]) => {
