@@ -1,0 +1,28 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { readOfflineCache } from '@/src/vault/offlineCache';
+import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { until } from '@/testing/until';
+import { useServerPlan } from './useServerPlan';
+
+const mockApi = { setBudgetMethod: jest.fn(), getPlanning: jest.fn() };
+jest.mock('@/src/session/tandryApi', () => ({
+  get tandryApi() {
+    return mockApi;
+  },
+}));
+jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ data: {} }) }));
+
+test('what is stored for the person does not wait for the server to take a change of the plan', async () => {
+  let answer = () => {};
+  mockApi.setBudgetMethod.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
+  const { result } = await renderHook(() => useServerPlan('2026-03'), {
+    wrapper: ({ children }) => <UsedBy session={aSession(lan)}>{children}</UsedBy>,
+  });
+  const change = result.current.setMethod('envelope');
+  await until(() => mockApi.setBudgetMethod.mock.calls.length === 1);
+  expect(await readOfflineCache(lan, 'wallets')).toBeNull();
+  await act(async () => {
+    answer();
+    await change;
+  });
+});
