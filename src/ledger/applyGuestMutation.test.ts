@@ -181,6 +181,17 @@ describe('closing a month', () => {
     expect(next.planningPeriods).toEqual({ '2026-04:food': 1_700, '2026-04:fun': 200 });
   });
 
+  test('carries nothing from before there was a pocket, unless it was given money there', () => {
+    const ofApril = { createdAt: '2026-04-02T05:00:00.000Z' };
+    const budgets = [food, fun].map((budget) => ({ ...budget, ...ofApril }));
+    const next = apply(close({ rollover: true }), {
+      ...document,
+      budgets,
+      planningPeriods: { '2026-03:fun': 300 },
+    });
+    expect(next.planningPeriods).toEqual({ '2026-03:fun': 300, '2026-04:fun': 500 });
+  });
+
   test('waits for the last instant of the month', () => {
     const november = close({ month: '2026-11' });
     const at = (time: string) => () => applyGuestMutation(document, november, new Date(time));

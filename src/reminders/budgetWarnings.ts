@@ -26,7 +26,7 @@ export function budgetWarnings({
       periodLimits?.get(budget.id),
       splits,
     );
-    // In whole numbers: 80% of a limit is met to the dong.
-    return limit > 0 && spent * 100 >= limit * budget.alertPercent;
+    // In whole numbers: 80% of a limit is met to the dong. A pocket whose limit was moved away has none left to spend.
+    return spent > 0 && spent * 100 >= limit * budget.alertPercent;
   });
 }

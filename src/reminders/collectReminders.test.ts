@@ -59,7 +59,8 @@ test('a pocket warns from its threshold on, by the limit of the month', () => {
   expect(warned(800_000)).toEqual(warning);
   expect(warned(800_000, 2_000_000)).toEqual([]);
   expect(warned(1_600_000, 2_000_000)).toEqual(warning);
-  expect(warned(800_000, 0)).toEqual([]);
+  // Its limit was moved away.
+  expect(warned(1, 0)).toEqual(warning);
   expect(warned(800_000, undefined, { active: false })).toEqual([]);
 });
 

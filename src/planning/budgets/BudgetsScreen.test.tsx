@@ -82,12 +82,27 @@ test('the pocket that is used up most comes first, and its limit is changed as i
   expect(mockBudgets.update).toHaveBeenLastCalledWith('fun', { expectedVersion: 4, defaultLimit: 250 });
 });
 
-test('a month that has a limit of its own says that it keeps it', async () => {
-  mockData.planningPeriods = { [planningPeriodKey(localCalendarDay().slice(0, 7), 'fun')]: 160 };
+const limitOfThisMonth = (limit: number) => {
+  mockData.planningPeriods = { [planningPeriodKey(localCalendarDay().slice(0, 7), 'fun')]: limit };
+};
+
+// 100 is the usual one.
+test.each([160, 100])(
+  'a month that has a limit of its own, be it %i, says that it keeps it',
+  async (limit) => {
+    limitOfThisMonth(limit);
+    await open();
+    await press('Quản lý ngân sách Giải trí');
+    await fireEvent.press(screen.getByText('Sửa hạn mức mặc định'));
+    screen.getByText(new RegExp(`^Tháng \\d+ có hạn mức riêng là ${limit}`));
+    mockData.planningPeriods = {};
+  },
+);
+
+test('a pocket whose limit was moved away, and from which something is spent, is over it', async () => {
+  limitOfThisMonth(0);
   await open();
-  await press('Quản lý ngân sách Giải trí');
-  await fireEvent.press(screen.getByText('Sửa hạn mức mặc định'));
-  screen.getByText(/^Tháng \d+ có hạn mức riêng là 160/);
+  screen.getByText('1 túi vượt hạn mức');
   mockData.planningPeriods = {};
 });
 
