@@ -11,13 +11,13 @@ test('a month adds up what runs, whatever its cadence, and the rest of the costs
       aSubscription({ amount: 100_000 }),
       aSubscription({ cadence: 'quarterly', amount: 300_000 }),
       aSubscription({ cadence: 'yearly', amount: 1_200_000 }),
-      aSubscription({ cadence: 'custom', cycleMonths: 6, amount: 7 }),
+      aSubscription({ cadence: 'custom', cycleMonths: 6, amount: 600_000 }),
       aSubscription({ deletedAt: '2026-02-01T00:00:00.000Z' }),
     ],
     now,
   );
   expect([active.length, paused.length]).toEqual([5, 1]);
-  expect(figures).toMatchObject({ monthlyTotal: 500_007, shares: [200_000, 100_000, 200_007] });
+  expect(figures).toMatchObject({ monthlyTotal: 600_000, shares: [200_000, 100_000, 300_000] });
 });
 
 test.each([
