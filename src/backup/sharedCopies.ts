@@ -28,7 +28,7 @@ export async function shareCopy(file: string, as: SharedFile): Promise<void> {
   if (!(await shareFile(file, as))) throw new Error('Bạn đã đóng bảng chia sẻ mà chưa chọn nơi lưu.');
 }
 
-/** Where the system's picker, and ours in a browser, put copies of what was picked. */
+/** Where copies of what was picked lie; in the first one, those of older versions. */
 const pickedFolders = ['DocumentPicker/', 'picked/'];
 
 /** Deletes the files that were made for another app before then, and the copies of chosen ones. */

@@ -11,11 +11,11 @@ export async function pickPhoto(_options?: PhotoOptions): Promise<PickedPhoto | 
   return { uri, ...size, size: file.size, mimeType: file.type };
 }
 
-export async function pickFile(types: string[] = []): Promise<PickedFile | null> {
-  const file = await chooseFile(types.join());
-  return (
-    file && { uri: await keep(file), name: file.name, size: file.size, mimeType: file.type || undefined }
-  );
+export async function pickFile(largest: number): Promise<PickedFile | null> {
+  const file = await chooseFile('');
+  if (!file) return null;
+  if (file.size > largest) throw new Error('fileTooLarge');
+  return { uri: await keep(file), name: file.name, size: file.size, mimeType: file.type || undefined };
 }
 
 async function chooseFile(accept: string): Promise<File | null> {

@@ -7,6 +7,7 @@ import type { App } from './app';
 import { Shared } from './engine';
 import type { Phone } from './phone';
 import { photoSize } from './screen';
+import { cloud } from './storage';
 
 /** What the phone does for the app beside keeping and sending data. */
 export function deviceModules(phone: Phone, app: App) {
@@ -113,7 +114,12 @@ export function deviceModules(phone: Phone, app: App) {
     },
 
     ExpoSharing: { shareAsync: async (uri: string) => void Object.assign(phone.file, { uri }) },
-    ExpoDocumentPicker: { getDocumentAsync: async () => ({ canceled: false, assets: [phone.file] }) },
+    ExpoDocumentPicker: {
+      getDocumentAsync: async () => {
+        const uri = phone.file.uri.replace('file://', cloud);
+        return { canceled: false, assets: [{ ...phone.file, uri }] };
+      },
+    },
     TandryBackupCrypto: {
       // Another key than a real phone's, which takes 210,000 rounds.
       deriveBackupKey: async (password: string, salt: string) =>

@@ -7,4 +7,4 @@ export const picks = {
 };
 
 export const pickPhoto = async (_options?: PhotoOptions): Promise<PickedPhoto | null> => picks.photo;
-export const pickFile = async (_types?: string[]): Promise<PickedFile | null> => picks.file;
+export const pickFile = async (_largest: number): Promise<PickedFile | null> => picks.file;

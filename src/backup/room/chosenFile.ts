@@ -33,7 +33,7 @@ async function isBackup({ uri, name }: PickedFile): Promise<boolean> {
 
 /** Lets the person choose a file, and reads it. Null: they went back without one. */
 export async function chooseFile(password: string, isCurrent: () => boolean): Promise<ChosenFile | null> {
-  const file = await pickFile();
+  const file = await pickFile(MAX_BACKUP_SIZE);
   if (!file) return null;
   try {
     if (!isCurrent()) return null;
