@@ -38,8 +38,10 @@ test('another program reads the file, and the other way round', async () => {
     ...{ ciphertext, mac: cipher.getAuthTag().toString('base64'), nonce: nonce.toString('base64') },
     ...{ salt: sealed.salt, format, madeBy: 'another program' },
   };
+  // Some write more than they must.
+  const text = JSON.stringify(theirs).replaceAll('/', '\\/').replaceAll('=', '\\u003d');
   quick.deriveBackupKey.mockImplementationOnce(deriveBackupKey);
-  await expect(openBackupEnvelope(JSON.stringify(theirs), format, password)).resolves.toEqual({
+  await expect(openBackupEnvelope(text, format, password)).resolves.toEqual({
     theirs: 'đúng',
   });
 });
