@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { RestoredPayments } from '@/src/backup/account/RestoredPayments';
 import { KeepsakeSync } from '@/src/keepsakes/KeepsakeSync';
 import { LearningSync } from '@/src/learning/cloud/LearningSync';
 import { ReminderCoordinator } from '@/src/reminders/ReminderCoordinator';
@@ -56,6 +57,7 @@ function RecordFollowers() {
     <>
       <PendingPhoneAttach />
       <KeepsakeSync />
+      <RestoredPayments />
       <ReminderCoordinator />
     </>
   );

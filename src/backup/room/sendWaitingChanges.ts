@@ -1,6 +1,8 @@
 import { sendWaitingKeepsakes } from '@/src/keepsakes/sendWaitingKeepsakes';
+import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
 import { pendingMutationCount } from '@/src/sync/queue/heldQueue';
+import { putPaymentsRight } from '../account/putPaymentsRight';
 
 const pauseMs = 1000;
 
@@ -22,4 +24,6 @@ export async function sendWaitingChanges(flush: () => Promise<void>, session: Au
   }
   // Keepsakes wait in a store of their own.
   await sendWaitingKeepsakes(session);
+  // And a restore that was cut short may have left paid bills unpaid.
+  if (tandryApi) await putPaymentsRight(tandryApi, session);
 }

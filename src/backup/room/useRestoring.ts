@@ -14,6 +14,7 @@ import { restores } from '@/src/sync/restores';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useSync } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
+import { putPaymentsRight } from '../account/putPaymentsRight';
 import { backupValidationMessage, chooseFile } from './chosenFile';
 import { type PreparedRestore, prepareAccountRestore, prepareDeviceRestore } from './preparedRestore';
 import { createRestoreRunner, refreshRestoredProviders } from './restoreRunner';
@@ -83,8 +84,12 @@ export function useRestoring() {
           if (session) await sendWaitingChanges(flush, session);
           await prepared.restore();
         },
-        // Without an account, the lists are read from the very document that was replaced.
-        refresh: async () => session && refreshLists(),
+        async refresh() {
+          // Without an account, the lists are read from the very document that was replaced.
+          if (!session || !tandryApi) return;
+          await putPaymentsRight(tandryApi, session);
+          await refreshLists();
+        },
       });
       if (outcome === 'restored') {
         restores.publish(restores.snapshot() + 1);
