@@ -1,16 +1,18 @@
 import { screen } from '@testing-library/react-native';
 import { saveKeepsake } from '@/src/keepsakes/keepsakeStore';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
 import { StorageState } from './StorageState';
 
 const mockSync = { pendingCount: 0, conflictCount: 0, syncing: false };
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => mockSync }));
-jest.mock('expo-router', () => ({ useRouter: () => ({}) }));
+let mockBegunReceipts = 0;
+jest.mock('@/src/receipts/drafts/pendingDrafts', () => ({ countBegunDrafts: async () => mockBegunReceipts }));
+jest.mock('expo-router', () => ({ usePathname: () => '/restore', useRouter: () => ({}) }));
 
-const open = () =>
+const open = (owner = lan) =>
   renderScreen(
-    <UsedBy session={aSession(lan)}>
+    <UsedBy session={aSession(owner)}>
       <StorageState />
     </UsedBy>,
   );
@@ -32,5 +34,12 @@ test('a keepsake that was never sent lies on the phone alone, too', async () => 
   await saveKeepsake({ userId: lan, title: 'Nhẫn', amount: 0, date, category: 'Kỷ niệm', ...nothing });
   await open();
   await screen.findByText('1 kỷ vật đã lưu, chờ đồng bộ');
+  expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();
+});
+
+test('and so does a receipt whose saving has not come to its end', async () => {
+  mockBegunReceipts = 1;
+  await open(minh);
+  await screen.findByText('1 hóa đơn chưa lưu xong');
   expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();
 });

@@ -1,5 +1,7 @@
 import { Redirect, useRouter } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { sumOf } from '@/src/backup/onlyHere';
+import { useOnlyHere } from '@/src/backup/useOnlyHere';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
@@ -14,20 +16,16 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { deleteCopy } from '@/src/i18n/deletionTexts';
 import { useTranslation } from '@/src/i18n/translator';
-import { useWaitingKeepsakes } from '@/src/keepsakes/useWaitingKeepsakes';
 import { useAuth } from '@/src/session/useAuth';
-import { useSync } from '@/src/sync/SyncProvider';
 import { isConfirmation, useAccountDeletion } from './useAccountDeletion';
 
 export function DeleteAccountScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('accountDeletion');
-  const { t: ofProfile } = useTranslation('profile');
   const copy = deleteCopy(useAppTheme().language);
   const router = useRouter();
   const { session } = useAuth();
-  const { pendingCount, conflictCount } = useSync();
-  const keepsakes = useWaitingKeepsakes();
+  const unsent = sumOf(useOnlyHere());
   const { typed, setTyped, deleted, status, busy, remove } = useAccountDeletion();
   if (!session && !deleted) return <Redirect href={routes.login} />;
 
@@ -43,9 +41,9 @@ export function DeleteAccountScreen() {
             {t('title')}
           </TandryText>
           <TandryText style={styles.text}>{t('description')}</TandryText>
-          {pendingCount + conflictCount + keepsakes > 0 ? (
+          {unsent > 0 ? (
             <TandryText accessibilityLiveRegion="polite" style={styles.unsent}>
-              {ofProfile('signOutPending')}
+              {t('unsentLost')}
             </TandryText>
           ) : null}
         </View>

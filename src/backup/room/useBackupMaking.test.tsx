@@ -1,0 +1,46 @@
+import { act, renderHook } from '@testing-library/react-native';
+import type { ReactNode } from 'react';
+import { AppAppearanceProvider } from '@/src/design/appearance';
+import { saveKeepsake } from '@/src/keepsakes/keepsakeStore';
+import { moveMutationToConflict } from '@/src/sync/queue/mutationConflicts';
+import { enqueueMutation } from '@/src/sync/queue/mutationQueue';
+import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { useBackupMaking } from './useBackupMaking';
+
+jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ flush: async () => {} }) }));
+jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ data: null }) }));
+jest.mock('../account/accountBackup', () => ({ exportEncryptedBackup: async () => 0 }));
+
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <AppAppearanceProvider>
+    <UsedBy session={aSession(lan)}>{children}</UsedBy>
+  </AppAppearanceProvider>
+);
+
+test('a backup is made without what the server refused, and says how much that is', async () => {
+  const { result } = await renderHook(useBackupMaking, { wrapper });
+  const told = async () => {
+    await act(() => result.current.make('tandry', 'mười hai chữ'));
+    return result.current.result;
+  };
+  expect(await told()).toMatchObject({ ok: true, text: expect.not.stringContaining('không có trong file') });
+
+  const payload = { request: { title: 'Phở bò', amount: 50_000 } };
+  const noodles = {
+    userId: lan,
+    kind: 'transaction.create',
+    entityKey: null,
+    idempotencyKey: 'key',
+    payload,
+  };
+  await moveMutationToConflict(await enqueueMutation(noodles), 'refused');
+  expect(await told()).toMatchObject({
+    ok: true,
+    text: expect.stringContaining('Một mục chưa gửi được chỉ có trên máy này, không có trong file.'),
+  });
+
+  const nothing = { note: '', photoUri: null, warrantyUntil: null, returnUntil: null, mediaPath: null };
+  const ring = { userId: lan, title: 'Nhẫn', amount: 0, date: '2026-03-02', category: 'Kỷ niệm' };
+  await saveKeepsake({ ...ring, ...nothing });
+  expect(await told()).toMatchObject({ text: expect.stringContaining('2 mục chưa gửi được') });
+});
