@@ -2,6 +2,7 @@ import { TandryApiClient } from '@/src/session/apiClient';
 import { backendOf } from '@/testing/backendOf';
 import { stopApp } from '@/testing/phone';
 import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { until } from '@/testing/until';
 import type { Keepsake, KeepsakeInput } from './keepsake';
 
 let mockBackend: ReturnType<typeof backendOf>;
@@ -103,7 +104,7 @@ test('a lost answer is found again, also when the item has been changed since', 
   const { owner, save, load, stored, photos } = somebody();
   server.misbehave({ on: 'POST /v1/keepsakes', trouble: 'lose-answer' });
   await expect(save({ pickedPhotoUri: await pick('phone') })).rejects.toMatchObject(pending);
-  server.misbehave({ on: 'P* /v1/keepsakes*', trouble: 500, times: 9 });
+  for (const on of ['P* /v1/keepsakes*', 'POST /storage/*']) server.misbehave({ on, trouble: 500, times: 9 });
   expect(await load()).toMatchObject([{ version: 1 }]);
   server.behave();
 
@@ -168,6 +169,45 @@ test('an earlier change of the same person never stands in the way of the next o
   expect(stored()).toEqual([]);
 });
 
+test('after a restart, too, their change follows what they had sent before an answer was lost', async () => {
+  const { owner, token, save, load, stored } = somebody();
+  const phone = await save();
+  server.misbehave({ on: 'P* /v1/keepsakes*', trouble: 'lose-answer', times: 2 });
+  await expect(save({ ...phone, note: 'của mẹ' })).rejects.toMatchObject(pending);
+  await expect(save({ title: 'Vé', date: '2026-03-03T05:00:00.000Z' })).rejects.toMatchObject(pending);
+  server.cutOff();
+  await restart();
+  const [ticket, waiting] = await load();
+  await expect(save({ ...waiting, amount: 5 })).rejects.toMatchObject(pending);
+  server.bringBack();
+  // Nobody has asked the server yet what it holds.
+  expect(await save({ ...ticket, title: 'Vé tàu' })).toMatchObject({ title: 'Vé tàu', version: 2 });
+  expect(await app.synchronizeKeepsakes(token, owner)).toMatchObject({ refused: [] });
+  expect(stored()).toMatchObject([{ note: 'của mẹ', amount: 5 }, { title: 'Vé tàu' }]);
+});
+
+test('a photo that is long on its way holds up no other item, and its own can be changed or deleted', async () => {
+  const { owner, token, itemOf, save, load, stored, photos } = somebody();
+  server.misbehave({ on: 'POST /storage/*', trouble: { late: 3000 }, times: 2 });
+  const keep = async (title: string) => save({ title, pickedPhotoUri: await pick(title) });
+  const slow = await Promise.allSettled([keep('ring'), keep('lamp')]);
+  expect(slow).toMatchObject([{ reason: pending }, { reason: pending }]);
+  await save({ title: 'ticket' });
+
+  const seen = await new Promise<Keepsake[]>((show) => void app.synchronizeKeepsakes(token, owner, show));
+  const [ring, lamp] = ['ring', 'lamp'].map((name) => seen.find(({ title }) => title === name)!);
+  await app.saveKeepsake({ ...ring!, title: 'gold ring' });
+  await app.archiveCloudKeepsake(token, lamp!);
+  const nameless = await app.saveKeepsake(itemOf({ title: '' }));
+  const refused = await new Promise((resolve) => {
+    void app.synchronizeKeepsakes(token, owner, (_, ids) => ids[0] && resolve(ids));
+  });
+  expect([refused, stored().length]).toEqual([[nameless.id], 1]);
+  await load();
+  expect(stored().map(({ title }) => title)).toEqual(['ticket', 'gold ring']);
+  await until(() => photos().join() === 'ring');
+});
+
 test('an archived item stays away, whatever still waits for it', async () => {
   const { token, save, load, stored, photos } = somebody();
   const phone = await save({ pickedPhotoUri: await pick('phone') });
@@ -184,7 +224,7 @@ test('an archived item stays away, whatever still waits for it', async () => {
 });
 
 test('an item that was never confirmed goes without a word to the server, unless it has just arrived', async () => {
-  const { owner, token, itemOf, load, stored } = somebody();
+  const { owner, token, itemOf, save, load, stored } = somebody();
   const unsent = await app.saveKeepsake(itemOf());
   server.cutOff();
   await app.archiveCloudKeepsake(token, unsent);
@@ -195,6 +235,15 @@ test('an item that was never confirmed goes without a word to the server, unless
   const loading = load();
   await app.archiveCloudKeepsake(token, onItsWay);
   await loading;
+  expect(stored()).toEqual([]);
+
+  server.misbehave({ on: 'POST /v1/keepsakes', trouble: 'lose-answer' });
+  await expect(save()).rejects.toMatchObject(pending);
+  server.cutOff();
+  const [arrived] = await load();
+  await app.archiveCloudKeepsake(token, arrived!);
+  server.bringBack();
+  expect(await load()).toEqual([]);
   expect(stored()).toEqual([]);
 });
 

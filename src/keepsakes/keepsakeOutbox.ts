@@ -100,5 +100,7 @@ export function canCleanupKeepsakePhoto(
   );
 }
 
-/** One at a time for each owner: what goes to the server and comes from it. Not to be taken within itself. */
+/**
+ * One at a time for each owner: what goes to the server and comes from it, all but photos. Not to be taken within itself.
+ */
 export const withKeepsakeOwnerLock = turnsByOwner();

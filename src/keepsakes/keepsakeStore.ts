@@ -137,6 +137,10 @@ export const deleteKeepsake = (id: string, owner: string): Promise<void> =>
     if (changes > 0) news.tell(owner);
   });
 
+/** An item as it is written down by now; null when it is not. */
+export const rereadKeepsake = (item: Keepsake): Promise<Keepsake | null> =>
+  inOwnersTurn(item.userId, (database) => readItem(database, item));
+
 /** Strikes out a change that the server has confirmed, unless it has changed again since it was sent. */
 export async function acknowledgeKeepsake(item: Keepsake): Promise<boolean> {
   const done = await inOwnersTurn(item.userId, (database) =>

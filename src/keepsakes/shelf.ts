@@ -4,6 +4,7 @@ import { type AuthSession, useAuth } from '@/src/session/useAuth';
 import {
   archiveCloudKeepsake,
   type KeepsakeCollection,
+  type ShowKeepsakes,
   saveCloudKeepsake,
   synchronizeKeepsakes,
 } from './cloudKeepsakes';
@@ -13,8 +14,7 @@ import { deleteKeepsake, listKeepsakes, saveKeepsake } from './keepsakeStore';
 /** Where a person's keepsakes stand: on this device alone, or in an account. */
 export interface KeepsakeShelf {
   owner: string;
-  /** `show` hears of everything that is known sooner. */
-  load(show: (items: Keepsake[]) => void): Promise<KeepsakeCollection>;
+  load(show: ShowKeepsakes): Promise<KeepsakeCollection>;
   /** Fails with a `KeepsakePendingError` when the item is safe on the device, but not yet in the account. */
   save(item: KeepsakeInput): Promise<unknown>;
   remove(item: Keepsake): Promise<void>;

@@ -18,7 +18,8 @@ export function useKeepsakes(shelf: KeepsakeShelf) {
     };
     change({ loading: true, failed: false });
     shelf
-      .load((items) => change({ items }))
+      // What is on its way may take a minute: whoever sees items waits for nothing.
+      .load((items, refused) => change({ items, refused, loading: items.length === 0 }))
       .then(
         (collection) => {
           change({ ...collection, loading: false });

@@ -1,0 +1,49 @@
+import { turnsByOwner } from '@/src/platform/turns';
+import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
+import type { Keepsake } from './keepsake';
+import { isKeepsakeReplayConfirmed, sameKeepsakeOutbox } from './keepsakeOutbox';
+
+/*
+ * What this device has sent of an account's keepsakes. An answer may be lost, and the person go on editing: then only this
+ * tells that what the server holds is their own work.
+ */
+
+const resource = 'keepsakes-sent';
+/** More than anybody sends between two answers. */
+const mostKept = 100;
+const inTurn = turnsByOwner();
+
+/** The latest first, each with the version that it was to follow and with its photo's place on the server. */
+const listSent = async (owner: string): Promise<Keepsake[]> =>
+  (await readOfflineCache<Keepsake[]>(owner, resource))?.value ?? [];
+
+/** Before anything of it is sent. */
+export const noteSent = (item: Keepsake): Promise<void> =>
+  inTurn(item.userId, async () => {
+    const earlier = await listSent(item.userId);
+    if (earlier.some((other) => sameKeepsakeOutbox(item, other))) return;
+    await writeOfflineCache(item.userId, resource, [item, ...earlier].slice(0, mostKept));
+  });
+
+/** Where photos of an item may lie on the server. */
+export async function sentPhotosOf({ id, userId }: Keepsake): Promise<string[]> {
+  const sent = await listSent(userId);
+  return sent.flatMap((item) => (item.id === id && item.mediaPath ? [item.mediaPath] : []));
+}
+
+/**
+ * The version that a change follows. Since the person saw the item, an earlier change of theirs may have reached the
+ * server: its answer was lost, or came while the form was open.
+ */
+export async function versionBefore(
+  { id, userId, version = 0 }: Keepsake,
+  listed: Keepsake | undefined,
+): Promise<number | undefined> {
+  if (!version) return listed?.version;
+  if (!listed) return version;
+  const isOurs = (earlier: Keepsake) =>
+    earlier.id === id &&
+    (earlier.version ?? 0) >= version &&
+    isKeepsakeReplayConfirmed(earlier, listed, earlier.mediaPath);
+  return (await listSent(userId)).some(isOurs) ? listed.version : version;
+}
