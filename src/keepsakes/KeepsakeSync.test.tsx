@@ -1,0 +1,35 @@
+import { act } from '@testing-library/react-native';
+import { moveToForeground } from '@/testing/platform/device';
+import { renderScreen } from '@/testing/renderScreen';
+import { aSession, UsedBy } from '@/testing/signedIn';
+import { synchronizeKeepsakes } from './cloudKeepsakes';
+import { KeepsakeSync } from './KeepsakeSync';
+import { listKeepsakes } from './keepsakeStore';
+
+jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ realtimeConnection: 'disconnected' }) }));
+jest.mock('./keepsakeStore', () => ({ listKeepsakes: jest.fn(async () => []) }));
+jest.mock('./cloudKeepsakes', () => ({ synchronizeKeepsakes: jest.fn() }));
+
+const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+
+test('where no feed comes through, what waits is tried again and again, but not what is refused', async () => {
+  jest.useFakeTimers();
+  const sent = jest.mocked(synchronizeKeepsakes);
+  sent.mockRejectedValue(new Error('No connection'));
+  await renderScreen(
+    <UsedBy session={aSession('lan')}>
+      <KeepsakeSync />
+    </UsedBy>,
+  );
+  await wait(60_000);
+  expect(sent).not.toHaveBeenCalled();
+
+  jest.mocked(listKeepsakes).mockResolvedValue([{ id: 'ring' } as never]);
+  await wait(60_000);
+  expect(sent).toHaveBeenCalledTimes(2);
+  sent.mockResolvedValue({ items: [], refused: ['ring'] });
+  moveToForeground(false);
+  moveToForeground(true);
+  await wait(60_000);
+  expect(sent).toHaveBeenCalledTimes(3);
+});
