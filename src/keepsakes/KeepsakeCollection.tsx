@@ -26,6 +26,8 @@ interface KeepsakeCollectionProps {
   items: Keepsake[];
   /** The ids of changes that the server refuses. */
   refused: string[];
+  /** Some have yet to go to the account. */
+  waits: boolean;
   loading: boolean;
   failed: boolean;
   notice: string | null;
@@ -37,6 +39,7 @@ interface KeepsakeCollectionProps {
 export function KeepsakeCollection({
   items,
   refused,
+  waits,
   loading,
   failed,
   notice,
@@ -63,7 +66,7 @@ export function KeepsakeCollection({
         }
         style={styles.bar}
       />
-      <KeepsakeIntro />
+      <KeepsakeIntro waits={waits} />
       {notice ? (
         <TandryText accessibilityLiveRegion="polite" style={styles.notice}>
           {t(notice)}

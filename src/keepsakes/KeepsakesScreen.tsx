@@ -16,7 +16,8 @@ export const KeepsakesScreen = forOwners(function KeepsakesScreen() {
   const [editing, setEditing] = useState<Keepsake | 'new' | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
   // The connection may come back while the person still looks at the list.
-  const isSent = useWaitingKeepsakes() === 0 && notice === waitsForConnection;
+  const waits = useWaitingKeepsakes() > 0;
+  const isSent = !waits && notice === waitsForConnection;
   const open = (item: Keepsake | 'new') => {
     setNotice(null);
     setEditing(item);
@@ -26,7 +27,7 @@ export const KeepsakesScreen = forOwners(function KeepsakesScreen() {
     <>
       {/* It stays where the person has left it. */}
       <View style={editing ? styles.away : styles.here}>
-        <KeepsakeCollection {...collection} notice={isSent ? null : notice} onOpen={open} />
+        <KeepsakeCollection {...collection} waits={waits} notice={isSent ? null : notice} onOpen={open} />
       </View>
       {editing ? (
         <KeepsakeEditor
