@@ -1,10 +1,9 @@
 import assert from 'node:assert/strict';
 import type { Keepsake, KeepsakeInput } from '@/src/keepsakes/keepsake';
-import { deleteKeepsake, listKeepsakes } from '@/src/keepsakes/keepsakeStore';
-import { accountShelf, type KeepsakeShelf } from '@/src/keepsakes/shelf';
 import { cacheFolder, writeBytes } from '@/src/platform/files';
 import { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
+import { stopApp } from './phone';
 import { between, pick, seededRandom } from './random';
 import type { StandInServer } from './server/startServer';
 
@@ -23,17 +22,28 @@ interface Life {
   server: StandInServer;
   random: () => number;
   account: { id: string };
-  token: string;
-  shelf: KeepsakeShelf;
+  session: AuthSession;
+  app: Awaited<ReturnType<typeof startApp>>;
   /** What the screen shows. */
   items: Keepsake[];
+  /** How often the person has looked: what an earlier look still brings is not shown. */
+  looks: number;
   beliefs: Map<string, Belief>;
   photos: number;
 }
 
+/** As after the end of the process: only what is on the device is still there. */
+async function startApp(session: AuthSession) {
+  stopApp();
+  jest.resetModules();
+  const { accountShelf } = await import('@/src/keepsakes/shelf');
+  return { shelf: accountShelf(session), store: await import('@/src/keepsakes/keepsakeStore') };
+}
+
 /**
  * Somebody who keeps things with photos, changes them and gives them away, while the connection comes and goes, answers
- * get lost, and a second phone changes the same items. Fails when anything was lost, doubled or came back.
+ * get lost, photos are long on their way, the app ends, and a second phone changes the same items. Fails when anything was
+ * lost, doubled or came back.
  */
 export async function playKeepsakes(
   server: StandInServer,
@@ -43,8 +53,8 @@ export async function playKeepsakes(
 ): Promise<void> {
   const session = server.signIn(account) as AuthSession;
   const life: Life = {
-    ...{ server, account, random: seededRandom(seed), token: session.access_token },
-    ...{ shelf: accountShelf(session), items: [], beliefs: new Map(), photos: 0 },
+    ...{ server, account, session, random: seededRandom(seed), app: await startApp(session) },
+    ...{ items: [], looks: 0, beliefs: new Map(), photos: 0 },
   };
   for (let step = 0; step < steps; step += 1) await pick(life.random, ideas)(life);
   haveGoodConnection(life);
@@ -67,11 +77,20 @@ async function takePhoto(life: Life): Promise<{ name: string; uri: string }> {
   return { name, uri };
 }
 
-/** Whatever the account says: once it is on the device, it is saved. */
-const saved = (saving: Promise<unknown>) =>
-  saving.catch((error) => {
+/** Whatever the account says: once it is on the device, it is saved. Now and then the person goes on right then. */
+async function save({ app, account, random }: Life, item: KeepsakeInput): Promise<void> {
+  const isStored = new Promise<void>((resolve) => {
+    const stop = app.store.onKeepsakesChanged((owner) => {
+      if (owner !== account.id) return;
+      stop();
+      resolve();
+    });
+  });
+  const saving = app.shelf.save(item).catch((error) => {
     if (error?.name !== 'KeepsakePendingError') throw error;
   });
+  await (random() < 0.5 ? saving : Promise.race([saving, isStored]));
+}
 
 const keep: Idea = async (life) => {
   const title = `#${life.beliefs.size + 1}`;
@@ -82,7 +101,7 @@ const keep: Idea = async (life) => {
     ...{ category: 'Khác', warrantyUntil: null, returnUntil: null, photoUri: null, mediaPath: null },
     pickedPhotoUri: photo?.uri,
   };
-  await saved(life.shelf.save(item));
+  await save(life, item);
   await look(life);
 };
 
@@ -96,7 +115,7 @@ const edit: Idea = async (life) => {
   if (!item || !belief) return;
   const note = `${between(life.random, 1, 1_000_000)}`;
   const photo = life.random() < 0.4 ? await takePhoto(life) : null;
-  await saved(life.shelf.save({ ...item, note, pickedPhotoUri: photo?.uri }));
+  await save(life, { ...item, note, pickedPhotoUri: photo?.uri });
   belief.note = note;
   if (photo) belief.photo = photo.name;
   await look(life);
@@ -107,33 +126,47 @@ const giveAway: Idea = async (life) => {
   const belief = item && life.beliefs.get(item.title);
   if (!item || !belief) return;
   try {
-    await life.shelf.remove(item);
-    // The answer to its making may be lost: then only the server knows that it is there.
-    belief.deleted = item.version ? 'here' : null;
+    await life.app.shelf.remove(item);
+    belief.deleted = 'here';
   } catch {
     belief.deleted = null;
   }
   await look(life);
 };
 
+/** Sees what the device knows, and mostly waits for the server's word. */
 const look: Idea = async (life) => {
-  const show = (items: Keepsake[]) => {
-    life.items = items;
-  };
-  await life.shelf.load(show).then(
-    ({ items }) => show(items),
-    () => {},
-  );
+  life.looks += 1;
+  const { looks } = life;
+  await new Promise<void>((resolve) => {
+    const isPatient = life.random() < 0.7;
+    const show = (items: Keepsake[]) => {
+      if (looks === life.looks) life.items = items;
+      if (!isPatient) resolve();
+    };
+    life.app.shelf
+      .load(show)
+      .then(({ items }) => show(items))
+      .then(resolve, () => resolve());
+  });
   for (const { title } of life.items) {
     assert.notEqual(life.beliefs.get(title)?.deleted, 'here', `${title} has come back`);
   }
+};
+
+const endApp: Idea = async (life) => {
+  life.app = await startApp(life.session);
+  life.items = [];
+  await look(life);
 };
 
 const loseOrFindConnection: Idea = async (life) => {
   const { server, random } = life;
   haveGoodConnection(life);
   const trouble = ['lose-answer', 'lose-answer', 'cut-answer', 'refuse', 500] as const;
-  server.misbehave({ trouble: [...trouble], chance: 0.4, seed: between(random, 1, 1_000_000) });
+  const seed = between(random, 1, 1_000_000);
+  server.misbehave({ on: 'POST /storage/*', trouble: { late: between(random, 50, 500) }, chance: 0.5, seed });
+  server.misbehave({ trouble: [...trouble], chance: 0.4, seed });
   if (random() < 0.3) server.cutOff();
 };
 
@@ -143,7 +176,8 @@ function haveGoodConnection({ server }: Life): void {
 }
 
 const useOtherPhone: Idea = async (life) => {
-  const { server, account, token, random, beliefs } = life;
+  const { server, account, session, random, beliefs } = life;
+  const token = session.access_token;
   const live = server.stored('keepsakes', account).filter(({ deletedAt }) => !deletedAt);
   if (!live.length) return;
   haveGoodConnection(life);
@@ -174,24 +208,27 @@ const ideas: Idea[] = [
   look,
   loseOrFindConnection,
   useOtherPhone,
+  endApp,
 ];
 
 /** Sends everything, and takes the server's word where it refuses. */
-async function settle({ account, shelf, beliefs }: Life): Promise<void> {
-  const { items, refused } = await shelf.load(() => {});
+async function settle({ account, app, beliefs }: Life): Promise<void> {
+  // What was on its way already may fail still.
+  await app.shelf.load(() => {});
+  const { items, refused } = await app.shelf.load(() => {});
   for (const id of refused) {
     const { title } = items.find((item) => item.id === id)!;
     const belief = beliefs.get(title)!;
     const hasReason = belief.contested || belief.deleted === null;
     assert(hasReason, `${title} is refused, though only this phone has changed it`);
     Object.assign(belief, { note: null, photo: null });
-    await deleteKeepsake(id, account.id);
+    await app.store.deleteKeepsake(id, account.id);
   }
 }
 
-async function compare({ server, account, shelf, beliefs }: Life): Promise<void> {
-  const { items } = await shelf.load(() => {});
-  assert.deepEqual(await listKeepsakes(account.id), [], 'Something still waits');
+async function compare({ server, account, app, beliefs }: Life): Promise<void> {
+  const { items } = await app.shelf.load(() => {});
+  assert.deepEqual(await app.store.listKeepsakes(account.id), [], 'Something still waits');
   const stored = server.stored('keepsakes', account);
   const files = new Map(server.stored('files', account).map(({ id, content }) => [id, atob(content)]));
   for (const [title, { note, photo, deleted }] of beliefs) {
