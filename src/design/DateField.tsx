@@ -47,30 +47,37 @@ export function DateField({ label, value, onChange, style, disabled }: DateField
         <TandryText style={styles.value}>{shown}</TandryText>
         <AppIcon name="calendar-outline" size={24} color={colors.link} />
       </AccessiblePressable>
-      <Overlay visible={open} onRequestClose={() => setOpen(false)} animation="slide">
-        <DateSheet
-          label={label}
-          value={value}
-          onClose={() => setOpen(false)}
-          onConfirm={(day) => {
-            onChange(day);
-            setOpen(false);
-          }}
-        />
-      </Overlay>
+      <DateSheet
+        label={label}
+        value={value}
+        visible={open}
+        onClose={() => setOpen(false)}
+        onConfirm={(day) => {
+          onChange(day);
+          setOpen(false);
+        }}
+      />
     </>
   );
 }
 
-interface DateSheetProps {
+interface DayChoiceProps {
   label: string;
+  /** "YYYY-MM-DD"; anything else counts as no day. */
   value: string;
   onClose: () => void;
   onConfirm: (day: string) => void;
 }
 
+/** The calendar to choose a day in. */
+export const DateSheet = ({ visible, ...choice }: DayChoiceProps & { visible: boolean }) => (
+  <Overlay visible={visible} onRequestClose={choice.onClose} animation="slide">
+    <DayChoice {...choice} />
+  </Overlay>
+);
+
 /** Lives as long as it is open, so every opening starts from the field's value. */
-function DateSheet({ label, value, onClose, onConfirm }: DateSheetProps) {
+function DayChoice({ label, value, onClose, onConfirm }: DayChoiceProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('calendar');
   const { language } = useAppTheme();

@@ -1,3 +1,4 @@
+import { guestOwnerId } from '@/src/ledger/guestFinance';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import type { StoredReceiptLineItem } from '../parser/reading';
 
@@ -22,8 +23,17 @@ export interface PendingReceiptDraft {
   storagePath: string | null;
   transactionId: string | null;
   createdAt: string;
-  /** What the first attempt to save sent. Every later one sends the same. */
+  /** What stands in its form; null until somebody changes or saves it there. */
   transactionRequest: Required<TransactionCreateRequest> | null;
-  /** Changes when the server gives an attempt up for good; with it the next one counts as new. */
+  /** Somebody wants it saved as it stands there. */
+  begun: boolean;
+  /** Changes when nothing stands of an attempt, nor ever will; with it the next one counts as new. */
   transactionAttemptId: string;
 }
+
+/**
+ * The request that may have become an entry: nobody can change it any more, and every later save sends the same. With an
+ * account the photo goes up before it. On the device alone nothing lies between "save" and the entry.
+ */
+export const sentRequest = ({ userId, storagePath, transactionRequest, begun }: PendingReceiptDraft) =>
+  storagePath !== null || (begun && userId === guestOwnerId) ? transactionRequest : null;

@@ -24,6 +24,7 @@ const table = `
     transaction_id TEXT,
     transaction_request_payload TEXT,
     transaction_attempt_id TEXT,
+    save_begun INTEGER,
     created_at TEXT NOT NULL
   );
   CREATE INDEX IF NOT EXISTS pending_receipt_drafts_owner_idx ON pending_receipt_drafts (user_id, created_at);
@@ -34,6 +35,7 @@ const laterColumns = {
   line_items_json: "TEXT NOT NULL DEFAULT '[]'",
   transaction_request_payload: 'TEXT',
   transaction_attempt_id: 'TEXT',
+  save_begun: 'INTEGER',
 };
 
 /** The file is that of the queue of unsent changes, which looks after everything else in it. */
@@ -65,6 +67,8 @@ interface PendingDraftRow {
   transaction_id: string | null;
   transaction_request_payload: string | null;
   transaction_attempt_id: string | null;
+  /** Null in rows of older versions, which wrote a request down only for a save. */
+  save_begun: number | null;
   created_at: string;
 }
 
@@ -103,6 +107,7 @@ export async function readDraft(
       request === null
         ? null
         : parseReceiptRequest(await decryptLocalPayload(request, requestSeal(owner, id))),
+    begun: request !== null && row.save_begun !== 0,
     transactionAttemptId: row.transaction_attempt_id ?? id,
   };
 }

@@ -62,7 +62,7 @@ test('wherever the app is stopped, a draft has its photo, and its saving goes on
 
       const again = await app.savePendingReceiptDraft({ ...app.reading, merchant: 'Khác' });
       const pinned = await app.pinPendingReceiptRequest(again, { ...request, title: 'Khác' });
-      expect(pinned.transactionRequest?.title).toBe(found?.transactionRequest ? 'Phở Thìn' : 'Khác');
+      expect(pinned.transactionRequest?.title).toBe(found?.storagePath ? 'Phở Thìn' : 'Khác');
       expect(pinned.transactionId).toBe(found?.transactionId ?? null);
       await app.removePendingReceiptDraft(pinned);
       expect(await app.photosOf(owner)).toEqual([]);
@@ -91,6 +91,21 @@ test('a draft follows the reading until its saving begins', async () => {
   expect(await app.countBegunDrafts(owner)).toBe(1);
 });
 
+test('what was typed can be changed until it may have been sent, and counts once somebody saves it', async () => {
+  const app = await freshStart();
+  const draft = await app.savePendingReceiptDraft(app.reading);
+  await app.keepReceiptRequest(draft, { ...request, title: 'Trà' });
+  expect(await app.getPendingReceiptDraft(id, owner)).toMatchObject({ transactionRequest: { title: 'Trà' } });
+  expect(await app.countBegunDrafts(owner)).toBe(0);
+  const pinned = await app.pinPendingReceiptRequest(draft, request);
+  await app.keepReceiptRequest(draft, { ...request, title: 'Trà đá' });
+  expect(await app.countBegunDrafts(owner)).toBe(1);
+
+  await app.updatePendingReceiptProgress(pinned, { storagePath: 'lan/receipts/1.jpg' });
+  const late = await app.pinPendingReceiptRequest(draft, request);
+  expect(late.transactionRequest?.title).toBe('Trà đá');
+});
+
 test('an attempt that was given up can be changed and counts as new, once', async () => {
   const app = await freshStart();
   const draft = await app.savePendingReceiptDraft(app.reading);
@@ -98,14 +113,15 @@ test('an attempt that was given up can be changed and counts as new, once', asyn
   await expect(app.resetPendingReceiptAttempt(draft)).rejects.toThrow(changed);
 
   const pinned = await app.pinPendingReceiptRequest(draft, request);
-  const done = { ...pinned, transactionId: 'transaction' };
+  const sent = await app.updatePendingReceiptProgress(pinned, { storagePath: 'lan/receipts/1.jpg' });
+  const done = { ...sent, transactionId: 'transaction' };
   await expect(app.resetPendingReceiptAttempt(done)).rejects.toThrow(changed);
-  const free = await app.resetPendingReceiptAttempt(pinned);
+  const free = await app.resetPendingReceiptAttempt(sent);
   expect(free).toEqual({
-    ...draft,
+    ...pinned,
     transactionAttemptId: expect.not.stringContaining(draft.transactionAttemptId),
   });
-  await expect(app.resetPendingReceiptAttempt(pinned)).rejects.toThrow(changed);
+  await expect(app.resetPendingReceiptAttempt(sent)).rejects.toThrow(changed);
   expect(
     (await app.pinPendingReceiptRequest(free, { ...request, amount: 1 })).transactionRequest?.amount,
   ).toBe(1);

@@ -1,4 +1,5 @@
 import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { localCalendarDay } from '@/src/i18n/format';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import type { Account, Transaction } from '@/src/ledger/records';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
@@ -46,10 +47,12 @@ jest.mock('@/src/sync/TransactionsProvider', () => ({
 const mockFinance = { data: emptyGuestFinance() };
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => mockFinance }));
 let mockDraft: Partial<PendingReceiptDraft> | null;
+const mockKeep = jest.fn();
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ pendingCount: 0 }) }));
 jest.mock('@/src/receipts/drafts/pendingDrafts', () => ({
   getPendingReceiptDraft: async () => mockDraft,
-  resetPendingReceiptAttempt: async () => ({ ...mockDraft, transactionRequest: null }),
+  keepReceiptRequest: async (...kept: unknown[]) => mockKeep(...kept),
+  resetPendingReceiptAttempt: async () => ({ ...mockDraft, storagePath: null }),
 }));
 
 const form = (session: AuthSession | null) => (
@@ -112,7 +115,7 @@ test('a refused entry keeps what was typed and can be saved again; one that wait
   expect(mockCreate.mock.lastCall).toMatchObject([{ kind: 'income', categoryId: 'salary', amount: 7 }]);
 });
 
-test('a day in a closed month is told as such, before anything is sent', async () => {
+test('a day in a closed month is told as such before anything is sent, and a receipt may have another one', async () => {
   const close = { month: '2024-05', closedAt: '', income: 0, expense: 0, note: '', rollover: false };
   const entry = { amount: '7', title: 'Trà đá', occurredAt: '2024-05-12T05:00:00.000Z' };
   mockFinance.data.planningCloses = { '2024-05': close };
@@ -127,6 +130,15 @@ test('a day in a closed month is told as such, before anything is sent', async (
   await save();
   await screen.findByText(/^Tháng 05\/2024 đã chốt/);
   expect(mockCreate).not.toHaveBeenCalled();
+
+  await screen.unmount();
+  await open({ ...entry, captureDraftId: 'capture' }, aSession(lan));
+  await fireEvent.press(screen.getByRole('button', { name: /^Ngày: .*2024$/ }));
+  await fireEvent.press(screen.getByRole('button', { name: 'Hôm nay' }));
+  await fireEvent.press(screen.getByRole('button', { name: /^Chọn / }));
+  await save();
+  const [request] = mockCreate.mock.lastCall!;
+  expect(localCalendarDay(new Date(request.occurredAt))).toBe(localCalendarDay());
 });
 
 test('without an account the first save makes the wallet; with one the person makes it', async () => {
@@ -200,7 +212,8 @@ test('a receipt draft that is gone keeps everything from being saved', async () 
   expect(mockCreate).not.toHaveBeenCalled();
 });
 
-const begun = (accountId: string): typeof mockDraft => ({
+const sent = (accountId: string): typeof mockDraft => ({
+  storagePath: 'lan/receipts/1.jpg',
   imageUri: 'file:///photo.jpg',
   merchant: 'Phở',
   amount: 1,
@@ -222,13 +235,13 @@ test.each([
   ['lưu trên máy này', null],
   ['tải lên khi bạn bấm Lưu giao dịch', aSession(lan)],
 ])('the photo of a receipt is %s', async (fate, session) => {
-  mockDraft = { ...begun('cash'), transactionRequest: null };
+  mockDraft = { ...sent('cash'), transactionRequest: null };
   await open({ receiptDraftId: 'draft' }, session);
   await screen.findByText(new RegExp(`^Ảnh chỉ được ${fate}\\. `));
 });
 
-test('a draft whose saving has begun shows what was sent, and nothing of it can be changed', async () => {
-  mockDraft = begun('elsewhere');
+test('a draft that may have been sent shows what was, and nothing of it can be changed', async () => {
+  mockDraft = sent('elsewhere');
   await open({ receiptDraftId: 'draft', amount: '5' }, aSession(lan));
   await screen.findByText('Ví của yêu cầu gốc · Khoản chi', {}, { timeout: 4000 });
   screen.getByText(/^90.000/);
@@ -238,9 +251,18 @@ test('a draft whose saving has begun shows what was sent, and nothing of it can 
   expect(screen.queryByRole('radio')).toBeNull();
 });
 
+test('what could not be sent yet is in the form again, to be changed, and is kept whenever it is', async () => {
+  mockDraft = { ...sent('cash'), storagePath: null };
+  await open({ receiptDraftId: 'draft', amount: '5' }, aSession(lan));
+  await screen.findByDisplayValue('Phở Thìn');
+  expect(mockKeep).not.toHaveBeenCalled();
+  await type('Số tiền giao dịch', '45000');
+  expect(mockKeep.mock.lastCall).toMatchObject([mockDraft, { title: 'Phở Thìn', amount: 45_000 }]);
+});
+
 test('one that was begun with a wallet in another currency can be changed again', async () => {
   mockAccounts = [anAccount({ id: 'dollars', currencyCode: 'USD' }), anAccount({ id: 'dong' })];
-  mockDraft = begun('dollars');
+  mockDraft = sent('dollars');
   await open({ receiptDraftId: 'draft' });
   await fireEvent.press(await screen.findByRole('button', { name: 'Thử lại yêu cầu cũ' }, { timeout: 4000 }));
   await screen.findByLabelText('Số tiền giao dịch');

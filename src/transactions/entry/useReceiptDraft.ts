@@ -1,8 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
 import { getPendingReceiptDraft } from '@/src/receipts/drafts/pendingDrafts';
-import type { SavedReceipt } from '../receiptSave/saveReceipt';
-import { endOfSave } from './useReceiptSave';
+import { endOfSave, type SavedReceipt } from '../receiptSave/savesUnderWay';
 
 interface DraftHappenings {
   onLoaded: (draft: PendingReceiptDraft) => void;

@@ -7,6 +7,7 @@ import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from '@/src/receipts/drafts/captureJournal';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
 import { removePendingReceiptDraft } from '@/src/receipts/drafts/pendingDrafts';
+import type { PhotographedPaper } from '@/src/receipts/drafts/samePaper';
 import { finishReceiptFlow } from '@/src/receipts/finishReceiptFlow';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
@@ -18,13 +19,16 @@ import {
   type DuplicateChoice,
   type StoredDuplicate,
 } from '../receiptSave/duplicates';
+import { letGoOfOtherPhotos } from '../receiptSave/letGoOfOtherPhotos';
+import type { ReceiptCardSummary } from '../receiptSave/ReceiptCard';
 import {
+  finishOtherPhotos,
   resolveReceiptAttempt,
   resolveReceiptOnDevice,
-  type SavedReceipt,
   saveReceiptInAccount,
   saveReceiptOnDevice,
 } from '../receiptSave/saveReceipt';
+import { underWay } from '../receiptSave/savesUnderWay';
 import type { TransactionNotice } from '../transactionCopy';
 
 interface ReceiptSaveProps {
@@ -33,6 +37,8 @@ interface ReceiptSaveProps {
   /** To be called after each step that was written down. */
   onDraft: (draft: PendingReceiptDraft) => void;
   captureDraftId: string | undefined;
+  /** The receipt at hand, for a comparison with a stored one. */
+  fresh: ReceiptCardSummary;
 }
 
 /** How a save ended. Nothing at all when the person broke it off. */
@@ -45,6 +51,8 @@ export interface SaveEnd {
 
 interface ReceiptSave {
   save(request: TransactionCreateRequest): Promise<SaveEnd>;
+  /** For a receipt that is saved without its photo, before that. Gives null when nothing stands in the way. */
+  whatElseIsSaved(paper: PhotographedPaper): Promise<SaveEnd | null>;
   /** Asks what became of an earlier attempt. */
   checkAttempt(): Promise<SaveEnd>;
   /** The question whether the receipt was saved before, while it is open. */
@@ -59,9 +67,10 @@ interface Question extends StoredDuplicate {
 const onDevice = 'Chưa hoàn tất lưu ảnh hóa đơn. Bản nháp vẫn trên thiết bị; hãy thử lại.';
 const inAccount =
   'Chưa hoàn tất lưu hóa đơn. Bản nháp vẫn an toàn trên thiết bị; hãy kết nối mạng và thử lại.';
+const maybeSaved = 'Có thể hóa đơn này đã được lưu từ ảnh chụp trước. Hãy kết nối mạng rồi thử lại.';
 
 /** The road from a receipt draft to a transaction with its receipt, as the form walks it. */
-export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSaveProps): ReceiptSave {
+export function useReceiptSave({ draft, onDraft, captureDraftId, fresh }: ReceiptSaveProps): ReceiptSave {
   const { session, localMode } = useAuth();
   const { transactions, create, refresh } = useTransactions();
   const { pendingCount, flush } = useSync();
@@ -81,14 +90,19 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
       else resolve('cancel');
     });
 
-  const openStored = async ({ id, exact }: StoredDuplicate, held: PendingReceiptDraft): Promise<SaveEnd> => {
+  const openStored = async (
+    { id, exact }: StoredDuplicate,
+    held: PendingReceiptDraft | null,
+  ): Promise<SaveEnd> => {
     const owner = session?.user.id ?? '';
-    const capture = { exact, owner, receiptOwner: held.userId, captureId: captureDraftId };
     try {
-      await completeDuplicateCapture(capture, {
-        complete: captureJournal.complete,
-        remove: () => removePendingReceiptDraft(held),
-      });
+      if (held) {
+        const capture = { exact, owner, receiptOwner: held.userId, captureId: captureDraftId };
+        await completeDuplicateCapture(capture, {
+          complete: captureJournal.complete,
+          remove: () => removePendingReceiptDraft(held),
+        });
+      }
     } catch {
       return { notice: 'Chưa dọn được bản nháp. Hóa đơn đã lưu vẫn an toàn; hãy thử mở lại.' };
     }
@@ -113,12 +127,25 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
       if (!saved) return {};
       if ('exact' in saved) return openStored(saved, draft);
 
+      await letGoOfOtherPhotos(draft);
       if (captureDraftId) await captureJournal.complete(draft.userId, captureDraftId).catch(() => {});
       if (!localMode) void refresh({ entries: [saved.transactionId] });
       if (isOpen()) finishReceiptFlow(router, saved);
       return { left: true };
     } catch (error) {
       return { notice: whyNotSaved(error, localMode ? onDevice : inAccount) };
+    }
+  };
+
+  const whatElseIsSaved = async (paper: PhotographedPaper): Promise<SaveEnd | null> => {
+    if (!session || !tandryApi) return null;
+    try {
+      const stored = await finishOtherPhotos(paper, { session, api: tandryApi });
+      const choice = stored ? await ask(stored) : 'save';
+      if (choice === 'save') return null;
+      return stored && choice === 'view' ? openStored(stored, null) : {};
+    } catch {
+      return { notice: maybeSaved };
     }
   };
 
@@ -145,14 +172,9 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
     }
   };
 
-  const fresh = {
-    merchant: draft?.merchant ?? null,
-    total: draft?.amount ?? null,
-    purchasedAt: draft?.purchasedAt ?? null,
-    imageUri: draft?.imageUri ?? null,
-  };
   return {
     save,
+    whatElseIsSaved,
     checkAttempt,
     duplicateSheet: (
       <DuplicateReceiptSheet
@@ -166,19 +188,4 @@ export function useReceiptSave({ draft, onDraft, captureDraftId }: ReceiptSavePr
       />
     ),
   };
-}
-
-type Saved = Awaited<ReturnType<typeof saveReceiptInAccount>>;
-const running = new Map<string, Promise<Saved>>();
-
-function underWay(draftId: string, save: () => Promise<Saved>): Promise<Saved> {
-  const saving = save().finally(() => running.delete(draftId));
-  running.set(draftId, saving);
-  return saving;
-}
-
-/** What becomes of a draft that is being saved by a form which was left; null when it is not, or not saved in the end. */
-export async function endOfSave(draftId: string): Promise<SavedReceipt | null> {
-  const saved = await running.get(draftId)?.catch(() => null);
-  return saved && 'transactionId' in saved ? saved : null;
 }

@@ -1,0 +1,36 @@
+import { formatMoney } from '@/src/i18n/format';
+import { i18n, translator } from '@/src/i18n/translator';
+import { ask } from '@/src/platform/questions';
+import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
+import { otherPendingDrafts, removePendingReceiptDraft } from '@/src/receipts/drafts/pendingDrafts';
+import { isSamePaper, mayBeSamePurchase, type PhotographedPaper } from '@/src/receipts/drafts/samePaper';
+
+/**
+ * A paper that is saved now may have been photographed before, and only looked at in the form. Such a photo goes by itself
+ * when it shows the same paper and nobody has typed anything. Any other of that day and total may be a second coffee.
+ */
+export async function letGoOfOtherPhotos(paper: PhotographedPaper): Promise<void> {
+  const others = await otherPendingDrafts(paper.id, paper.userId).catch(() => []);
+  for (const draft of others) {
+    if (draft.begun || !mayBeSamePurchase(draft, paper)) continue;
+    const holdsNothingMore = !draft.transactionRequest && isSamePaper(draft, paper);
+    if (holdsNothingMore || (await isNeedless(draft))) await removePendingReceiptDraft(draft).catch(() => {});
+  }
+}
+
+async function isNeedless({ merchant, amount, transactionRequest }: PendingReceiptDraft): Promise<boolean> {
+  const t = translator('transactions', i18n.language);
+  const waiting = transactionRequest ?? { title: merchant, amount };
+  const answer = await ask({
+    title: t('Cùng một hóa đơn?'),
+    message: t(
+      '{{title}} · {{amount}} cùng ngày vẫn chưa lưu. Nếu là cùng một hóa đơn, hãy bỏ ảnh chụp trước để không ghi hai lần.',
+      { title: waiting.title, amount: formatMoney(waiting.amount, i18n.language, 'VND') },
+    ),
+    answers: [
+      { id: 'keep', label: t('Giữ lại'), role: 'cancel' },
+      { id: 'drop', label: t('Bỏ ảnh chụp trước'), role: 'destructive' },
+    ],
+  });
+  return answer === 'drop';
+}
