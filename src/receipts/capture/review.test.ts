@@ -118,6 +118,20 @@ test("the AI's reading wins, and the device's fills its gaps", () => {
   expect(blank.review.currencyWarning).toContain('USD');
 });
 
+const differs = 'Hai lần đọc ảnh cho kết quả khác nhau. Hãy đối chiếu tổng tiền và ngày với hóa đơn.';
+const old = 'Hóa đơn đã hơn một tháng. Hãy kiểm tra ngày mua.';
+test.each([
+  ['another total', 300, '2024-05-06', draft, differs],
+  ['another day', 3000, '2024-05-05', draft, differs],
+  ['a day of years ago', 3000, '2023-05-06', draft, `${differs} ${old}`],
+  ['a day of years ago that the device missed', 3000, '2023-05-06', nothingRead, old],
+])('when the AI reads %s, that counts, but not without a question', (_, total, date, local, doubt) => {
+  const read = { ...answer, items: [], total, date };
+  const { review, message } = reviewOfAi(scan().review, read, local, null);
+  expect(review).toMatchObject({ amount: String(total), occurredAt: noon(date), needsReview: true });
+  expect(message).toBe(doubt);
+});
+
 test.each([
   ['usd', 40],
   ['', 40],

@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
-import { cacheFolder, writeBytes } from '@/src/platform/files';
+import { cacheFolder, fileInfo, writeBytes } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/sealing';
 import { textReader } from '@/src/platform/textReader';
 import { wipePhone } from '@/testing/phone';
@@ -48,7 +48,7 @@ let photo: string;
 const show = (drawing: string) =>
   printedPhotos.set(photo, { width: 1000, height: 2000, lines: receiptPaper(drawing) as never });
 const shutter = () => screen.findByRole('button', { name: 'Chụp hóa đơn', disabled: false });
-const shown = (text: string) => screen.findByText(text, {}, { timeout: 4000 });
+const shown = (text: string | RegExp) => screen.findByText(text, {}, { timeout: 4000 });
 
 async function photographReceipt(auth: object = { localMode: true }) {
   const page = await renderScreen(
@@ -138,10 +138,13 @@ test('with an account the photo may stay behind', async () => {
   expect(await getPendingReceiptDraft(params.captureDraftId, lan)).toBeNull();
 });
 
-test('a photo that could not be kept is worse news than a good reading is good', async () => {
-  failFiles((call, uri) => (call === 'write' && uri.endsWith('.enc') ? new Error('full') : null));
+test.each([
+  ['broken', /^Chưa lưu được ảnh. Hãy thử lại/],
+  ['ENOSPC', /^Máy đã hết dung lượng/],
+])('a photo that could not be kept (%s) is worse news than a good reading is good', async (why, news) => {
+  failFiles((call, uri) => (call === 'write' && uri.endsWith('.enc') ? new Error(why) : null));
   await photographReceipt();
-  await shown('Chưa lưu được ảnh. Hãy thử lại.');
+  await shown(news);
   expect(screen.queryByText('Kiểm tra và tạo giao dịch')).toBeNull();
 
   failFiles(null);
@@ -165,6 +168,23 @@ test('a broken picture from the gallery is called by its name', async () => {
     await done.mock.results[0]!.value;
   });
   expect(askedQuestions.at(-1)?.message).toBe('Không đọc được ảnh đã chọn.');
+});
+
+test('a photo that was being taken when the camera closed is read by nobody', async () => {
+  let take = (_photo: object) => {};
+  Object.assign(phoneCamera, { photo: new Promise((resolve) => (take = resolve)) });
+  const open = jest.spyOn(textReader, 'open');
+  const page = await renderScreen(
+    <UsedBy session={aSession(lan)}>
+      <CaptureReceiptScreen />
+    </UsedBy>,
+  );
+  const button = await shutter();
+  await act(async () => void fireEvent.press(button));
+  await page.unmount();
+  take({ uri: photo });
+  await until(async () => (await fileInfo(photo)) === null);
+  expect(open).not.toHaveBeenCalled();
 });
 
 test('whoever leaves while the photo is read has no capture in progress', async () => {

@@ -7,6 +7,7 @@ import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { largestGrowth } from '@/src/design/paperGrowth';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaColors, figmaRadii, figmaType } from '@/src/design/tokens';
+import { whyNotSaved } from '@/src/i18n/whyNotSaved';
 import type { LiveCameraHandle } from '@/src/platform/camera';
 import { prepareReceiptOcr } from '../recognizeReceipt';
 import { CameraPermissionScreen } from './CameraPermissionScreen';
@@ -62,8 +63,8 @@ function OpenCamera({
     setShooting(true);
     try {
       onCapture((await camera.current.takePhoto()).uri);
-    } catch {
-      setError('Chưa chụp được ảnh. Hãy thử lại hoặc chọn từ thư viện.');
+    } catch (failure) {
+      setError(whyNotSaved(failure, 'Chưa chụp được ảnh. Hãy thử lại hoặc chọn từ thư viện.'));
     } finally {
       setShooting(false);
     }
