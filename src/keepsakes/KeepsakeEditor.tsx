@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { DangerAction, PrimaryAction } from '@/src/design/actions';
 import { useMobileStyles } from '@/src/design/appearance';
 import { ChoiceChip } from '@/src/design/ChoiceChip';
+import { ClearableDay, type ClearableDayProps } from '@/src/design/ClearableDay';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { Notice } from '@/src/design/Notice';
 import type { MobileColors } from '@/src/design/palettes';
@@ -163,40 +163,11 @@ function Field({ label, children }: { label: string; children: ReactNode }) {
   );
 }
 
-interface DeadlineProps {
-  label: string;
-  /** "YYYY-MM-DD", or nothing. */
-  value: string;
-  onChange: (day: string) => void;
-}
-
-/** A day that can be taken out again. */
-function Deadline({ label, value, onChange }: DeadlineProps) {
-  const { styles } = useMobileStyles(makeStyles);
-  const { t } = useTranslation('common');
-  return (
-    <Field label={label}>
-      <View style={styles.deadline}>
-        <TandryTextInput
-          date
-          value={value}
-          onChangeText={onChange}
-          accessibilityLabel={label}
-          style={styles.day}
-        />
-        {value ? (
-          <AccessiblePressable
-            accessibilityLabel={`${t('Xóa')}: ${label}`}
-            onPress={() => onChange('')}
-            style={styles.clear}
-          >
-            <TandryText style={styles.clearLabel}>{t('Xóa')}</TandryText>
-          </AccessiblePressable>
-        ) : null}
-      </View>
-    </Field>
-  );
-}
+const Deadline = (day: ClearableDayProps) => (
+  <Field label={day.label}>
+    <ClearableDay {...day} />
+  </Field>
+);
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
@@ -207,8 +178,4 @@ const makeStyles = (colors: MobileColors) =>
     chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8 },
     photo: { alignSelf: 'stretch', height: 220, borderRadius: figmaRadii.receipt },
     note: { minHeight: 96, textAlignVertical: 'top' },
-    deadline: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-    day: { flex: 1 },
-    clear: { alignItems: 'center', justifyContent: 'center', paddingHorizontal: 8 },
-    clearLabel: { ...figmaType.button, color: colors.link },
   });

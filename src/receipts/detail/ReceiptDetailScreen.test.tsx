@@ -1,5 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { EditRefusal } from '@/src/ledger/editRefusal';
 import { ApiError } from '@/src/session/apiClient';
+import { aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
 import type { CloudReceipt } from '../library/cloudReceipt';
@@ -18,7 +20,9 @@ jest.mock('expo-router', () => ({
     return null;
   },
 }));
-const mockApi = { getReceipt: jest.fn(), updateReceipt: jest.fn() };
+const mockUpdate = jest.fn();
+jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => ({ update: mockUpdate }) }));
+const mockApi = { getReceipt: jest.fn(), updateReceipt: jest.fn(), listTransactions: jest.fn() };
 jest.mock('@/src/session/tandryApi', () => ({
   get tandryApi() {
     return mockApi;
@@ -74,6 +78,39 @@ test('who came to check a receipt goes back when it is checked', async () => {
   await open();
   expect(mockGone).toHaveBeenCalledWith({ pathname: '/transactions/[id]', params: { id: 'lunch' } });
   expect(mockApi.getReceipt).not.toHaveBeenCalled();
+});
+
+const staysAsItWas = 'Đã lưu hóa đơn, nhưng giao dịch vẫn giữ số tiền cũ. Hãy mở giao dịch để sửa.';
+test.each([
+  ['follows a total that is put right', 90_000, null, 1],
+  ['keeps an amount that somebody gave it', 45_000, null, 0],
+  ['that may not change is named', 90_000, new EditRefusal('Khoản này đã chia theo danh mục.'), 1],
+])('the entry of a receipt %s', async (_, amount, refusal, updates) => {
+  const bought = {
+    ...receipt,
+    id: `${amount} ${refusal}`,
+    transactionId: 'lunch',
+    purchasedAt: '2026-03-02T05:00:00Z',
+  };
+  mockParams = { id: bought.id, edit: '1' };
+  mockApi.getReceipt.mockResolvedValue({ receipt: bought });
+  mockApi.updateReceipt.mockResolvedValue({ receipt: { ...bought, version: 8 } });
+  mockApi.listTransactions.mockResolvedValue({ transactions: [aTransaction({ id: 'lunch', amount })] });
+  mockRouter.back.mockClear();
+  mockUpdate.mockReset().mockImplementation(async () => {
+    if (refusal) throw refusal;
+  });
+  await open();
+  await fireEvent.changeText(await screen.findByLabelText('Tổng hóa đơn'), '139000');
+  await press('Xóa: Ngày mua');
+  await press('Lưu kết quả kiểm tra');
+  const corrected = { detectedTotal: 139_000, purchasedAt: null };
+  expect(mockApi.updateReceipt.mock.lastCall?.[2]).toMatchObject(corrected);
+  expect(mockUpdate.mock.calls).toEqual(
+    Array(updates).fill(['lunch', { expectedVersion: expect.any(Number), amount: 139_000 }]),
+  );
+  if (refusal) screen.getByText(staysAsItWas);
+  expect(mockRouter.back).toHaveBeenCalledTimes(refusal ? 0 : 1);
 });
 
 test('a receipt that an old token could not open comes with the next one', async () => {

@@ -2,6 +2,7 @@ import { memo, type ReactNode, useCallback } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
+import { ClearableDay } from '@/src/design/ClearableDay';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
@@ -64,12 +65,11 @@ export function ReviewFields({ form, review, notice }: ReviewFieldsProps) {
           editable={!saving}
         />
         <FieldLabel>{t('Ngày mua')}</FieldLabel>
-        <TandryTextInput
-          date
-          accessibilityLabel={t('Ngày mua')}
+        <ClearableDay
+          label={t('Ngày mua')}
           value={form.day}
-          onChangeText={(day) => change(() => ({ day }))}
-          editable={!saving}
+          onChange={(day) => change(() => ({ day }))}
+          disabled={saving}
         />
       </Surface>
       <Overline>{t('Sản phẩm')}</Overline>
