@@ -67,6 +67,13 @@ test.each<[string, Partial<ReceiptDraft>, boolean]>([
   expect(canAttachParsedReceipt(draft(given))).toBe(verdict);
 });
 
+test.each([
+  ['a payment by wallet', 'Thanh toán thành công\n55.000đ\nTài khoản nhận\nKem Bốn Mùa\n12/05/2024 19:14'],
+  ['a parking ticket', 'BÃI XE HỒ TÂY\nVÉ GỬI XE\n12/05/2024 19:44\nPhí: 5.000đ / xe'],
+])('%s is a receipt', (_, rawText) => {
+  expect(canAttachReceipt({ rawText }, now)).toBe(true);
+});
+
 test('a stored receipt is judged by its text, whatever its record claims', () => {
   const rawText = 'CỬA HÀNG MINH AN\nNgày 12/05/2024\nBánh mì 30.000\nTổng cộng 30.000';
   expect(canAttachReceipt({ rawText }, now)).toBe(true);

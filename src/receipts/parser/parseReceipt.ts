@@ -1,4 +1,3 @@
-import { observedReceiptAdjustments } from './adjustments';
 import { isNumber } from './boxes';
 import { cleanReceiptLines } from './cleanLines';
 import { hasDay, receiptDate } from './dates';
@@ -34,8 +33,8 @@ export function readLabelledReceipt(recognised: ReceiptOcrLine[], now = new Date
   const lines = layOut(withoutItemTaxRates(straightenLines(cleanReceiptLines(recognised))));
   const rawText = receiptRawText(lines, pairLabels(lines));
   const pageHeight = Math.max(0, ...lines.map((line) => line.bottom).filter(isNumber));
-  const labelled = chooseReceiptTotal(lines, pageHeight, observedReceiptAdjustments(rawText));
   const sums = receiptSums(textLines(rawText));
+  const labelled = chooseReceiptTotal(lines, pageHeight, sums);
   const amountAfter = labelled.total && sumAfter(labelled.total.amount, sums);
   const total = labelled.total && { ...labelled.total, amount: amountAfter ?? labelled.total.amount };
   const date = receiptDate(lines, now);

@@ -10,14 +10,15 @@ const totalWords = [
   // totals and sums to pay
   /tong\s*(cong|tien|thanh\s*toan)?|tng\s*cng|cong\s*tien\s*hang|so\s*tien\s*(thanh\s*toan|phai\s*tra)|can\s*(?:thanh\s*toan|tra)|thanh\s*toan|phai\s*tra/,
   /grand\s*total|round(?:ed|\s*d)\s*total|total\s*due|amount\s*due|^total\b|^due$/,
+  /^(?:so tien|thu khach|bill total|(?:amount )?to pay|amount payable)\b/,
 ];
 
-/** Payment method, phone, subtotal, cash given, change, counts of goods. */
+/** Payment method, phone, subtotal, counts of goods. */
 const otherWords = [
   // sentences: "Quét mã QR để thanh toán", "Quý khách kiểm tra kỹ trước khi thanh toán"
   /\b(?:khi|de(?! nghi)|quet|qr|kiem tra)\b.*(?:thanh\s*toan|tong\b)/,
   /hinh\s*thuc|phuong\s*thuc|payment\s*method|\b(?:dt|dien\s*thoai|phone|hotline|tel)\b/,
-  /subtotal|tam\s*tinh|tien\s*khach|tien\s*thua|change|tendered|cash\s*received|total\s*item|\b(?:qty|0ty)\b|so\s*luong/,
+  /subtotal|tam\s*tinh|total\s*item|\b(?:qty|0ty)\b|so\s*luong/,
 ];
 
 const payableWords =

@@ -262,6 +262,21 @@ Khách phải trả                   19.400`,
     2 cái x 17.000                       34.000
     Tổng tiền                           169.000`,
   },
+  'goods that begin like addresses': {
+    merchant: 'SIÊU THỊ HẢI LONG',
+    date: '2024-06-16',
+    amount: 326_000,
+    items: ['Quần jean nam: 1 x 256000 = 256000', 'Đường phèn: 2 x 35000 = 70000'],
+    drawing: `
+    SIÊU THỊ HẢI LONG
+    Ngày bán: 16/06/2024 14:31
+  Mặt hàng          Đơn giá  SL    T.Tiền
+  Quần jean nam
+                    256.000   1   256.000
+  Đường phèn
+                     35.000   2    70.000
+  Tổng cộng                       326.000`,
+  },
   'delivery app': {
     merchant: 'Bún Bò Huế Cô Giang',
     date: '2024-06-12',

@@ -169,8 +169,7 @@ function isBullet(line: PositionedLine, positioned: PositionedLine[]): boolean {
 
 const endsInRowAmount = /\|\s*\d[\d.,\s]*$/;
 const endsInPrice = /(?:^|\s)\d{1,3}(?:[.,]\d{3})+\s*(?:vnd|đ|₫)?\s*$/i;
-const paymentWords =
-  /\b(?:tong|total|thanh toan|phai tra|can tra|khach dua|tien (?:mat|khach|thua|tra lai)|tra lai|change|cash)\b/;
+const totalWords = /\b(?:tong|total|thanh toan|phai tra|can tra)\b/;
 
 function kindOf(line: PositionedLine, hasGroups: boolean): Kind {
   const text = line.text.trim();
@@ -184,10 +183,10 @@ function kindOf(line: PositionedLine, hasGroups: boolean): Kind {
   const label = normalizeReceiptLabel(text).replace(/^[^a-z0-9]+/, '');
   const isOther =
     // Above the first of the goods it would pass for the first line of its name.
-    isReceiptMetadata(text, { priced: true }) ||
+    isReceiptMetadata(text, { isName: true }) ||
     isReceiptSummary(label) ||
     isReceiptDocumentLabel(label) ||
-    paymentWords.test(label) ||
+    totalWords.test(label) ||
     !receiptNameHasWord(text);
   return as(isOther ? 'blocked' : 'name');
 }

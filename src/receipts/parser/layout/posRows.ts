@@ -150,7 +150,7 @@ function nameAt(y: number, reach: number, isSure: boolean, lines: PositionedLine
         lettersOf(line.text).length >= 3 &&
         !isItemRow(line.text) &&
         !isUnitAlone(line.text) &&
-        !isReceiptLabel(line.text),
+        !isReceiptLabel(line.text, { isName: true }),
     )
     .sort((a, b) => distance(a) - distance(b));
   if (!nearest) return null;
