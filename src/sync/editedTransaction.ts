@@ -16,13 +16,23 @@ export function checkEditedTransaction(
 }
 
 export function checkEditedParts(parts: TransactionSplit[], edited: Transaction, before?: Transaction): void {
+  const reason = whatPartsForbid(parts, edited, before);
+  if (reason) throw new EditRefusal(reason);
+}
+
+/** Why an entry that has these parts can't be edited so; null if it can. */
+export function whatPartsForbid(
+  parts: TransactionSplit[],
+  edited: Transaction,
+  before?: Transaction,
+): string | null {
   if (!addUp(edited, parts)) {
-    throw new EditRefusal('Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi số tiền.');
+    return 'Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi số tiền.';
   }
   // Pockets count the parts, which would stay behind. An entry without a category moves nowhere when it gets one.
-  if (parts.length > 0 && before?.categoryId && before.categoryId !== edited.categoryId) {
-    throw new EditRefusal('Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi danh mục.');
-  }
+  const isMoved = before?.categoryId && before.categoryId !== edited.categoryId;
+  if (parts.length === 0 || !isMoved) return null;
+  return 'Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi danh mục.';
 }
 
 export const addUp = ({ amount }: Transaction, splits: TransactionSplit[]): boolean =>

@@ -7,8 +7,9 @@ import { aBill, anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { listPendingMutations } from '../queue/heldQueue';
 import { listMutationConflicts, moveMutationToConflict } from '../queue/mutationConflicts';
-import { completeMutations, enqueueMutation } from '../queue/mutationQueue';
+import { enqueueMutation } from '../queue/mutationQueue';
 import type { MutationPayload } from '../queue/queuedMutation';
+import { settle } from '../queue/settle';
 import { SyncConflictsScreen } from './SyncConflictsScreen';
 
 let mockSession: object | null;
@@ -68,7 +69,11 @@ beforeEach(async () => {
   mockSession = { access_token: 'token', user: { id: 'lan' } };
   mockListTransactions.mockResolvedValue({ transactions: [lunch] });
   mockListSplits.mockResolvedValue({ splits: [] });
-  await completeMutations('lan', await listPendingMutations('lan'));
+  const sent = await listPendingMutations('lan');
+  await settle(
+    'lan',
+    sent.map((change) => ({ ...change, reply: {} })),
+  );
 });
 
 test('nobody settles anything without an account', async () => {

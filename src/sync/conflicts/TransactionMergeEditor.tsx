@@ -18,11 +18,11 @@ import type { ConflictDesk } from './conflictDesk';
 import {
   buildTransactionMerge,
   firstChoices,
-  fitsSplits,
   keepsServer,
   type MergeChoices,
   type MergeField,
   transactionMergeFields,
+  whyNotLocal,
 } from './transactionMerge';
 import { useValueText } from './useValueText';
 
@@ -148,7 +148,7 @@ function MergeFields({ conflict, server, splits, choices, disabled, onChoose }: 
   return transactionMergeFields(conflict.payload, server).map((row) => {
     const field = t(`field.${row.key}`);
     const choice = choices[row.key];
-    const fits = fitsSplits(row, server, splits);
+    const refusal = whyNotLocal(row, server, splits);
     return (
       <View key={row.key} style={[styles.field, !choice && styles.open]}>
         <TandryText accessibilityRole="header" style={styles.fieldName}>
@@ -160,19 +160,13 @@ function MergeFields({ conflict, server, splits, choices, disabled, onChoose }: 
         <TandryText style={styles.value}>
           {t('serverValue', { value: textOf(row.key, row.server, server.accountId) })}
         </TandryText>
-        {fits ? null : (
-          <TandryText style={styles.help}>
-            {t('Khoản này đã chia theo danh mục. Hãy bỏ phân bổ trước khi đổi số tiền.', {
-              ns: 'transactions',
-            })}
-          </TandryText>
-        )}
+        {refusal ? <TandryText style={styles.help}>{t(refusal, { ns: 'transactions' })}</TandryText> : null}
         <View accessibilityRole="radiogroup" accessibilityLabel={field}>
           <ChoiceChip
             checked={choice === 'local'}
             label={t('useLocal', { field })}
             onPress={() => onChoose(row.key, 'local')}
-            disabled={disabled || !fits}
+            disabled={disabled || refusal !== null}
           />
           <ChoiceChip
             checked={choice === 'server'}

@@ -8,7 +8,14 @@ import {
   transactionMergeFields,
 } from './transactionMerge';
 
-const server = aTransaction({ id: 'lunch', version: 4, title: 'Phở', amount: 50, note: '' });
+const server = aTransaction({
+  id: 'lunch',
+  version: 4,
+  title: 'Phở',
+  amount: 50,
+  note: '',
+  categoryId: 'food',
+});
 const edit = (request: unknown): MutationPayload => ({ id: 'lunch', request });
 const changes = edit({ note: 'với Lan', expectedVersion: 2, amount: 60, title: ' Bún ' });
 
@@ -29,6 +36,12 @@ test.each<[string, object, object[], MergeChoices]>([
     { amount: 'server' },
   ],
   ['an amount that is split by now', {}, [{ amount: 20 }, { amount: 30 }], { amount: 'server' }],
+  [
+    'the category of an entry that is split by now',
+    edit({ categoryId: 'fun' }),
+    [{ amount: 50 }],
+    { categoryId: 'server' },
+  ],
 ])('of the server stands before anybody chooses: %s', (_what, known, splits, choices) => {
   expect(firstChoices({ ...changes, ...known }, server, splits as TransactionSplit[])).toEqual(choices);
 });

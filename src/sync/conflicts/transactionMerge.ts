@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/src/ledger/documentChecks';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
-import { addUp } from '../editedTransaction';
+import { whatPartsForbid } from '../editedTransaction';
 import type { MutationPayload } from '../queue/queuedMutation';
 
 const fields = ['title', 'amount', 'accountId', 'categoryId', 'occurredAt', 'note'] as const;
@@ -32,12 +32,12 @@ export function transactionMergeFields({ id, request }: MutationPayload, server:
     .map((key) => ({ key, local: edit[key], server: server[key] }));
 }
 
-/** The parts of a split entry have to add up to its amount: any other is refused each time. */
-export const fitsSplits = (
+/** Why this phone's value would be refused each time for the entry's parts; null if it may go out. */
+export const whyNotLocal = (
   { key, local }: MergeRow,
   server: Transaction,
   splits: TransactionSplit[],
-): boolean => key !== 'amount' || addUp({ ...server, amount: local as number }, splits);
+): string | null => whatPartsForbid(splits, { ...server, [key]: local }, server);
 
 /** Where both say the same, this phone has changed nothing, or nothing else can be sent, there is nothing to choose. */
 export function firstChoices(
@@ -47,7 +47,7 @@ export function firstChoices(
 ): MergeChoices {
   const before = fieldsOf(payload.before);
   const settled = transactionMergeFields(payload, server).filter(
-    (row) => [row.server, before[row.key]].includes(row.local) || !fitsSplits(row, server, splits),
+    (row) => [row.server, before[row.key]].includes(row.local) || whyNotLocal(row, server, splits),
   );
   return Object.fromEntries(settled.map(({ key }) => [key, 'server']));
 }
