@@ -203,7 +203,12 @@ test('news that nobody told of is asked for: after a gap in the feed, and after 
   theFeed.onConnectionChange?.('connected');
   await pass(0);
   happened();
+  // The clock may have been set back since the lists were loaded.
+  jest.setSystemTime(Date.now() - 180_000);
   theFeed.onConnectionChange?.('disconnected');
+  // Something may happen after this and before the feed is back.
+  await loop.refreshRemote();
+  happened();
   theFeed.onConnectionChange?.('connected');
   await pass(0);
   expect(happened().refreshed).toEqual(slices);
@@ -228,14 +233,22 @@ test('news that nobody told of is asked for: after a gap in the feed, and after 
   expect(happened()).toEqual({ flushes: 1, refreshed: [] });
 });
 
-test('after a start without a connection the lists are loaded once more when the feed is there', async () => {
-  refresh.accounts.mockRejectedValueOnce(new Error('offline'));
-  await loop.refreshRemote();
-  await pass(30_000);
+test.each<[string, number, boolean, boolean]>([
+  ['while the lists are loading', 500, true, false],
+  ['long after them: nobody has told what happened in between', 6000, true, true],
+  ['after a start without a connection', 2000, false, true],
+])('the feed of changes comes %s', async (_when, ms, isOnline, refreshes) => {
+  refresh.accounts.mockImplementationOnce(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    if (!isOnline) throw new Error('offline');
+  });
+  const loaded = loop.refreshRemote();
+  await pass(ms);
   happened();
   theFeed.onConnectionChange?.('connected');
-  await pass(0);
-  expect(happened().refreshed).toEqual(slices);
+  await pass(1000);
+  await loaded;
+  expect(happened().refreshed).toEqual(refreshes ? slices : []);
 });
 
 test('a failure reaches whoever asked, and the next flush runs', async () => {
