@@ -1,5 +1,5 @@
 import { generateKeyPairSync, randomBytes, sign } from 'node:crypto';
-import { existsSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { existsSync, linkSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 
 /** The key and the certificate of this machine's stand-in, in one PEM text; made at the first start. */
@@ -10,7 +10,14 @@ export function certificate(): string {
     mkdirSync(folder, { recursive: true });
     const own = `${file}.${process.pid}`;
     writeFileSync(own, makeCertificate(), { mode: 0o600 });
-    renameSync(own, file);
+    try {
+      // Several may start at once: what the first one made counts for all.
+      linkSync(own, file);
+    } catch (error) {
+      if (!existsSync(file)) throw error;
+    } finally {
+      rmSync(own);
+    }
   }
   return readFileSync(file, 'utf8');
 }
