@@ -2,9 +2,9 @@ import { keepUnchanged } from '@/src/ledger/keepUnchanged';
 import { without } from '@/src/ledger/recordLists';
 import { createCachedCell } from './cachedCell';
 import type { CollectionRecord, CollectionRules } from './collectionRules';
-import { looksLike } from './doubles';
+import { findMade, looksLike } from './findMade';
 import { followAnswers } from './queue/answers';
-import { currentId, currentIds } from './queue/currentId';
+import { currentId, currentIds, heardIds, showServerIds } from './queue/currentId';
 import { heldQueue } from './queue/heldQueue';
 import { restores } from './restores';
 import { withAnswers, withWaiting } from './waitingChanges';
@@ -43,12 +43,7 @@ export function createRecordList<Item extends CollectionRecord, Create>(
       return shown;
     },
 
-    subscribe(listener: () => void): () => void {
-      const endings = [cell, queue, currentIds].map(({ subscribe }) => subscribe(listener));
-      return () => {
-        for (const end of endings) end();
-      };
-    },
+    subscribe,
 
     /** To be called when the server is asked for the list; gives the way to hand in the answer. */
     ask(): (answer: Item[]) => void {
@@ -71,6 +66,7 @@ export function createRecordList<Item extends CollectionRecord, Create>(
       void queue.open();
       void cell.restore(withoutOwnIds);
       const endings = [
+        subscribe(recognise),
         followAnswers(owner, (answers) => {
           if (answers.some(({ kind }) => kind.startsWith(`${rules.record}.`))) {
             cell.change((list) => withAnswers(rules, list, answers));
@@ -107,6 +103,20 @@ export function createRecordList<Item extends CollectionRecord, Create>(
         .value.filter((listed) => looksLike(made, listed))
         .map(({ id }) => id),
   };
+
+  function subscribe(listener: () => void): () => void {
+    const endings = [cell, queue, currentIds].map((part) => part.subscribe(listener));
+    return () => {
+      for (const end of endings) end();
+    };
+  }
+
+  /** Whatever names a record that the server has made without a word finds it from now on. */
+  function recognise(): void {
+    const made = findMade(rules, cell.read().value, queue.snapshot() ?? [], currentIds.snapshot());
+    for (const [clientId, serverId] of made) heardIds.set(clientId, serverId);
+    if (made.size > 0) showServerIds([...made.keys()]);
+  }
 
   /** Earlier versions kept what waited among the server's records, under the device's ids. */
   function withoutOwnIds(list: Item[]): Item[] {

@@ -10,8 +10,9 @@ import {
   moveMutationToConflict,
   retryMutationConflict,
 } from './queue/mutationConflicts';
-import { completeMutations, enqueueMutation, writeDown } from './queue/mutationQueue';
+import { enqueueMutation, writeDown } from './queue/mutationQueue';
 import { nextPlace } from './queue/queuedMutation';
+import { settle } from './queue/settle';
 
 /*
  * The app may be ended at any moment, and what the disk holds then is all that a restart has. So the disk is kept as it
@@ -81,7 +82,7 @@ test('whenever the app is ended, each change is there once or not at all', async
     async () => moveMutationToConflict((await listPendingMutations('lan'))[0]!, 'api_409'),
     async () => retryMutationConflict((await listMutationConflicts('lan'))[0]!, { request: {} }),
     () => enqueue('transaction.archive', {}),
-    async () => completeMutations('lan', await listPendingMutations('lan')),
+    async () => settle('lan', [{ ...(await listPendingMutations('lan'))[0]!, reply: {} }]),
     () => guest.commit({ type: 'account.upsert', value: cash }),
     () => guest.commit({ type: 'transaction.createOnce', value: draft }),
     () => guest.commit({ type: 'transaction.archive', id: 'draft' }),

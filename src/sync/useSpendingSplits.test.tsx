@@ -6,7 +6,8 @@ import { aSplit, aTransaction } from '@/testing/records';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
 import { GuestFinanceProvider } from './GuestFinanceProvider';
 import { listPendingMutations } from './queue/heldQueue';
-import { completeMutations, enqueueMutation } from './queue/mutationQueue';
+import { enqueueMutation } from './queue/mutationQueue';
+import { settle } from './queue/settle';
 import { useSpendingSplits } from './useSpendingSplits';
 import { toldSplits } from './waitingSplits';
 
@@ -89,7 +90,11 @@ test("entries that still wait have the parts that wait with them, and the server
   expect(result.current.splits).toMatchObject([{ transactionId: 'waiting', categoryId: 'food', amount: 7 }]);
   expect(mockListSplits).not.toHaveBeenCalled();
   await unmount();
-  await completeMutations(lan, await listPendingMutations(lan));
+  const sent = await listPendingMutations(lan);
+  await settle(
+    lan,
+    sent.map((change) => ({ ...change, reply: {} })),
+  );
 });
 
 test('without a connection the last splits serve, but only for the very same list', async () => {

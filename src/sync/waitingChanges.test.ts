@@ -3,6 +3,7 @@ import type { Transaction } from '@/src/ledger/records';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { aTransaction } from '@/testing/records';
 import type { CollectionRules } from './collectionRules';
+import { findMade } from './findMade';
 import { createOptimisticTransaction, restorePendingTransactions } from './optimisticRecords';
 import type { MutationPayload, QueuedMutation } from './queue/queuedMutation';
 import { withWaiting } from './waitingChanges';
@@ -25,35 +26,37 @@ const create = (id: string, marks: object = {}) =>
   change('create', { request: coffee, clientEntityId: id, ...marks });
 const onServer = (id: string, fields: Partial<Transaction> = {}) => aTransaction({ id, ...fields });
 
-test.each<[string, Transaction[], QueuedMutation[], Record<string, string>, string[]]>([
-  ['whose answer was lost shows once', [onServer('s')], [create('c')], {}, ['c']],
+test.each<[string, Transaction[], QueuedMutation[], Record<string, string>, Record<string, string>]>([
+  ['whose answer was lost', [onServer('s')], [create('c')], {}, { c: 's' }],
   [
-    'shows beside another one of the same day',
+    'unless that is another one of the same day',
     [onServer('s')],
     [create('c', { lookalikes: ['s'] })],
     {},
-    ['c', 's'],
-  ],
-  ['shows beside one that answered another create', [onServer('s')], [create('c')], { b: 's' }, ['c', 's']],
-  ['has one double at most', [onServer('s'), onServer('t')], [create('c')], {}, ['c', 't']],
-  [
-    'shows beside one that says something else',
-    [onServer('s', { note: 'đá' })],
-    [create('c')],
     {},
-    ['c', 's'],
   ],
+  ['unless that answered another create', [onServer('s')], [create('c')], { b: 's' }, {}],
+  ['once', [onServer('s'), onServer('t')], [create('c')], {}, { c: 's' }],
+  ['unless that says something else', [onServer('s', { note: 'đá' })], [create('c')], {}, {}],
   [
-    'whose correction has arrived too shows once',
+    'whose correction has arrived, too',
     [onServer('s', { note: 'đá' })],
     [create('c'), change('update', { id: 'c', request: { expectedVersion: 1, note: 'đá' } })],
     {},
-    ['c'],
+    { c: 's' },
   ],
-  ['stands in the list once it was answered', [onServer('s')], [create('c')], { c: 's' }, ['s']],
-  ['is gone when it was archived', [onServer('s')], [create('c'), change('archive', { id: 'c' })], {}, []],
-])('an entry that waits %s', (_what, list, waiting, ids, shown) => {
-  expect(withWaiting(rules, list, waiting, new Map(Object.entries(ids))).map(({ id }) => id)).toEqual(shown);
+])("an entry that waits is found among the server's, %s", (_which, list, waiting, ids, made) => {
+  const found = findMade(rules, list, waiting, new Map(Object.entries(ids)));
+  expect(Object.fromEntries(found)).toEqual(made);
+});
+
+test.each<[string, QueuedMutation[], Record<string, string>, string[]]>([
+  ['shows among the others', [create('c')], {}, ['c', 's']],
+  ['stands in the list once it is known there', [create('c')], { c: 's' }, ['s']],
+  ['is gone when it was archived', [create('c'), change('archive', { id: 'c' })], { c: 's' }, []],
+])('an entry that waits %s', (_what, waiting, ids, shown) => {
+  const list = withWaiting(rules, [onServer('s')], waiting, new Map(Object.entries(ids)));
+  expect(list.map(({ id }) => id)).toEqual(shown);
 });
 
 test('edits show over what the server says now, and leave all other records as they are', () => {

@@ -1,11 +1,8 @@
 import { showServerIds } from './currentId';
-import type { MutationPayload } from './queuedMutation';
+import type { QueuedMutation } from './queuedMutation';
 
-/** What came back for a change of this phone. */
-export interface Answer {
-  kind: string;
-  /** As it was sent. */
-  payload: MutationPayload;
+/** What came back for a change of this phone, which is told as it was sent. */
+export interface Answer extends Pick<QueuedMutation, 'id' | 'kind' | 'payload'> {
   reply: object;
 }
 

@@ -112,17 +112,10 @@ function idsIn(value: unknown, name = ''): unknown[] {
   return Object.entries(value).flatMap(([key, field]) => idsIn(field, key));
 }
 
-/**
- * The record with which later changes wait for this one: a new one that it makes, or the expense that is archived once
- * what came back of it is.
- */
-export const preparedBy = ({ clientEntityId, expenseId }: MutationPayload): unknown =>
-  clientEntityId ?? currentId(expenseId as string);
-
-/** Whether a change names a record that one of the others makes or prepares. */
+/** Whether a change names a record that one of the others makes. */
 export function namesRecordOf({ payload }: Change, others: Change[]): boolean {
   const named = idsIn(upToDate(payload));
-  return others.some((other) => named.includes(preparedBy(other.payload)));
+  return others.some(({ payload }) => named.includes(currentId(payload.clientEntityId as string)));
 }
 
 /**
