@@ -20,8 +20,8 @@ import {
   haveGoodConnection,
   type Idea,
   inOrder,
-  keepAnswers,
   type Life,
+  rest,
   startAnew,
 } from './syncLife';
 import { until } from './until';
@@ -96,9 +96,13 @@ async function sendStatement(life: Life, payload: string, savedId?: string): Pro
   const { accounts, transactions } = app.now;
   const batteryIsLow = random() < 0.3;
   if (batteryIsLow) {
-    await keepAnswers(life);
+    await rest(life);
     await stopAfter(between(random, 0, 12));
   }
+  const request = decodeReconciliationRequest(payload)!;
+  const belief = beliefs.get(request.reason)!;
+  // Sent once more, it may be booked after all.
+  belief.shown = null;
   let news = 'unconfirmed' as ReconciliationNews;
   const sender = {
     owner: account.id,
@@ -122,8 +126,6 @@ async function sendStatement(life: Life, payload: string, savedId?: string): Pro
     );
   }
 
-  const request = decodeReconciliationRequest(payload)!;
-  const belief = beliefs.get(request.reason)!;
   if (news === 'refused') {
     const named = [request.accountId, ...request.selectedTransactionIds];
     const archived = storedRecords(server, account).filter(({ deletedAt }) => deletedAt);

@@ -40,7 +40,9 @@ export async function answer(
   if (trouble === 'keep-answer') return;
   if (trouble === 'lose-answer') return breakOff(request);
   if (trouble === 'gateway-timeout') return void response.writeHead(504).end('<h1>504 Gateway Time-out</h1>');
-  if (typeof trouble === 'object' && trouble) await pause(trouble.late);
+  if (typeof trouble === 'object' && trouble) {
+    await (typeof trouble.late === 'number' ? pause(trouble.late) : trouble.late);
+  }
   const content = Buffer.from(body);
   response.writeHead(status, { ...headers, 'content-length': content.length });
   if (trouble !== 'cut-answer') return void response.end(content);

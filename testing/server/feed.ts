@@ -29,19 +29,25 @@ type Message = [
   payload: Record<string, unknown>,
 ];
 
+/** Silent: it lets people in, and tells them nothing. Shut: nobody gets through to it, as in some networks. */
+export type FeedState = 'open' | 'silent' | 'shut';
+
 /** The hosted backend's feed of changed rows. Everybody hears of their own rows only. */
 export class Feed {
   private readonly server = new WebSocketServer({ noServer: true });
   private channels: Channel[] = [];
   private wishes = 0;
+  private state: FeedState = 'open';
 
   constructor(private readonly tables: Tables) {
     tables.onChange((changes) => {
+      if (this.state !== 'open') return;
       for (const change of changes) for (const channel of this.channels) this.tell(channel, change);
     });
   }
 
   connect(request: IncomingMessage, stream: Duplex, head: Buffer): void {
+    if (this.state === 'shut') return void stream.destroy();
     this.server.handleUpgrade(request, stream, head, (socket) => {
       socket.on('message', (text) => this.hear(socket, JSON.parse(String(text))));
       socket.on('close', () => this.leave((channel) => channel.socket === socket));
@@ -57,6 +63,12 @@ export class Feed {
   drop(): void {
     for (const socket of this.server.clients) socket.terminate();
     this.channels = [];
+  }
+
+  /** Nobody notices when it falls silent. After that, whoever wants to hear of changes has to come anew. */
+  turn(state: FeedState): void {
+    this.state = state;
+    if (state !== 'silent') this.drop();
   }
 
   private hear(socket: WebSocket, [joinedBy, reference, topic, event, payload]: Message): void {

@@ -5,12 +5,12 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import { allowOrigins, answer, breakOff, isOwnPath } from './answering';
 import { certificate } from './certificate';
-import { Feed } from './feed';
+import { Feed, type FeedState } from './feed';
 import { fillAccount } from './fillAccount';
 import { addPerson, findPerson, hashPassword, startSession } from './people';
 import { defaultSettings } from './settings';
 import { signToken } from './signedTokens';
-import { openTables, type Rows, type TableName } from './tables';
+import { openTables, type Rows, type TableName, type Tables } from './tables';
 import { type Misbehaviour, Troubles } from './troubles';
 import { trustCertificate } from './trust';
 
@@ -21,6 +21,8 @@ interface Options {
   port?: number;
   /** Keeps all that is stored, for the next start. Without it everything is forgotten. */
   file?: string;
+  /** Another one's: both know the same then, but each has a line and troubles of its own. */
+  tables?: Tables;
   /** Answers for all paths that are not the server's. */
   app?: RequestListener;
   /** Hears of every code that goes out. */
@@ -28,8 +30,8 @@ interface Options {
 }
 
 /** A server that behaves as TanDry's own does, for building and testing. */
-export async function startServer({ port = 0, file, app, onCode }: Options = {}) {
-  const { tables, close } = openTables(file);
+export async function startServer({ port = 0, file, tables: shared, app, onCode }: Options = {}) {
+  const { tables, close } = shared ? { tables: shared, close() {} } : openTables(file);
   const settings = defaultSettings();
   const troubles = new Troubles();
   const feed = new Feed(tables);
@@ -71,6 +73,7 @@ export async function startServer({ port = 0, file, app, onCode }: Options = {})
   return {
     address,
     settings,
+    tables,
 
     /** What a build of the app that talks to this server has in its environment. */
     appSettings: {
@@ -148,6 +151,7 @@ export async function startServer({ port = 0, file, app, onCode }: Options = {})
     misbehave: (behaviour: Misbehaviour) => troubles.plan(behaviour),
     behave: () => troubles.end(),
     dropFeed: () => feed.drop(),
+    turnFeed: (state: FeedState) => feed.turn(state),
 
     /** Nobody reaches the server any more; the files of the app still come. */
     cutOff() {

@@ -18,8 +18,8 @@ export type Trouble =
   | 'web-page'
   /** All is well, but the feed of changes breaks. */
   | 'drop-feed'
-  /** All is well, but late, by so many milliseconds. */
-  | { late: number }
+  /** All is well, but late: by so many milliseconds, or until something has come about. */
+  | { late: number | Promise<void> }
   /** The server answers with this status, and nothing is done. */
   | 401
   | 409
