@@ -1,19 +1,23 @@
 import { useEffect } from 'react';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
+import { useBills } from '@/src/sync/BillsProvider';
+import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useSync } from '@/src/sync/SyncProvider';
 import { putPaymentsRight } from './putPaymentsRight';
 
-/** Finishes a restore whose answer was lost, or during which the app ended, once there is a connection. Draws nothing. */
+/** Finishes a restore whose answer was lost, or during which the app ended, once the lists hold it. Draws nothing. */
 export function RestoredPayments() {
   const { session } = useAuth();
+  const { bills } = useBills();
+  const { subscriptions } = useSubscriptions();
   const { realtimeConnection, refreshRemote } = useSync();
-  const isConnected = realtimeConnection === 'connected';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: new lists may be restored ones, and a new feed means that there is a connection.
   useEffect(() => {
-    if (!session || !tandryApi || !isConnected) return;
+    if (!session || !tandryApi) return;
     putPaymentsRight(tandryApi, session)
       .then((hasChanged) => (hasChanged ? refreshRemote() : undefined))
       .catch(() => {});
-  }, [session, isConnected, refreshRemote]);
+  }, [session, bills, subscriptions, realtimeConnection, refreshRemote]);
   return null;
 }

@@ -1,0 +1,41 @@
+import { act } from '@testing-library/react-native';
+import { TandryApiClient } from '@/src/session/apiClient';
+import { openRoom } from '@/testing/openRoom';
+import { aBill } from '@/testing/records';
+import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { until } from '@/testing/until';
+import { loadPayments, notePayments } from './putPaymentsRight';
+import { RestoredPayments } from './RestoredPayments';
+
+jest.mock('@/src/session/supabase', () => ({ supabase: async () => null }));
+let mockApi: TandryApiClient;
+jest.mock('@/src/session/tandryApi', () => ({
+  get tandryApi() {
+    return mockApi;
+  },
+}));
+
+let server: StandInServer;
+beforeAll(async () => {
+  server = await startServer();
+  mockApi = new TandryApiClient(server.address);
+});
+afterAll(() => server.stop());
+
+test('bills are paid again as soon as the lists hold a restore whose answer was lost, also without a feed', async () => {
+  const room = await openRoom(<RestoredPayments />, { bills: [aBill({ status: 'paid' })] }, server);
+  const { access_token: token } = server.signIn(room.account);
+  const statuses = () => server.stored('bills', room.account).map(({ status }) => status);
+  await act(async () => {
+    await until(() => room.elsewhere.bills.bills.length > 0);
+    const payments = await loadPayments(mockApi, token);
+    const exported = await mockApi.exportFinance<{ revision: number }>(token);
+    const request = { confirmation: 'RESTORE', expectedRevision: exported.revision, export: exported };
+    await notePayments(room.account.id, { wanted: payments, replaced: payments });
+    await mockApi.restoreFinance(token, request);
+    expect(statuses()).toEqual(['pending']);
+    await room.elsewhere.sync.refreshRemote();
+    await until(() => room.elsewhere.bills.bills[0]?.status === 'paid');
+  });
+  expect(statuses()).toEqual(['paid']);
+});
