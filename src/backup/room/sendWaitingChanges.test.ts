@@ -1,10 +1,10 @@
 import { loadKeepsakeCollection } from '@/src/keepsakes/cloudKeepsakes';
 import { listKeepsakes } from '@/src/keepsakes/keepsakeStore';
-import { pendingMutationCount } from '@/src/sync/queue/heldQueue';
+import { sendableMutationCount } from '@/src/sync/queue/mutationConflicts';
 import { aSession, lan } from '@/testing/signedIn';
 import { sendWaitingChanges } from './sendWaitingChanges';
 
-jest.mock('@/src/sync/queue/heldQueue', () => ({ pendingMutationCount: jest.fn(async () => 0) }));
+jest.mock('@/src/sync/queue/mutationConflicts', () => ({ sendableMutationCount: jest.fn(async () => 0) }));
 jest.mock('@/src/keepsakes/keepsakeStore', () => ({ listKeepsakes: jest.fn(async () => []) }));
 jest.mock('@/src/keepsakes/cloudKeepsakes', () => ({ loadKeepsakeCollection: jest.fn() }));
 
@@ -15,7 +15,7 @@ test.each([
   [[3, 1, 0], 'goes on'],
   [[3, 3], 'stops'],
 ])('with %j changes left after each try, a backup %s', async (counts, outcome) => {
-  for (const count of counts) jest.mocked(pendingMutationCount).mockResolvedValueOnce(count);
+  for (const count of counts) jest.mocked(sendableMutationCount).mockResolvedValueOnce(count);
   const flush = jest.fn(async () => {});
   const sent = sendWaitingChanges(flush, session);
   if (outcome === 'stops') await expect(sent).rejects.toThrow('Còn thay đổi chưa gửi được.');

@@ -1,7 +1,7 @@
 import { sendWaitingKeepsakes } from '@/src/keepsakes/sendWaitingKeepsakes';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
-import { pendingMutationCount } from '@/src/sync/queue/heldQueue';
+import { sendableMutationCount } from '@/src/sync/queue/mutationConflicts';
 import { putPaymentsRight } from '../account/putPaymentsRight';
 
 const pauseMs = 1000;
@@ -15,7 +15,7 @@ export async function sendWaitingChanges(flush: () => Promise<void>, session: Au
   let before = Number.POSITIVE_INFINITY;
   for (;;) {
     await flush();
-    const waiting = await pendingMutationCount(userId);
+    const waiting = await sendableMutationCount(userId);
     if (waiting === 0) break;
     if (waiting >= before) throw new Error('Còn thay đổi chưa gửi được. Hãy kết nối mạng rồi thử lại.');
     before = waiting;

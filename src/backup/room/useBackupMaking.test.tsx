@@ -4,21 +4,23 @@ import { AppAppearanceProvider } from '@/src/design/appearance';
 import { saveKeepsake } from '@/src/keepsakes/keepsakeStore';
 import { moveMutationToConflict } from '@/src/sync/queue/mutationConflicts';
 import { enqueueMutation } from '@/src/sync/queue/mutationQueue';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
 import { useBackupMaking } from './useBackupMaking';
 
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ flush: async () => {} }) }));
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ data: null }) }));
 jest.mock('../account/accountBackup', () => ({ exportEncryptedBackup: async () => 0 }));
 
-const wrapper = ({ children }: { children: ReactNode }) => (
-  <AppAppearanceProvider>
-    <UsedBy session={aSession(lan)}>{children}</UsedBy>
-  </AppAppearanceProvider>
-);
+const wrapperOf =
+  (owner: string) =>
+  ({ children }: { children: ReactNode }) => (
+    <AppAppearanceProvider>
+      <UsedBy session={aSession(owner)}>{children}</UsedBy>
+    </AppAppearanceProvider>
+  );
 
 test('a backup is made without what the server refused, and says how much that is', async () => {
-  const { result } = await renderHook(useBackupMaking, { wrapper });
+  const { result } = await renderHook(useBackupMaking, { wrapper: wrapperOf(lan) });
   const told = async () => {
     await act(() => result.current.make('tandry', 'mười hai chữ'));
     return result.current.result;
@@ -43,4 +45,19 @@ test('a backup is made without what the server refused, and says how much that i
   const ring = { userId: lan, title: 'Nhẫn', amount: 0, date: '2026-03-02', category: 'Kỷ niệm' };
   await saveKeepsake({ ...ring, ...nothing });
   expect(await told()).toMatchObject({ text: expect.stringContaining('2 mục chưa gửi được') });
+});
+
+test('nor does it wait for what was recorded under a refused category', async () => {
+  const { result } = await renderHook(useBackupMaking, { wrapper: wrapperOf(minh) });
+  const change = { userId: minh, entityKey: null, idempotencyKey: 'key' };
+  const pets = { clientEntityId: 'pets', request: { name: 'Thú cưng', kind: 'expense' } };
+  const refused = await enqueueMutation({ ...change, kind: 'category.create', payload: pets });
+  await moveMutationToConflict(refused, 'api_409');
+  const food = { clientEntityId: 'food', request: { title: 'Hạt cho mèo', categoryId: 'pets' } };
+  await enqueueMutation({ ...change, kind: 'transaction.create', payload: food });
+  await act(() => result.current.make('tandry', 'mười hai chữ'));
+  expect(result.current.result).toMatchObject({
+    ok: true,
+    text: expect.stringContaining('2 mục chưa gửi được'),
+  });
 });
