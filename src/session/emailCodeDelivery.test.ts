@@ -35,6 +35,11 @@ test('a code is sent once at a time, and one that is out stays good when the nex
   await delivery.delivered();
   expect(delivery.snapshot()).toMatchObject({ status: 'sent', sentAt: 1000 });
 
+  // Nor does another address take it away that gets none.
+  delivery.start(binh, lost);
+  await delivery.delivered();
+  expect(delivery.goodSince(an)).toBe(1000);
+
   // But none is good for ever.
   now += otpLifetimeMs;
   delivery.start(an, lost);
@@ -62,14 +67,15 @@ test('a code that nobody here remembers can be typed when it is too soon for ano
   expect(delivery.goodSince(an)).toBeNull();
 });
 
-test('the outcome of a sending that was given up changes nothing', async () => {
-  const delivery = createEmailCodeDelivery();
-  delivery.start(an, lost);
+test('the outcome of a sending that was given up shows nowhere, but its code has come', async () => {
+  const delivery = createEmailCodeDelivery(() => 1000);
+  delivery.start(an, sent);
   const given = delivery.delivered();
   delivery.reset();
   const idle = delivery.snapshot();
   await given;
   expect(delivery.snapshot()).toBe(idle);
+  expect(delivery.goodSince(an)).toBe(1000);
 });
 
 test('an unfinished sign-up is undone as far as possible, and the person signed out', async () => {

@@ -22,6 +22,8 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
   const { snapshot, subscribe, publish } = createSnapshotStore(idle);
   /** Rises with every start and reset: the outcome of an older sending no longer counts. */
   let generation = 0;
+  /** The last code that went out. Neither another address that gets none nor a change of mind makes it void. */
+  let out: { email: string; sentAt: number } | null = null;
   let delivery = Promise.resolve();
 
   async function deliver(
@@ -33,7 +35,8 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
     let outcome: EmailCodeSnapshot;
     try {
       await timed('email-send', () => send(email));
-      outcome = { status: 'sent', email, error: null, sentAt: now() };
+      out = { email, sentAt: now() };
+      outcome = { status: 'sent', error: null, ...out };
     } catch (error) {
       // The code that went out before is still good. Too soon for another one means that there is one, though the app may
       // have been closed since.
@@ -45,9 +48,7 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
 
   /** When the code went out that can still be typed; null when there is none. */
   function goodSince(email: string): number | null {
-    const last = snapshot();
-    const isGood = last.status === 'sent' && last.email === email && !isOtpExpired(last.sentAt, now());
-    return isGood ? last.sentAt : null;
+    return out?.email === email && !isOtpExpired(out.sentAt, now()) ? out.sentAt : null;
   }
 
   return {
@@ -72,6 +73,7 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
     /** The code was right. It can't be typed a second time. */
     spend() {
       generation += 1;
+      out = null;
       publish(idle);
     },
 

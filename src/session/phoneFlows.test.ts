@@ -124,6 +124,13 @@ test('a code that cannot be sent again leaves the first one good', async () => {
   expect(await again).toEqual({ status: 'sent' });
   expect(session.snapshot()).toMatchObject({ sentAt: 1000, sendError: 'no signal' });
 
+  // Nor for somebody who tries another number, which gets no code either.
+  session.reset();
+  const other = startAndAwaitDelivery(session, binh);
+  await settle();
+  latest().fail('no signal');
+  expect(await other).toEqual({ status: 'failed', error: 'no signal' });
+
   // The phone's own back button leads to the number without a word.
   api.phoneSignupStart.mockRejectedValue({ status: 429 });
   expect(await startAndAwaitDelivery(session, an)).toEqual({ status: 'sent' });
