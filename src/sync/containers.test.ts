@@ -11,7 +11,6 @@ import { until } from '@/testing/until';
 import { listPendingMutations } from './queue/heldQueue';
 import { listMutationConflicts, removeMutationConflict } from './queue/mutationConflicts';
 import { isOfflineQueuedError, OfflineQueuedError } from './queue/offlineQueuedError';
-import { restores } from './restores';
 import { toldSplits } from './waitingSplits';
 
 // Nobody tells of changes elsewhere: each test decides when the lists are loaded anew.
@@ -306,16 +305,27 @@ describe('an expense of which something came back', () => {
   });
 });
 
-test('a restored backup leaves no wallet and no category from before in the lists', async () => {
-  const { app, wallet } = await somebody();
-  const [food, ...others] = app.now.transactions.categories;
+test('a backup that was restored, on whichever phone, leaves no wallet and no category from before in the lists', async () => {
+  const { account, app, wallet, meal } = await somebody();
+  await app.now.transactions.create(meal);
   await app.now.accounts.archive(wallet.id, wallet.version);
+  await app.now.accounts.create({ ...cash, name: 'Ví Tết' });
+  const [food] = app.now.transactions.categories;
   await app.now.transactions.archiveCategory(food!.id, food!.version);
   await app.now.sync.refreshRemote();
-  const left = () => [app.now.accounts.accounts.length, app.now.transactions.categories.length];
-  expect(left()).toEqual([1, others.length + 1]);
-  restores.publish(restores.snapshot() + 1);
-  await until(() => String(left()) === String([0, others.length]));
+
+  const { tandryApi } = await import('@/src/session/tandryApi');
+  const { access_token: token } = server.signIn(account);
+  const backup = await tandryApi!.exportFinance<{ revision: number }>(token);
+  const request = { confirmation: 'RESTORE', expectedRevision: backup.revision, export: backup };
+  await tandryApi!.restoreFinance(token, request);
+  await app.now.sync.refreshRemote();
+  const { accounts, transactions } = app.now;
+  expect(accounts.accounts.map(({ name, archived }) => [name, archived])).toEqual([
+    ['Tiền mặt', true],
+    ['Ví Tết', false],
+  ]);
+  expect(transactions.categories.filter(({ deletedAt }) => deletedAt)).toEqual([]);
 });
 
 test('two changes of one entry in the same moment reach the server one after the other', async () => {

@@ -1,16 +1,25 @@
 import { keepUnchanged } from '@/src/ledger/keepUnchanged';
-import { without } from '@/src/ledger/recordLists';
 import { createCachedCell } from './cachedCell';
 import type { CollectionRecord, CollectionRules } from './collectionRules';
 import { findMade, looksLike } from './findMade';
 import { followAnswers } from './queue/answers';
 import { currentId, currentIds, heardIds, showServerIds } from './queue/currentId';
 import { heldQueue } from './queue/heldQueue';
-import { restores } from './restores';
 import { withAnswers, withWaiting } from './waitingChanges';
 
 const isArchived = (item: CollectionRecord) =>
   Boolean(item.deletedAt) || ('archived' in item && item.archived);
+
+/**
+ * What the server has listed and leaves out now was archived. Only a restored backup takes the place of all that was in use:
+ * nothing that is still there names any of it.
+ */
+function archivedSince<Item extends CollectionRecord>(before: Item[], list: Item[]): Item[] {
+  const told = new Set(list.map(({ id }) => id));
+  const used = before.filter((item) => !isArchived(item));
+  const isRestored = list.length > 0 && used.length > 0 && !used.some(({ id }) => told.has(id));
+  return isRestored ? [] : before.filter(({ id }) => !told.has(id));
+}
 
 export type RecordList<Item extends CollectionRecord> = ReturnType<typeof createRecordList<Item, never>>;
 
@@ -50,8 +59,7 @@ export function createRecordList<Item extends CollectionRecord, Create>(
       const before = cell.read().value;
       const answer = cell.ask();
       return (list) => {
-        // What the server has listed and leaves out now was archived.
-        const gone = rules.archived ? without(before, ...list.map(({ id }) => id)).map(rules.archived) : [];
+        const gone = rules.archived ? archivedSince(before, list).map(rules.archived) : [];
         answer(gone.length > 0 ? [...list, ...gone] : list);
       };
     },
@@ -72,10 +80,6 @@ export function createRecordList<Item extends CollectionRecord, Create>(
             cell.change((list) => withAnswers(rules, list, answers));
           }
           return cell.keep();
-        }),
-        // What the backup has replaced looks archived, and no record that is still there names it.
-        restores.subscribe(() => {
-          if (rules.archived) cell.change((list) => list.filter((item) => !isArchived(item)));
         }),
       ];
       return () => {

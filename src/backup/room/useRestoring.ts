@@ -10,7 +10,6 @@ import { useBills } from '@/src/sync/BillsProvider';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
-import { restores } from '@/src/sync/restores';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useSync } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
@@ -92,7 +91,6 @@ export function useRestoring() {
         },
       });
       if (outcome === 'restored') {
-        restores.publish(restores.snapshot() + 1);
         router.dismissTo(routes.home);
         return 'left';
       }
