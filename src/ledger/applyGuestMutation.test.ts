@@ -182,7 +182,8 @@ describe('closing a month', () => {
   });
 
   test('carries nothing from before there was a pocket, unless it was given money there', () => {
-    const ofApril = { createdAt: '2026-04-02T05:00:00.000Z' };
+    // Half past midnight in Vietnam.
+    const ofApril = { createdAt: '2026-03-31T17:30:00.000Z' };
     const budgets = [food, fun].map((budget) => ({ ...budget, ...ofApril }));
     const next = apply(close({ rollover: true }), {
       ...document,

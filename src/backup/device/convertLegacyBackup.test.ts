@@ -84,7 +84,7 @@ test("turns an account's records into those of the device", () => {
       { kind: 'refund', refundOfTransactionId: 'e1' },
     ],
     splits: { e1: [{ id: 'legacy-split:e1:0' }, { id: 'legacy-split:e1:1', categoryId: food }] },
-    budgets: [{ categoryId: food, currencyCode: 'VND', defaultLimit: 100 }],
+    budgets: [{ categoryId: food, currencyCode: 'VND', defaultLimit: 100, createdAt: entry.date }],
     planningPeriods: { '2026-03:b1': 7 },
     bills: [{ status: 'paid', paidTransactionId: 'e1' }],
     subscriptions: [{ title: 'Nhạc', cadence: 'custom', nextDueAt: '2026-04-01' }],
