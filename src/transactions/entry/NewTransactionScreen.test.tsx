@@ -170,6 +170,18 @@ test('no other wallet takes the place of one that goes away while the form is op
   expect(mockCreate.mock.calls).toMatchObject([[{ accountId: 'shared' }]]);
 });
 
+test('nor another category that of one that is deleted meanwhile', async () => {
+  const tea = aCategory({ id: 'tea', name: 'Trà' });
+  mockCategories.push(tea);
+  const { rerender } = await open({ amount: '7', title: 'Trà đá' }, aSession(lan));
+  await fireEvent.press(screen.getByRole('button', { name: 'Trà' }));
+  mockCategories[2] = { ...tea, deletedAt: tea.updatedAt };
+  await rerender(form(aSession(lan)));
+  await save();
+  expect(mockCreate.mock.calls).toMatchObject([[{ categoryId: null }]]);
+  mockCategories.pop();
+});
+
 test('nobody is sent to make a wallet before it is known which there are', async () => {
   mockAccounts = [];
   mockKnown = false;

@@ -119,7 +119,9 @@ export function useEntry(params: EntryParams) {
 
   const matching = activeCategories(categories, form.kind);
   const categoryId = useCurrentId(form.categoryId);
-  const category = matching.find(({ id }) => id === categoryId) ?? matching[0];
+  // None takes the place of a chosen one that is deleted while the form is open.
+  const isGone = categories.some(({ id, deletedAt }) => id === categoryId && deletedAt);
+  const category = matching.find(({ id }) => id === categoryId) ?? (isGone ? undefined : matching[0]);
   const { wallet } = wallets;
 
   const requestFor = (payer: { id: string }): TransactionCreateRequest => ({
