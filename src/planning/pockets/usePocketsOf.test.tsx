@@ -55,6 +55,15 @@ test('an account’s pockets have the limits and the parts of their month', asyn
   expect(result.current.gaps).toEqual([]);
 });
 
+test('without the parts of split entries, no pocket has a sum or a share', async () => {
+  mockApi.getPlanning.mockResolvedValue({ method: 'simple', periods: [], close: null });
+  mockRecords.transactions = mockRecords.transactions.map((entry) => ({ ...entry }));
+  mockApi.listTransactionSplitsByIds.mockRejectedValue(new ApiError('No connection', 0));
+  const { result } = await open();
+  await waitFor(() => expect(result.current.gaps).toEqual(['splitsFailed']));
+  expect(result.current.pockets).toMatchObject(Array(2).fill({ spent: null, percent: null }));
+});
+
 test('a plan that cannot be read leaves the limits of every month, and says so', async () => {
   mockApi.getPlanning.mockRejectedValue(new ApiError('No connection', 0));
   // An entry of which nobody has asked yet.

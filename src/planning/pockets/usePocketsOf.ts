@@ -1,5 +1,5 @@
 import { useFocusEffect } from 'expo-router';
-import { useCallback, useMemo } from 'react';
+import { useCallback } from 'react';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useSpendingSplits } from '@/src/sync/useSpendingSplits';
 import { useMonthPlan } from '../plan/useMonthPlan';
@@ -25,14 +25,10 @@ export function usePocketsOf(month: string): PocketsOfMonth {
   useNextTry(failed, read);
   const { transactions } = useTransactions();
   const { splits, known, error } = useSpendingSplits(transactions, month);
-  // Limits that may have moved since would mislead more than those of every month.
-  const pockets = useMonthPockets(month, failed ? null : plan, splits);
   const counted = known && (plan !== null || failed);
   return {
-    pockets: useMemo(
-      () => (counted ? pockets : pockets.map((pocket) => ({ ...pocket, spent: null }))),
-      [pockets, counted],
-    ),
+    // Limits that may have moved since would mislead more than those of every month.
+    pockets: useMonthPockets(month, failed ? null : plan, counted ? splits : null),
     loading: !counted && !error,
     gaps: [...(failed ? ['periodFailed'] : []), ...(error ? ['splitsFailed'] : [])],
   };
