@@ -15,8 +15,9 @@ import { heldQueue } from './queue/heldQueue';
 import { toldSplits, waitingSplits, withoutWaiting } from './waitingSplits';
 
 const resource = 'spending-splits';
-const loadFailed = 'Chưa tải được phân bổ danh mục. Kết nối mạng rồi mở lại màn hình để thử lại.';
 const nextTryMs = 30_000;
+/** That is forty requests, one after another. A list of all time may be ten years long, and would take minutes. */
+const mostAsked = 1000;
 const none: TransactionSplit[] = [];
 
 export interface SpendingSplits {
@@ -25,7 +26,8 @@ export interface SpendingSplits {
   /** There is something to count with, be it from before the last change. */
   known: boolean;
   loading: boolean;
-  error: string | null;
+  /** A key of the budget texts. */
+  error: 'splitsFailed' | 'splitsTooMany' | null;
 }
 
 /** What a load was made for. The same records are the same list, however often they are put into a new one. */
@@ -36,8 +38,8 @@ interface Wish {
 }
 
 /**
- * The category splits by which a month's spending is counted, and for an empty month that of all time. Device-only mode
- * gives those of all months.
+ * The category splits by which a month's spending is counted, and for an empty month that of the whole list, unless it is
+ * too long to ask for. Device-only mode gives those of all months.
  */
 export function useSpendingSplits(transactions: Transaction[], month: string): SpendingSplits {
   const { session, localMode } = useAuth();
@@ -50,11 +52,15 @@ export function useSpendingSplits(transactions: Transaction[], month: string): S
   const latest = useRef(onServer);
   latest.current = keepUnchanged(latest.current, onServer);
   const list = latest.current;
+  const tooMany = useMemo(() => {
+    if (localMode || month) return false;
+    return entriesWithSplits(list, month).filter((entry) => !toldSplits.has(entry)).length > mostAsked;
+  }, [localMode, list, month]);
   /** How the last load ended; without splits it failed. */
   const [outcome, setOutcome] = useState<(Wish & { splits: TransactionSplit[] | null }) | null>(null);
 
   useEffect(() => {
-    if (localMode || !owner || !token || !tandryApi || list.length === 0) return;
+    if (localMode || !owner || !token || !tandryApi || list.length === 0 || tooMany) return;
     const wish = { owner, month, transactions: list };
     const api = tandryApi;
     let current = true;
@@ -80,21 +86,21 @@ export function useSpendingSplits(transactions: Transaction[], month: string): S
       current = false;
       clearTimeout(nextTry);
     };
-  }, [localMode, owner, token, month, list]);
+  }, [localMode, owner, token, month, list, tooMany]);
 
   return useMemo(() => {
     if (localMode) return { splits: allSplits(data.splits), known: true, loading: false, error: null };
     const told = outcome?.owner === owner && outcome?.month === month ? outcome : null;
-    const loading = list.length > 0 && told?.transactions !== list;
+    const loading = !tooMany && list.length > 0 && told?.transactions !== list;
     const parts = waitingSplits(waiting ?? []);
     const splits = (told?.splits ?? none).filter(({ transactionId }) => !parts.has(transactionId));
     return {
       splits: [...splits, ...[...parts.values()].flat()],
       known: list.length === 0 || Boolean(told?.splits),
       loading,
-      error: loading || !told || told.splits ? null : loadFailed,
+      error: tooMany ? 'splitsTooMany' : loading || !told || told.splits ? null : 'splitsFailed',
     };
-  }, [localMode, data.splits, outcome, waiting, owner, month, list]);
+  }, [localMode, data.splits, outcome, waiting, owner, month, list, tooMany]);
 }
 
 /** Home, the pockets and the reminders ask for the same at the same time: they share one answer. */

@@ -107,7 +107,9 @@ function MonthOfMoney({ month, isCurrent }: { month: string; isCurrent: boolean 
           <TandryText style={styles.warning}>{t('{{error}} Chạm để tải lại.', { error })}</TandryText>
         </AccessiblePressable>
       ) : null}
-      {splits.error ? <TandryText style={styles.warning}>{splits.error}</TandryText> : null}
+      {splits.error ? (
+        <TandryText style={styles.warning}>{t(splits.error, { ns: 'budgets' })}</TandryText>
+      ) : null}
       {!known ? (
         <Skeleton width="100%" height={360} radius={figmaRadii.receipt} />
       ) : insights.hasData || splits.loading ? (

@@ -22,6 +22,7 @@ import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useSync } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
+import type { SpendingSplits } from '@/src/sync/useSpendingSplits';
 import { type CopyKey, useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { FilterPanel } from './FilterPanel';
 import { type ListView, moveMonth, pressDay, pressMonth, switchView } from './listView';
@@ -38,8 +39,8 @@ interface SpendingHeaderProps {
   today: string;
   /** Null while they are not known. */
   figures: SpendingFigures | null;
-  /** Split entries count whole, since nobody can tell their parts. */
-  partsMissing: boolean;
+  /** Why split entries count whole, if they do. */
+  gap: SpendingSplits['error'];
 }
 
 /** All that stands above the days: what to look at, and what it adds up to. */
@@ -49,7 +50,7 @@ export function SpendingHeader({
   panelOpenAtFirst,
   today,
   figures,
-  partsMissing,
+  gap,
 }: SpendingHeaderProps) {
   const { styles } = useMobileStyles(makeStyles);
   const copy = useFigmaCopy();
@@ -135,9 +136,7 @@ export function SpendingHeader({
       ) : (
         <SpendingSummarySkeleton />
       )}
-      {partsMissing ? (
-        <TandryText style={styles.gap}>{t('splitsFailed', { ns: 'budgets' })}</TandryText>
-      ) : null}
+      {gap ? <TandryText style={styles.gap}>{t(gap, { ns: 'budgets' })}</TandryText> : null}
       <KindChips kind={view.kind} onChoose={(kind) => onChange({ kind })} />
       {panelOpen ? <FilterPanel view={view} onChange={onChange} /> : null}
       <Connection />

@@ -79,8 +79,8 @@ export function SpendingTab({ params }: { params: ListParams }) {
             onChange={change}
             panelOpenAtFirst={Boolean(params.categoryId || params.accountId)}
             today={today}
-            figures={known && parts !== 'loading' ? figures : null}
-            partsMissing={parts === 'missing'}
+            figures={known && !parts.loading ? figures : null}
+            gap={parts.error}
           />
         }
         ListEmptyComponent={

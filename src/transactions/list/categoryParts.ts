@@ -1,4 +1,4 @@
-import { categoryShare } from '@/src/ledger/budgetOverview';
+import { categoryShare, expensesById } from '@/src/ledger/budgetOverview';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 
 /** An entry as a list shows it. */
@@ -18,6 +18,14 @@ export function categoryParts(
     if (share === entry.amount) return entry;
     return share > 0 ? { ...entry, categoryId, amount: share, partOf: entry.amount } : [];
   });
+}
+
+/** Entries with the expenses that they pay back: a refund is shared out as its purchase is. */
+export function withPurchases(entries: Transaction[], transactions: Transaction[]): Transaction[] {
+  const purchases = entries.flatMap(
+    ({ refundOfTransactionId }) => expensesById(transactions).get(refundOfTransactionId ?? '') ?? [],
+  );
+  return [...new Set([...entries, ...purchases])];
 }
 
 /** A damaged record must not close the list in which it could be put right. */

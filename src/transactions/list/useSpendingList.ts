@@ -4,7 +4,7 @@ import type { Transaction } from '@/src/ledger/records';
 import { useCurrentId } from '@/src/sync/queue/currentId';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useSpendingSplits } from '@/src/sync/useSpendingSplits';
-import { categoryParts } from './categoryParts';
+import { categoryParts, withPurchases } from './categoryParts';
 import { groupByDay } from './dayGroups';
 import { dayLines } from './dayLines';
 import { filterTransactions } from './filterTransactions';
@@ -28,7 +28,12 @@ export function useSpendingList(view: ListView, timeZone: string, today: string)
       filterTransactions(transactions, { accountId, month, day, currency, timeZone }, undefined, currencies),
     [transactions, accountId, month, day, currency, timeZone, currencies],
   );
-  const { splits, known, error } = useSpendingSplits(categoryId ? transactions : none, month);
+  const counted = useMemo(
+    () => (categoryId ? withPurchases(entries, transactions) : none),
+    [categoryId, entries, transactions],
+  );
+  // Asked for by entry: this month is the one on the person's wall, and that of the pockets ends some hours away from it.
+  const { splits, loading, error } = useSpendingSplits(counted, '');
   const rows = useMemo(
     () => (categoryId ? categoryParts(entries, categoryId, { transactions, splits }) : entries),
     [categoryId, entries, transactions, splits],
@@ -49,6 +54,6 @@ export function useSpendingList(view: ListView, timeZone: string, today: string)
   }, [days, shown, calendar, selectedDay]);
 
   /** Those of split entries, which count when the list is about a category. */
-  const parts = error ? 'missing' : known ? 'known' : 'loading';
+  const parts = { loading, error };
   return { lines, figures, wallets, currencies, categoriesById, parts };
 }
