@@ -1,9 +1,14 @@
+import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from './captureJournal';
 import type { PhotographedPaper } from './samePaper';
 import { storableLineItems } from './storedItems';
 
 /** The paper of a capture that goes on without its photo; null when the device doesn't know it any more. */
-export async function capturedPaper(owner: string, captureId: string): Promise<PhotographedPaper | null> {
+export async function capturedPaper(
+  owner: string,
+  captureId: string,
+  transactionRequest: TransactionCreateRequest,
+): Promise<PhotographedPaper | null> {
   const capture = await captureJournal.load(owner).catch(() => null);
   if (capture?.id !== captureId) return null;
   const { id, title, amount, purchasedAt, rawText, lineItems } = capture;
@@ -11,5 +16,6 @@ export async function capturedPaper(owner: string, captureId: string): Promise<P
     ...{ id, userId: owner, merchant: title, amount: Number(amount), purchasedAt, rawText },
     lineItems: storableLineItems(lineItems),
     createdAt: new Date().toISOString(),
+    transactionRequest,
   };
 }

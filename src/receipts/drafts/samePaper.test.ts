@@ -1,4 +1,4 @@
-import { isSamePaper, type PhotographedPaper } from './samePaper';
+import { isSamePaper, mayBeSamePurchase, type PhotographedPaper } from './samePaper';
 
 const coffee: PhotographedPaper = {
   ...{ id: 'first', userId: 'lan', merchant: 'QUÁN CÀ PHÊ HOA', amount: 35_000 },
@@ -6,6 +6,7 @@ const coffee: PhotographedPaper = {
   rawText: 'QUÁN CÀ PHÊ HOA\nSố HĐ: 0041 08:12\nCà phê sữa 1 35.000\nTổng cộng 35.000',
   lineItems: [{ name: 'Cà phê sữa', quantity: 1, total: 35_000 }],
   createdAt: '2026-03-02T08:15:00.000Z',
+  transactionRequest: null,
 };
 const reread = coffee.rawText!.replace('Số HĐ', 'Sô HD');
 
@@ -20,4 +21,11 @@ test.each<[string, Partial<PhotographedPaper>, boolean]>([
   ['nothing was read from it', { rawText: null }, false],
 ])('one paper or two, when %s', (_, other, same) => {
   expect(isSamePaper(coffee, { ...coffee, id: 'second', ...other })).toBe(same);
+});
+
+test('a purchase is known again by a total that was put right in the form', () => {
+  const misread = { ...coffee, id: 'second', amount: 85_000 };
+  const corrected = { ...misread, transactionRequest: { amount: 35_000, occurredAt: coffee.purchasedAt! } };
+  const isKnown = [misread, corrected].map((other) => mayBeSamePurchase(coffee, other));
+  expect(isKnown).toEqual([false, true]);
 });

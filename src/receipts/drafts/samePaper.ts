@@ -1,16 +1,29 @@
+import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { normalizeReceiptLabel } from '../parser/labelForm';
 import { calendarReceiptDay } from '../receiptDays';
 import type { PendingReceiptDraft } from './pendingDraft';
 
 /** A receipt as one photo of it was read. */
-export type PhotographedPaper = Pick<
-  PendingReceiptDraft,
-  'id' | 'userId' | 'merchant' | 'amount' | 'purchasedAt' | 'rawText' | 'lineItems' | 'createdAt'
->;
+export interface PhotographedPaper
+  extends Pick<
+    PendingReceiptDraft,
+    'id' | 'userId' | 'merchant' | 'amount' | 'purchasedAt' | 'rawText' | 'lineItems' | 'createdAt'
+  > {
+  /** As it stands in its form, where what was misread is put right. */
+  transactionRequest: Pick<TransactionCreateRequest, 'amount' | 'occurredAt'> | null;
+}
 
 /** The same total on the same day: one purchase that was photographed twice, or a second coffee. */
-export const mayBeSamePurchase = (one: PhotographedPaper, other: PhotographedPaper): boolean =>
-  one.amount === other.amount && calendarReceiptDay(one) === calendarReceiptDay(other);
+export function mayBeSamePurchase(one: PhotographedPaper, other: PhotographedPaper): boolean {
+  const purchases = purchasesOf(other);
+  return purchasesOf(one).some((purchase) => purchases.includes(purchase));
+}
+
+/** Day and total as they were read, and as they were put right. */
+function purchasesOf({ transactionRequest: form, ...read }: PhotographedPaper): string[] {
+  const readings = form ? [read, { ...read, amount: form.amount, purchasedAt: form.occurredAt }] : [read];
+  return readings.map((reading) => `${calendarReceiptDay(reading)} ${reading.amount}`);
+}
 
 const longestRetakeMs = 10 * 60_000;
 

@@ -265,11 +265,33 @@ test('a draft that may have been sent shows what was, and nothing of it can be c
 
 test('what could not be sent yet is in the form again, to be changed, and is kept whenever it is', async () => {
   mockDraft = { ...sent('cash'), storagePath: null };
+  mockAccounts.push(anAccount({ id: 'card', name: 'Thẻ' }));
   await open({ receiptDraftId: 'draft', amount: '5' }, aSession(lan));
   await screen.findByDisplayValue('Phở Thìn');
   expect(mockKeep).not.toHaveBeenCalled();
   await type('Số tiền giao dịch', '45000');
   expect(mockKeep.mock.lastCall).toMatchObject([mockDraft, { title: 'Phở Thìn', amount: 45_000 }]);
+  await fireEvent.press(screen.getByRole('button', { name: /^Ví: / }));
+  await fireEvent.press(screen.getByText('Thẻ'));
+  expect(mockKeep.mock.lastCall).toMatchObject([mockDraft, { amount: 45_000, accountId: 'card' }]);
+});
+
+test('beside a photo, too, an equal entry of that day is named, unless it may be its own', async () => {
+  const again = 'Có thể bạn đã ghi khoản này';
+  mockAccounts.push(anAccount({ id: 'card' }));
+  mockTransactions.push(aTransaction({ amount: 90_000, occurredAt: '2024-05-12T06:00:00.000Z' }));
+  mockDraft = { ...sent('cash'), storagePath: null };
+  await open({ receiptDraftId: 'draft' }, aSession(lan));
+  await screen.findByText(again);
+
+  await screen.unmount();
+  mockDraft = sent('cash');
+  await open({ receiptDraftId: 'draft' }, aSession(lan));
+  await screen.findByRole('button', { name: 'Thử lại yêu cầu cũ' });
+  expect(screen.queryByText(again)).toBeNull();
+  // Another wallet would be shown, and not be used.
+  expect(screen.queryByRole('button', { name: /^Ví: / })).toBeNull();
+  mockTransactions.length = 0;
 });
 
 test('one that was begun with a wallet in another currency can be changed again', async () => {

@@ -109,9 +109,9 @@ export const NewTransactionScreen = forOwners(function NewTransactionScreen() {
             />
           )}
         </View>
-        {draft ? null : <RepeatHint kind={form.kind} amount={form.amount} frozen={busy} />}
-        {unknown ? <LoadFailure error={error} hasData={false} onRetry={() => void refresh()} /> : null}
         {message || lacksDong ? <ErrorLine>{tx(message ?? noDongWallet)}</ErrorLine> : null}
+        {pinned ? null : <RepeatHint kind={form.kind} amount={form.amount} date={date} frozen={busy} />}
+        {unknown ? <LoadFailure error={error} hasData={false} onRetry={() => void refresh()} /> : null}
         {pinned ? null : (
           <CategoryChoice
             kind={form.kind}
@@ -126,7 +126,7 @@ export const NewTransactionScreen = forOwners(function NewTransactionScreen() {
             label={copy('rowWallet')}
             value={unknown ? '…' : walletName}
             tone={wallet || unknown ? undefined : 'warning'}
-            onPress={unknown || (wallet && offered.length === 1) ? undefined : pressWallet}
+            onPress={pinned || unknown || (wallet && offered.length === 1) ? undefined : pressWallet}
           />
           <FormRow
             icon="calendar-month-outline"

@@ -7,17 +7,19 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { NoticeCard } from '../flowKit';
 import { useFigmaCopy } from '../transactionCopy';
-import { amountOf, type EntryKind, recordedToday } from './entryRules';
+import { amountOf, type EntryKind, recordedThatDay } from './entryRules';
 
 interface RepeatHintProps {
   kind: EntryKind;
   amount: string;
+  /** When it was paid. */
+  date: Date;
   /** The entry is being saved: from now on it may find itself in the list. */
   frozen: boolean;
 }
 
-/** Tells that the same amount was recorded today already. */
-export function RepeatHint({ kind, amount, frozen }: RepeatHintProps) {
+/** Tells that the same amount was recorded for that day already. */
+export function RepeatHint({ kind, amount, date, frozen }: RepeatHintProps) {
   const copy = useFigmaCopy();
   const { language } = useAppTheme();
   const { accounts } = useAccounts();
@@ -26,7 +28,7 @@ export function RepeatHint({ kind, amount, frozen }: RepeatHintProps) {
   const [known, setKnown] = useState(transactions);
   if (!frozen && known !== transactions) setKnown(transactions);
 
-  const recorded = recordedToday(known, kind, amountOf(amount), new Date());
+  const recorded = recordedThatDay(known, kind, amountOf(amount), date);
   if (!recorded) return null;
   const currency = accounts.find(({ id }) => id === recorded.accountId)?.currencyCode ?? 'VND';
   const time = new Date(recorded.occurredAt).toLocaleTimeString(localeFor(language), {

@@ -1,5 +1,5 @@
 import { aTransaction } from '@/testing/records';
-import { entryProblem, recordedToday } from './entryRules';
+import { entryProblem, recordedThatDay } from './entryRules';
 
 const amountProblem = 'Số tiền phải là số nguyên từ 1 đến 9.000.000.000.000 VND.';
 
@@ -21,16 +21,17 @@ test.each([
   expect(entryProblem({ title: 'Ăn trưa', amount: '45000', note: '', ...texts })).toBe(problem);
 });
 
-test('only an entry of today with the same kind and amount looks like a repeat', () => {
+test('only an entry of the same day with the same kind and amount looks like a repeat', () => {
   const noon = new Date(2024, 2, 5, 12);
   const at = (...time: [number, number, number, number, number]) => new Date(...time).toISOString();
   const transactions = [
     aTransaction({ id: 'yesterday', occurredAt: at(2024, 2, 4, 23, 59) }),
     aTransaction({ id: 'income', kind: 'income', occurredAt: at(2024, 2, 5, 8, 0) }),
     aTransaction({ id: 'midnight', title: 'Khác', occurredAt: at(2024, 2, 5, 0, 0) }),
+    aTransaction({ id: 'tomorrow', occurredAt: at(2024, 2, 6, 0, 0) }),
     aTransaction({ id: 'later', occurredAt: at(2024, 2, 5, 8, 0) }),
   ];
-  expect(recordedToday(transactions, 'expense', 50_000, noon)?.id).toBe('midnight');
-  expect(recordedToday(transactions, 'expense', 50_001, noon)).toBeUndefined();
-  expect(recordedToday(transactions, 'expense', Number.NaN, noon)).toBeUndefined();
+  expect(recordedThatDay(transactions, 'expense', 50_000, noon)?.id).toBe('midnight');
+  expect(recordedThatDay(transactions, 'expense', 50_001, noon)).toBeUndefined();
+  expect(recordedThatDay(transactions, 'expense', Number.NaN, noon)).toBeUndefined();
 });

@@ -1,3 +1,4 @@
+import { localCalendarDay } from '@/src/i18n/format';
 import { isAmount } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
@@ -26,19 +27,19 @@ export function entryProblem({ title, amount, note }: EntryTexts): string | null
   return amountOutOfRange;
 }
 
-/** The first listed transaction since midnight that looks like the entry. Midnight is the phone's own. */
-export function recordedToday(
+/** The first listed transaction of a day that looks like the entry. The day is the phone's own. */
+export function recordedThatDay(
   transactions: Transaction[],
   kind: EntryKind,
   amount: number,
-  now: Date,
+  date: Date,
 ): Transaction | undefined {
   if (!(amount > 0 && Number.isSafeInteger(amount))) return undefined;
-  const midnight = new Date(now).setHours(0, 0, 0, 0);
+  const day = localCalendarDay(date);
   return transactions.find(
     (transaction) =>
       transaction.amount === amount &&
       transaction.kind === kind &&
-      Date.parse(transaction.occurredAt) >= midnight,
+      localCalendarDay(new Date(transaction.occurredAt)) === day,
   );
 }

@@ -123,6 +123,11 @@ export function useEntry(params: EntryParams) {
   const isGone = categories.some(({ id, deletedAt }) => id === categoryId && deletedAt);
   const category = matching.find(({ id }) => id === categoryId) ?? (isGone ? undefined : matching[0]);
   const { wallet } = wallets;
+  const chooseWallet = (id: string | null) => {
+    wallets.choose(id);
+    // Kept with all the others.
+    change({});
+  };
 
   const requestFor = (payer: { id: string }): TransactionCreateRequest => ({
     accountId: payer.id,
@@ -191,7 +196,7 @@ export function useEntry(params: EntryParams) {
 
   const saveByHand = async (request: TransactionCreateRequest): Promise<SaveEnd> => {
     const { captureDraftId } = params;
-    const paper = captureDraftId ? await capturedPaper(owner ?? guestOwnerId, captureDraftId) : null;
+    const paper = captureDraftId ? await capturedPaper(owner ?? guestOwnerId, captureDraftId, request) : null;
     const otherEnd = paper && (await receipt.whatElseIsSaved(paper));
     if (otherEnd) return otherEnd;
     let waits = false;
@@ -227,6 +232,6 @@ export function useEntry(params: EntryParams) {
     checkAttempt,
     matching,
     category,
-    wallets,
+    wallets: { ...wallets, choose: chooseWallet },
   };
 }

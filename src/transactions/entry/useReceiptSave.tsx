@@ -127,7 +127,7 @@ export function useReceiptSave({ draft, onDraft, captureDraftId, fresh }: Receip
       if (!saved) return {};
       if ('exact' in saved) return openStored(saved, draft);
 
-      await letGoOfOtherPhotos(draft);
+      await letGoOfOtherPhotos({ ...draft, transactionRequest: request });
       if (captureDraftId) await captureJournal.complete(draft.userId, captureDraftId).catch(() => {});
       if (!localMode) void refresh({ entries: [saved.transactionId] });
       if (isOpen()) finishReceiptFlow(router, saved);

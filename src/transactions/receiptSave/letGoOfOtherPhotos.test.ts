@@ -6,6 +6,7 @@ import {
   otherPendingDrafts,
   pinPendingReceiptRequest,
   savePendingReceiptDraft,
+  updatePendingReceiptProgress,
 } from '@/src/receipts/drafts/pendingDrafts';
 import { wipePhone } from '@/testing/phone';
 import { answerNext, askedQuestions } from '@/testing/platform/questions';
@@ -32,17 +33,20 @@ test('with a saved receipt only those photos of it go that hold nothing else, or
   const typed = await photograph();
   await keepReceiptRequest(typed, { ...coffee, occurredAt });
   const second = await photograph({ rawText: 'QUÁN HOA 14:30 35.000' });
-  const wanted = await photograph();
-  await pinPendingReceiptRequest(wanted, { ...coffee, occurredAt });
+  const unsent = await photograph();
+  await pinPendingReceiptRequest(unsent, { ...coffee, title: 'Cà phê sáng', occurredAt });
+  const sent = await pinPendingReceiptRequest(await photograph(), { ...coffee, occurredAt });
+  await updatePendingReceiptProgress(sent, { storagePath: 'lan/receipts/1.jpg' });
   const otherSum = await photograph({ amount: 17_500 });
   const saved = await photograph();
 
-  answerNext('drop', 'keep');
+  answerNext('drop', 'keep', 'drop');
   await letGoOfOtherPhotos(saved);
   expect(askedQuestions.map(({ message }) => message)).toEqual([
     expect.stringContaining('Cà phê với Minh · 35.000'),
     expect.stringContaining('QUÁN HOA · 35.000'),
+    expect.stringContaining('Cà phê sáng · 35.000'),
   ]);
   const left = await otherPendingDrafts(saved.id, owner);
-  expect(left.map(({ id }) => id)).toEqual([second.id, wanted.id, otherSum.id]);
+  expect(left.map(({ id }) => id)).toEqual([second.id, sent.id, otherSum.id]);
 });

@@ -1,9 +1,10 @@
 import { formatMoney } from '@/src/i18n/format';
 import { i18n, translator } from '@/src/i18n/translator';
 import { ask } from '@/src/platform/questions';
-import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';
+import { type PendingReceiptDraft, sentRequest } from '@/src/receipts/drafts/pendingDraft';
 import { otherPendingDrafts, removePendingReceiptDraft } from '@/src/receipts/drafts/pendingDrafts';
 import { isSamePaper, mayBeSamePurchase, type PhotographedPaper } from '@/src/receipts/drafts/samePaper';
+import { earlierSaves } from './savesUnderWay';
 
 /**
  * A paper that is saved now may have been photographed before, and only looked at in the form. Such a photo goes by itself
@@ -11,8 +12,9 @@ import { isSamePaper, mayBeSamePurchase, type PhotographedPaper } from '@/src/re
  */
 export async function letGoOfOtherPhotos(paper: PhotographedPaper): Promise<void> {
   const others = await otherPendingDrafts(paper.id, paper.userId).catch(() => []);
+  const onTheirWay = earlierSaves(paper.id);
   for (const draft of others) {
-    if (draft.begun || !mayBeSamePurchase(draft, paper)) continue;
+    if (sentRequest(draft) || onTheirWay.includes(draft.id) || !mayBeSamePurchase(draft, paper)) continue;
     const holdsNothingMore = !draft.transactionRequest && isSamePaper(draft, paper);
     if (holdsNothingMore || (await isNeedless(draft))) await removePendingReceiptDraft(draft).catch(() => {});
   }

@@ -1,4 +1,5 @@
-import { sentRequest } from '@/src/receipts/drafts/pendingDraft';
+import { randomUUID } from 'node:crypto';
+import { type PendingReceiptDraft, sentRequest } from '@/src/receipts/drafts/pendingDraft';
 import type { AuthSession } from '@/src/session/useAuth';
 import { backendOf } from '@/testing/backendOf';
 import { anAccount, aTransaction } from '@/testing/records';
@@ -292,15 +293,34 @@ describe('in an account', () => {
     expect(await app.getPendingReceiptDraft(id, account.id)).toBeNull();
   });
 
+  test('of two photos of one purchase whose saves are under way, the later waits for the earlier', async () => {
+    const app = await start();
+    const { underWay } = await import('./savesUnderWay');
+    const { account, session, api, wallet } = await somebody();
+    const drafts: PendingReceiptDraft[] = [];
+    for (const [shot, draftId] of [randomUUID(), randomUUID()].entries()) {
+      await app.capture(account.id, draftId, new Uint8Array([0xff, 0xd8, shot]));
+      drafts.push((await app.getPendingReceiptDraft(draftId, account.id))!);
+    }
+    const ask = jest.fn(async (_: object) => 'cancel' as const);
+    const ends = drafts.map((draft, shot) => {
+      const saving = { draft, request: requestFor(wallet, `Phở ${shot}`), onDraft() {} };
+      return underWay(draft.id, () => app.saveReceiptInAccount(saving, { session, api, ask }));
+    });
+    expect(await Promise.all(ends)).toEqual([expect.objectContaining({ month: '2026-03' }), null]);
+    expect(ask).toHaveBeenCalledTimes(1);
+    expect(server.stored('transactions', account)).toMatchObject([{ title: 'Phở 0' }]);
+  });
+
   test('what the server refuses can be changed at once', async () => {
     const app = await start();
     const { account, session, api, save, expectOneOfEach } = await somebody();
     await app.capture(account.id);
     const draft = (await app.getPendingReceiptDraft(id, account.id))!;
     const saving = { draft, request: requestFor(id), onDraft() {} };
-    await expect(
-      app.saveReceiptInAccount(saving, { session, api, ask: async () => 'save' }),
-    ).rejects.toMatchObject({ status: 422 });
+    await expect(app.saveReceiptInAccount(saving, { session, api, ask: async () => 'save' })).rejects.toThrow(
+      'không nhận giao dịch này',
+    );
     expect(sentRequest((await app.getPendingReceiptDraft(id, account.id))!)).toBeNull();
     await save(app);
     await expectOneOfEach(app);

@@ -17,6 +17,12 @@ export function underWay(draftId: string, save: () => Promise<Saved>): Promise<S
   return saving;
 }
 
+/** The drafts that began to be saved before this one and still are; all of them when this one is not being saved. */
+export function earlierSaves(draftId: string): string[] {
+  const drafts = [...running.keys()];
+  return running.has(draftId) ? drafts.slice(0, drafts.indexOf(draftId)) : drafts;
+}
+
 /** What becomes of a draft that is being saved by a form which was left; null when it is not, or not saved in the end. */
 export async function endOfSave(draftId: string): Promise<SavedReceipt | null> {
   const saved = await running.get(draftId)?.catch(() => null);
