@@ -113,6 +113,23 @@ test.each([
   expect(mockRouter.back).toHaveBeenCalledTimes(refusal ? 0 : 1);
 });
 
+test('the entry keeps its amount while its receipt could not be put right', async () => {
+  mockParams = { id: 'unreached', edit: '1' };
+  mockApi.getReceipt.mockResolvedValue({
+    receipt: { ...receipt, id: 'unreached', transactionId: 'lunch' },
+  });
+  mockApi.listTransactions.mockResolvedValue({
+    transactions: [aTransaction({ id: 'lunch', amount: 90_000 })],
+  });
+  mockApi.updateReceipt.mockRejectedValueOnce(new ApiError('No connection', 0));
+  mockUpdate.mockReset();
+  await open();
+  await fireEvent.changeText(await screen.findByLabelText('Tổng hóa đơn'), '193000');
+  await press('Lưu kết quả kiểm tra');
+  await screen.findByText(/^Không lưu được hóa đơn/);
+  expect(mockUpdate).not.toHaveBeenCalled();
+});
+
 test('a receipt that an old token could not open comes with the next one', async () => {
   mockParams = { id: 'late' };
   mockApi.getReceipt
