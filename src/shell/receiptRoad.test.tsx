@@ -7,6 +7,7 @@ import { cacheFolder, writeBytes } from '@/src/platform/files';
 import { backendOf } from '@/testing/backendOf';
 import { phoneCamera } from '@/testing/platform/camera';
 import { pictures } from '@/testing/platform/images';
+import { askedQuestions } from '@/testing/platform/questions';
 import { printedPhotos } from '@/testing/platform/textReader';
 import { receiptPaper } from '@/testing/receiptPaper';
 import { anAccount } from '@/testing/records';
@@ -144,6 +145,8 @@ test('photographed again after an answer was lost, it is asked about, also witho
   await press('Lưu giao dịch');
   await read(/^Chưa hoàn tất/);
   await goBack();
+  await press('Bỏ');
+  expect(askedQuestions.at(-1)?.message).toMatch(/^Khoản này có thể đã được ghi vào sổ/);
   await photograph({ attached: false });
   await press('Lưu giao dịch');
   await read('Có thể bạn đã lưu hoá đơn này');

@@ -106,6 +106,25 @@ test('what was typed can be changed until it may have been sent, and counts once
   expect(late.transactionRequest?.title).toBe('Trà đá');
 });
 
+test('a photo that an older version has sent, without a request to go with it, keeps nothing from being changed', async () => {
+  const app = await freshStart();
+  const draft = await app.savePendingReceiptDraft({ ...app.reading, storagePath: 'lan/receipts/1.jpg' });
+  await app.keepReceiptRequest(draft, { ...request, amount: 1 });
+  const pinned = await app.pinPendingReceiptRequest(draft, request);
+  expect(pinned.transactionRequest?.amount).toBe(request.amount);
+});
+
+test('a draft that can no longer be opened hides no other', async () => {
+  const app = await freshStart();
+  const older = await app.savePendingReceiptDraft(app.reading);
+  const newer = await app.savePendingReceiptDraft({ ...app.reading, id: id.replace('0b', '1c') });
+  expect((await app.newestUnsavedDraft(owner))?.id).toBe(newer.id);
+  const { pendingDraftDatabase } = await import('./pendingDraftRows');
+  const database = await pendingDraftDatabase();
+  await database.run("UPDATE pending_receipt_drafts SET image_uri = 'elsewhere' WHERE id = ?", [newer.id]);
+  expect((await app.newestUnsavedDraft(owner))?.id).toBe(older.id);
+});
+
 test('an attempt that was given up can be changed and counts as new, once', async () => {
   const app = await freshStart();
   const draft = await app.savePendingReceiptDraft(app.reading);

@@ -20,7 +20,7 @@ import { pickerRecovery } from '../../drafts/pickerRecovery';
 import { saveAiConsent } from '../aiConsent';
 import { CaptureReceiptScreen } from './CaptureReceiptScreen';
 
-const mockRouter = { push: jest.fn(), replace: jest.fn(), back: jest.fn() };
+const mockRouter = { navigate: jest.fn(), replace: jest.fn(), back: jest.fn() };
 jest.mock('expo-router', () => ({
   useFocusEffect: (effect: () => void) => jest.requireActual('react').useEffect(effect, [effect]),
   useIsFocused: () => true,
@@ -62,12 +62,12 @@ async function photographReceipt(auth: object = { localMode: true }) {
 
 /** Goes on to the form and gives what it is told. */
 async function handOn() {
-  const told = new Promise((resolve) => mockRouter.push.mockImplementation(resolve));
+  const told = new Promise((resolve) => mockRouter.navigate.mockImplementation(resolve));
   await act(async () => {
     void fireEvent.press(screen.getByText('Kiểm tra và tạo giao dịch'));
     await told;
   });
-  return mockRouter.push.mock.lastCall![0];
+  return mockRouter.navigate.mock.lastCall![0];
 }
 
 beforeAll(wipePhone);
@@ -123,7 +123,7 @@ test('a receipt that was not saved in the form is offered by the camera, until t
   );
   await screen.findByText(/^TẠP HÓA CÔ BA · 60.000/);
   await fireEvent.press(screen.getByRole('button', { name: 'Tiếp tục lưu' }));
-  expect(mockRouter.push.mock.lastCall![0]).toMatchObject({ pathname: '/transactions/new', params });
+  expect(mockRouter.navigate.mock.lastCall![0]).toMatchObject({ pathname: '/transactions/new', params });
   answerNext('drop');
   await fireEvent.press(screen.getByRole('button', { name: 'Bỏ' }));
   await waitForElementToBeRemoved(() => screen.getByText('Hoá đơn chưa lưu'));
