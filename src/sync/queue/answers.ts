@@ -18,8 +18,11 @@ export function followAnswers(owner: string, follower: Follower): () => void {
   };
 }
 
-/** Puts answers into all lists, which go by the new ids from the same moment on. */
+/**
+ * Puts answers into all lists, which go by the new ids from the same moment on. A list that the device can't keep comes from
+ * the server again.
+ */
 export async function tellAnswers(owner: string, answers: Answer[]): Promise<void> {
   showServerIds(answers.map(({ payload }) => String(payload.clientEntityId)));
-  await Promise.all([...(followersOf.get(owner) ?? [])].map((follower) => follower(answers)));
+  await Promise.allSettled([...(followersOf.get(owner) ?? [])].map((follower) => follower(answers)));
 }

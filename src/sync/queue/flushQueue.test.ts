@@ -1,5 +1,6 @@
 import { ApiError, type HttpTransport, TandryApiClient } from '@/src/session/apiClient';
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
+import { failDatabase } from '@/testing/platform/database';
 import { followAnswers } from './answers';
 import { decideMutationFailure, flushPendingMutations } from './flushQueue';
 import { listPendingMutations } from './heldQueue';
@@ -237,12 +238,16 @@ test('when nobody can look what became of a repeated create, all other answers a
   expect(await listPendingMutations(owner)).toMatchObject([{ kind: 'bill.create' }]);
 });
 
-test('an entry outlives its category, which is deleted by now, or was never made', async () => {
-  await enqueue('transaction.create', { request: { ...request, categoryId: 'gone' } });
-  answer = (call) => (call.startsWith('POST') && requests.at(-1)?.body?.categoryId ? 422 : 200);
-  reply = (call) => (call.startsWith('GET') ? { categories: [{ id: 'food' }] } : { transaction: record });
+test.each<[MutationKind, string, object]>([
+  ['transaction.create', 'categoryId', { categories: [{ id: 'food' }] }],
+  ['subscription.create', 'categoryId', { categories: [] }],
+  ['subscription.create', 'walletId', { accounts: [{ id: 'gone', archived: true }] }],
+])('%s goes on without its %s, which is deleted by now, or was never made', async (kind, field, left) => {
+  await enqueue(kind, { request: { ...request, [field]: 'gone' } });
+  answer = (call) => (call.startsWith('POST') && requests.at(-1)?.body?.[field] ? 422 : 200);
+  reply = (call) => (call.startsWith('GET') ? left : { transaction: record });
   expect(await flush()).toEqual(done);
-  expect(requests.at(-1)?.body).toEqual({ ...request, categoryId: null });
+  expect(requests.at(-1)?.body).toEqual({ ...request, [field]: null });
 });
 
 test.each<[string, object[], object]>([
@@ -306,18 +311,35 @@ test('a new record has left the queue before a change to it is sent', async () =
   expect(waiting).toEqual(['bill.update']);
 });
 
-test('a change stays in the queue until its answer is stored, and is sent again under its key', async () => {
+test('a change that the device fails to strike out is sent again under its key', async () => {
   await enqueue('bill.create', { request });
-  const heard: object[] = [];
-  const end = followAnswers(owner, async (answers) => {
-    heard.push(...answers);
-    throw new Error('disk full');
-  });
+  failDatabase((sql) => (sql.startsWith('DELETE FROM pending') ? new Error('disk full') : null));
   await expect(flush()).rejects.toThrow('disk full');
-  expect(heard).toMatchObject([{ kind: 'bill.create', payload: { request } }]);
-  end();
+  failDatabase(null);
   expect(await flush()).toEqual({ completed: 1, conflicts: 0, remaining: 0 });
   expect(requests.map(({ key }) => key)).toEqual(['key', 'key']);
+});
+
+test('whoever signs out and in again while changes are sent overwrites none with an earlier one', async () => {
+  const notes = ['một', 'hai'].map((note) => ({ id: 'x', request: { note } }));
+  await enqueue('bill.update', notes[0]!, 'bill:x');
+  await enqueue('budget.update', edit, 'budget:x');
+  await enqueue('bill.update', notes[1]!, 'bill:x');
+  await Promise.all([flush(), flush()]);
+  expect(requests.map(({ body }) => body)).toEqual([notes[0]!.request, request, notes[1]!.request]);
+});
+
+test('a list that the device has no room for holds up none of the changes', async () => {
+  await enqueue('bill.create', { request });
+  await enqueue('budget.create', { request });
+  const heard: string[] = [];
+  const end = followAnswers(owner, async (answers) => {
+    heard.push(...answers.map(({ kind }) => kind));
+    throw new Error('disk full');
+  });
+  expect(await flush()).toEqual({ completed: 2, conflicts: 0, remaining: 0 });
+  end();
+  expect(heard).toEqual(['bill.create', 'budget.create']);
 });
 
 test.each<[string, number | 'offline', unknown]>([

@@ -1,4 +1,5 @@
 import type { TransactionSplit } from '@/src/ledger/records';
+import { turnsByOwner } from '@/src/platform/turns';
 import { ApiError, type TandryApiClient } from '@/src/session/apiClient';
 import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
 import { whatPartsForbid } from '../editedTransaction';
@@ -29,15 +30,20 @@ const markedTogether = 20;
 /** So many records can be asked for at once. */
 const mostAnswers = 100;
 
+/** Whoever signs out and in again begins another flush: of two at once, the slower would send old edits over newer ones. */
+const inTurn = turnsByOwner();
+
 /**
  * Sends the owner's queued changes, oldest first, and stops at the first that fails: later ones may build on it. A change
- * leaves the queue once the lists have stored its answer. One flush at a time, please.
+ * leaves the queue once the lists have stored its answer.
  */
-export async function flushPendingMutations(
+export const flushPendingMutations = (
   client: TandryApiClient,
   accessToken: string,
   userId: string,
-): Promise<FlushOutcome> {
+): Promise<FlushOutcome> => inTurn(userId, () => sendAll(client, accessToken, userId));
+
+async function sendAll(client: TandryApiClient, accessToken: string, userId: string): Promise<FlushOutcome> {
   const outcome = { completed: 0, conflicts: 0, remaining: 0 };
   if (await isOfflineCacheOwnerRetired(userId)) return outcome;
   // In this order: what the person sends again meanwhile is among the pending, before all that was done with it.
