@@ -69,8 +69,8 @@ const nameIn = (kind: string) => kind.split('.')[0]!;
 
 /**
  * What to send in place of a change that was refused; null when that is for the person to decide. What came back of an
- * expense goes with it, whatever it says by now. And an entry outlives its category, which may be deleted by now, or was
- * never made.
+ * expense goes with it, whatever it says by now. And an entry outlives its category, as a recurring cost does its category
+ * and its wallet: they may be deleted by now, or were never made.
  */
 export async function findNextTry(
   api: TandryApiClient,
@@ -82,11 +82,20 @@ export async function findNextTry(
     const isNews = refund && refund.version !== payload.expectedVersion;
     return isNews ? { ...payload, expectedVersion: refund.version } : null;
   }
-  const { request } = payload as { request?: { categoryId?: string | null } };
-  if (kind !== 'transaction.create' || !request?.categoryId) return null;
-  const isThere = await findRecord(api, token, 'category', request.categoryId);
-  return isThere ? null : { ...payload, request: { ...request, categoryId: null } };
+  const { request } = payload as { request?: Record<string, unknown> };
+  for (const [field, name] of Object.entries(dispensable[kind] ?? {})) {
+    const id = request?.[field];
+    if (!id || (await findRecord(api, token, name, String(id)))) continue;
+    return { ...payload, request: { ...request, [field]: null } };
+  }
+  return null;
 }
+
+/** What new records name and can do without. */
+const dispensable: Record<string, Record<string, string>> = {
+  'transaction.create': { categoryId: 'category' },
+  'subscription.create': { categoryId: 'category', walletId: 'account' },
+};
 
 const findRecord = async (
   api: TandryApiClient,
