@@ -34,7 +34,8 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
   const record = useChangedRecord(conflict);
   /** What was typed. Stays while the card is closed. */
   const [typed, setTyped] = useState<string | null>(null);
-  const draft = typed ?? JSON.stringify(sentAgain(conflict, record?.version), null, 2);
+  const proposal = sentAgain(conflict, record?.version);
+  const draft = typed ?? JSON.stringify(proposal, null, 2);
   const kind = t(`kind.${conflict.kind}`, { defaultValue: t('change') });
   const busy = settling === conflict.id;
   const disabled = settling !== null;
@@ -42,7 +43,7 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
   const queueAgain = () => {
     try {
       const payload = parseEditedConflictPayload(draft);
-      if (!canReplace(payload, conflict.payload)) throw new Error('Unreadable conflict payload.');
+      if (!canReplace(payload, proposal)) throw new Error('Unreadable conflict payload.');
       const step = () => retryMutationConflict(conflict, payload);
       void desk.settle(conflict, step, { done: 'queued', failed: 'retryError' });
     } catch {

@@ -126,13 +126,21 @@ test('a change is corrected as text, but never into one that would block the que
   expect(await waiting()).toEqual([{ id: 'power', expectedVersion: 2 }]);
 });
 
-test('a refused archive goes out again for the record as it is by now', async () => {
-  await refused('bill.archive', { id: 'power', expectedVersion: 1 });
+const before = { title: 'Điện', amount: 5 };
+test.each([
+  ['bill.archive', { id: 'power', expectedVersion: 1 }, { id: 'power', expectedVersion: 5 }],
+  [
+    'bill.update',
+    { id: 'power', request: { title: 'Điện', amount: 7, expectedVersion: 1 }, before },
+    { id: 'power', request: { amount: 7, expectedVersion: 5 }, before },
+  ],
+])('a refused %s goes out again for the record as it is by now', async (kind, payload, again) => {
+  await refused(kind, payload);
   await renderScreen(<SyncConflictsScreen />);
   await press('Xem và chỉnh sửa');
   await press('Gửi lại thay đổi');
   await nothingLeft();
-  expect(await waiting()).toEqual([{ id: 'power', expectedVersion: 5 }]);
+  expect(await waiting()).toEqual([again]);
 });
 
 test('both versions of a transaction stand side by side, and the chosen fields go out', async () => {

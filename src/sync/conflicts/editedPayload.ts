@@ -1,7 +1,7 @@
 import { fieldsOf } from '@/src/ledger/documentChecks';
 import { isAmount, isMoney } from '@/src/ledger/money';
 import { isCurrency } from '@/src/ledger/recordChecks';
-import type { MutationPayload, QueuedMutation } from '../queue/queuedMutation';
+import { type MutationPayload, makesRecord, type QueuedMutation } from '../queue/queuedMutation';
 
 /** A change that somebody has edited as text. */
 export function parseEditedConflictPayload(text: string): MutationPayload {
@@ -16,9 +16,18 @@ export function parseEditedConflictPayload(text: string): MutationPayload {
   throw new Error('Conflict payload must be a JSON object.');
 }
 
-/** A refused change as it goes out if nobody edits it. What is deleted is the record as it is by now. */
-export const sentAgain = ({ kind, payload }: QueuedMutation, version: unknown): MutationPayload =>
-  kind.endsWith('.archive') && version ? { ...payload, expectedVersion: version } : payload;
+/**
+ * A refused change as it goes out if nobody edits it: made on the record as it is by now, or it would be refused each time.
+ * An edit leaves alone what this phone had not changed. Where nobody knows what that was, it stays as it is.
+ */
+export function sentAgain({ kind, payload }: QueuedMutation, version: unknown): MutationPayload {
+  if (!version || makesRecord(kind)) return payload;
+  if (kind.endsWith('.archive')) return { ...payload, expectedVersion: version };
+  const before = fieldsOf(payload.before);
+  if (kind.endsWith('.update') && Object.keys(before).length === 0) return payload;
+  const changed = Object.entries(fieldsOf(payload.request)).filter(([name, value]) => value !== before[name]);
+  return { ...payload, request: { ...Object.fromEntries(changed), expectedVersion: version } };
+}
 
 /** What a record can do without. */
 const optional = ['categoryId', 'walletId', 'color', 'icon'];
