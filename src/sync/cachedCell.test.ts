@@ -36,6 +36,21 @@ test('changes made meanwhile stay, whatever arrives', async () => {
   await until(async () => (await cached())?.length === 2);
 });
 
+test('a part that was asked for before the whole list says nothing against that', async () => {
+  const cell = openCell();
+  await cell.restore();
+  const [part, all] = [cell.askForPart(), cell.ask()];
+  // Another phone deletes the bank in between.
+  part((list) => atTheEnd(list, bank));
+  all([cash]);
+  expect(cell.read().value).toEqual([cash]);
+  const [slow, news] = [cell.ask(), cell.askForPart()];
+  news((list) => atTheEnd(list, card));
+  slow([cash]);
+  expect(cell.read().value).toEqual([cash, card]);
+  await cell.keep();
+});
+
 test('an answer without the list in it changes nothing', async () => {
   const cell = openCell();
   await cell.restore();

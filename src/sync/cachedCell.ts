@@ -10,6 +10,12 @@ interface Held<Value> {
   known: boolean;
 }
 
+interface Change<Value> {
+  edit(value: Value): Value;
+  /** The question that brought it, where it came from elsewhere. */
+  question: number;
+}
+
 /**
  * One value of the signed-in owner: the server's last answer with what this device has changed since, mirrored into the
  * sealed cache. What arrives never hides a newer answer, nor a change that was made since it was asked for.
@@ -17,7 +23,7 @@ interface Held<Value> {
 export function createCachedCell<Value>(owner: string | null, resource: string, initial: Value) {
   const { snapshot, subscribe, publish } = createSnapshotStore<Held<Value>>({ value: initial, known: false });
   /** All that was changed on this device since the app started: a few dozen on a busy day. */
-  const changes: ((value: Value) => Value)[] = [];
+  const changes: Change<Value>[] = [];
   let questions = 0;
   let answered = 0;
   /** What the cache holds, where that is known. */
@@ -53,6 +59,12 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
     keep().catch(() => {});
   }
 
+  /** Puts all that was changed since a question over its answer. What an earlier question brought is older than that. */
+  function newsSince(question: number, seen: number): (answer: Value) => Value {
+    const news = changes.slice(seen).filter((change) => change.question > question);
+    return (answer) => news.reduce((value, { edit }) => edit(value), answer);
+  }
+
   /** To be called when the value is asked for elsewhere; gives the way to hand in the answer. */
   function ask(): (answer: Value) => void {
     questions += 1;
@@ -63,16 +75,13 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
       if (answer === undefined) throw new Error('Unreadable answer');
       if (question < answered) return;
       answered = question;
-      show(
-        changes.slice(seen).reduce<Value>((value, change) => change(value), answer),
-        true,
-      );
+      show(newsSince(question, seen)(answer), true);
     };
   }
 
   /** Changes the value on this device. */
-  function change(edit: (value: Value) => Value): void {
-    changes.push(edit);
+  function change(edit: (value: Value) => Value, question = Number.POSITIVE_INFINITY): void {
+    changes.push({ edit, question });
     show(edit(snapshot().value), snapshot().known);
   }
 
@@ -89,8 +98,8 @@ export function createCachedCell<Value>(owner: string | null, resource: string, 
       const seen = changes.length;
       return (put) => {
         if (question < answered) return;
-        const since = changes.slice(seen);
-        change((value) => since.reduce((changed, next) => next(changed), put(value)));
+        const addNews = newsSince(question, seen);
+        change((value) => addNews(put(value)), question);
       };
     },
     /** Shows what the device has kept, put right if need be. To be called once. */
