@@ -2,13 +2,15 @@ import { act } from '@testing-library/react-native';
 import { moveToForeground } from '@/testing/platform/device';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, UsedBy } from '@/testing/signedIn';
-import { synchronizeKeepsakes } from './cloudKeepsakes';
+import { isRefusedKeepsake, synchronizeKeepsakes } from './cloudKeepsakes';
+import { listDeletedUnconfirmed } from './deletedUnconfirmed';
 import { KeepsakeSync } from './KeepsakeSync';
 import { listKeepsakes } from './keepsakeStore';
 
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ realtimeConnection: 'disconnected' }) }));
 jest.mock('./keepsakeStore', () => ({ listKeepsakes: jest.fn(async () => []) }));
-jest.mock('./cloudKeepsakes', () => ({ synchronizeKeepsakes: jest.fn() }));
+jest.mock('./deletedUnconfirmed', () => ({ listDeletedUnconfirmed: jest.fn(async () => []) }));
+jest.mock('./cloudKeepsakes', () => ({ isRefusedKeepsake: jest.fn(), synchronizeKeepsakes: jest.fn() }));
 
 const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
 
@@ -16,18 +18,20 @@ test('where no feed comes through, what waits is tried again and again, but not 
   jest.useFakeTimers();
   const sent = jest.mocked(synchronizeKeepsakes);
   sent.mockRejectedValue(new Error('No connection'));
+  jest.mocked(listDeletedUnconfirmed).mockResolvedValue(['vase']);
   await renderScreen(
     <UsedBy session={aSession('lan')}>
       <KeepsakeSync />
     </UsedBy>,
   );
   await wait(60_000);
-  expect(sent).not.toHaveBeenCalled();
+  // For the deleted one, which the server may hold.
+  expect(sent).toHaveBeenCalledTimes(1);
 
   jest.mocked(listKeepsakes).mockResolvedValue([{ id: 'ring' } as never]);
   await wait(60_000);
-  expect(sent).toHaveBeenCalledTimes(2);
-  sent.mockResolvedValue({ items: [], refused: ['ring'] });
+  expect(sent).toHaveBeenCalledTimes(3);
+  jest.mocked(isRefusedKeepsake).mockReturnValue(true);
   moveToForeground(false);
   moveToForeground(true);
   await wait(60_000);

@@ -2,7 +2,8 @@ import { useEffect } from 'react';
 import { onForegroundChange } from '@/src/platform/device';
 import { useAuth } from '@/src/session/useAuth';
 import { useSync } from '@/src/sync/SyncProvider';
-import { synchronizeKeepsakes } from './cloudKeepsakes';
+import { isRefusedKeepsake, synchronizeKeepsakes } from './cloudKeepsakes';
+import { listDeletedUnconfirmed } from './deletedUnconfirmed';
 import { listKeepsakes } from './keepsakeStore';
 
 const everyMs = 30_000;
@@ -15,12 +16,15 @@ export function KeepsakeSync() {
   useEffect(() => {
     if (!session) return;
     const owner = session.user.id;
-    let refused: string[] = [];
+    let isFirst = true;
     const send = async () => {
       const waiting = await listKeepsakes(owner);
+      // The server may hold them all the same. If it does not, asking again and again would not help.
+      const deleted = isFirst ? await listDeletedUnconfirmed(owner) : [];
+      isFirst = false;
       // What the server refuses waits for the person.
-      if (waiting.every(({ id }) => refused.includes(id))) return;
-      ({ refused } = await synchronizeKeepsakes(session.access_token, owner));
+      if (deleted.length === 0 && waiting.every(isRefusedKeepsake)) return;
+      await synchronizeKeepsakes(session.access_token, owner);
     };
     const tryToSend = () => void send().catch(() => {});
     tryToSend();

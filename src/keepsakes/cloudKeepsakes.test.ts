@@ -152,6 +152,11 @@ test('a change that the server refuses is named, and can be let go', async () =>
   await expect(refused).rejects.toMatchObject({ ...pending, cause: { status: 409 } });
   const collection = await app.synchronizeKeepsakes(token, owner);
   expect(collection).toMatchObject({ refused: [phone.id], items: [{ title: 'Trên máy này' }] });
+  const [waiting] = await app.listKeepsakes(owner);
+  server.cutOff();
+  await app.saveKeepsake({ ...waiting!, title: 'Sửa lại' });
+  expect(await app.synchronizeKeepsakes(token, owner)).toMatchObject({ refused: [] });
+  server.bringBack();
   await app.deleteKeepsake(phone.id, owner);
   expect(await load()).toMatchObject([{ title: 'Trên máy khác', version: 2 }]);
   expect(server.stored('keepsakes', account)).toHaveLength(1);
@@ -208,6 +213,55 @@ test('a photo that is long on its way holds up no other item, and its own can be
   await until(() => photos().join() === 'ring');
 });
 
+test('what was kept or changed while a load went on is there at its end, with its photo', async () => {
+  const { owner, token, save, itemOf, photos } = somebody();
+  const phone = await save({ pickedPhotoUri: await pick('old') });
+  const changed = await save({ ...phone, pickedPhotoUri: await pick('new') });
+  await app.saveKeepsake(itemOf({ title: 'ring', pickedPhotoUri: await pick('ring') }));
+  let isUploading = false;
+  const onRequest = () => {
+    isUploading = true;
+  };
+  server.misbehave({ on: 'POST /storage/*', trouble: { late: 1500 }, onRequest });
+  const loading = app.synchronizeKeepsakes(token, owner);
+  await until(() => isUploading);
+  await save({ ...changed, title: 'Như cũ', pickedPhotoUri: await pick('old') });
+  await save({ title: 'Vé' });
+  const { items } = await loading;
+  expect(items.map(({ title }) => title).sort()).toEqual(['Như cũ', 'Vé', 'ring']);
+  expect(photos().sort()).toEqual(['old', 'ring']);
+});
+
+test.each([
+  ['changed', { note: 'của mẹ' }],
+  ['deleted', null],
+])('what another phone has %s since an answer was lost stays so', async (_, theirs) => {
+  const { owner, token, save, stored } = somebody();
+  server.misbehave({ on: 'POST /v1/keepsakes', trouble: 'lose-answer' });
+  await expect(save({ title: 'Nhẫn' })).rejects.toMatchObject(pending);
+  const { id, userId, version, createdAt, updatedAt, deletedAt, ...fields } = stored()[0]!;
+  const other = new TandryApiClient(server.address);
+  if (theirs) await other.updateKeepsake(token, id, { ...fields, ...theirs, expectedVersion: version });
+  else await other.archiveKeepsake(token, id, version);
+
+  const { items, refused } = await app.synchronizeKeepsakes(token, owner);
+  expect(stored()).toMatchObject(theirs ? [theirs] : []);
+  expect([items.length, refused]).toEqual(theirs ? [1, [id]] : [0, []]);
+});
+
+test('whoever deletes an item does not wait for all that is being sent', async () => {
+  const { owner, token, save, itemOf, stored } = somebody();
+  const phone = await save();
+  for (let count = 0; count < 9; count += 1) await app.saveKeepsake(itemOf({ title: 'Vé' }));
+  server.misbehave({ on: 'POST /v1/keepsakes', trouble: { late: 100 }, times: 9 });
+  const loading = app.synchronizeKeepsakes(token, owner);
+  await until(() => stored().length > 1);
+  await app.archiveCloudKeepsake(token, phone);
+  expect(stored().length).toBeLessThan(5);
+  await loading;
+  expect(stored()).toHaveLength(9);
+});
+
 test('an archived item stays away, whatever still waits for it', async () => {
   const { token, save, load, stored, photos } = somebody();
   const phone = await save({ pickedPhotoUri: await pick('phone') });
@@ -229,6 +283,9 @@ test('an item that was never confirmed goes without a word to the server, unless
   server.cutOff();
   await app.archiveCloudKeepsake(token, unsent);
   expect(await app.listKeepsakes(owner)).toEqual([]);
+  const shown: Keepsake[][] = [];
+  await expect(app.synchronizeKeepsakes(token, owner, (items) => shown.push(items))).rejects.toThrow();
+  expect(shown).toEqual([[]]);
 
   server.bringBack();
   const onItsWay = await app.saveKeepsake(itemOf());

@@ -10,11 +10,12 @@ import {
   noteDeletedUnconfirmed,
 } from './deletedUnconfirmed';
 import { deliverKeepsake } from './deliverKeepsake';
-import type { Keepsake, KeepsakeInput } from './keepsake';
+import type { Keepsake, KeepsakeInput, KeepsakePhotoCleanup } from './keepsake';
 import {
   canCleanupKeepsakePhoto,
   KeepsakePendingError,
   mergeKeepsakeOutbox,
+  sameKeepsakeOutbox,
   withKeepsakeOwnerLock,
 } from './keepsakeOutbox';
 import { withKeepsakePhotoLease } from './keepsakePhotos';
@@ -49,12 +50,16 @@ const threeAtATime = lanes(3);
 /** Whoever saves an item waits no longer for the server: it is safe on the device. */
 const patienceMs = 2000;
 
-/** The ids of changes that the server has refused since the app started. */
-const refusals = new Set<string>();
+/** What the server has refused since the app started, by the items' ids. */
+const refusals = new Map<string, Keepsake>();
+
+/** Whether the server has refused this very change: a later one of the item may fare better. */
+export const isRefusedKeepsake = (change: Keepsake): boolean =>
+  sameKeepsakeOutbox(change, refusals.get(change.id) ?? null);
 
 const collectionOf = (remote: Keepsake[], waiting: Keepsake[]): KeepsakeCollection => ({
   items: latestFirst(mergeKeepsakeOutbox(remote, waiting)),
-  refused: waiting.map(({ id }) => id).filter((id) => refusals.has(id)),
+  refused: waiting.filter(isRefusedKeepsake).map(({ id }) => id),
 });
 
 const latestFirst = (items: Keepsake[]): Keepsake[] =>
@@ -84,8 +89,10 @@ export const synchronizeKeepsakes = (
     try {
       remote = await loadRemote(token, owner);
     } catch (error) {
-      if (!known && waiting.length === 0) throw error;
-      return collectionOf(known ?? [], waiting);
+      if (known || waiting.length > 0) return collectionOf(known ?? [], waiting);
+      // Or the only item would stay on the screen after it was deleted.
+      tell([]);
+      throw error;
     }
     tell(remote);
     remote = await downloadPhotos(owner, remote);
@@ -93,19 +100,23 @@ export const synchronizeKeepsakes = (
 
     const deliver = async (change: Keepsake) => {
       try {
-        const confirmed = await deliverKeepsake(token, change);
-        refusals.delete(change.id);
-        remote = mergeKeepsakeOutbox(remote, [confirmed]);
+        await deliverKeepsake(token, change);
       } catch (error) {
         // It stays for the next time.
         if (decideMutationFailure(error, 0) !== 'conflict') return;
-        refusals.add(change.id);
+        refusals.set(change.id, change);
         tell(remote);
       }
     };
     await Promise.all(waiting.map(deliver));
+    // In this order: what is confirmed in between stands in both.
     const stillWaiting = await listKeepsakes(owner);
-    await removeObsoletePhotos(owner, remote, stillWaiting);
+    if (waiting.length > 0 || (await listObsoletePhotos(owner, remote, stillWaiting)).length > 0) {
+      // Photos may have taken minutes. This phone has gone on meanwhile, and so have others.
+      const latest = await loadRemote(token, owner).catch(() => null);
+      if (latest) await removeObsoletePhotos(owner, latest, stillWaiting);
+      remote = latest ? await downloadPhotos(owner, latest) : ((await readCachedKeepsakes(owner)) ?? remote);
+    }
     return collectionOf(remote, stillWaiting);
   });
 
@@ -152,11 +163,21 @@ async function downloadPhotos(owner: string, items: Keepsake[]): Promise<Keepsak
   return complete;
 }
 
+async function listObsoletePhotos(
+  owner: string,
+  remote: Keepsake[],
+  local: Keepsake[],
+): Promise<KeepsakePhotoCleanup[]> {
+  // A change that waits may bring the old photo back.
+  const waits = ({ itemId }: KeepsakePhotoCleanup) => local.some(({ id }) => id === itemId);
+  const cleanups = await listKeepsakePhotoCleanup(owner);
+  return cleanups.filter(
+    (cleanup) => !waits(cleanup) && canCleanupKeepsakePhoto(owner, cleanup, remote, local),
+  );
+}
+
 async function removeObsoletePhotos(owner: string, remote: Keepsake[], local: Keepsake[]): Promise<void> {
-  for (const cleanup of await listKeepsakePhotoCleanup(owner)) {
-    // A change that waits may bring the old photo back.
-    if (local.some(({ id }) => id === cleanup.itemId)) continue;
-    if (!canCleanupKeepsakePhoto(owner, cleanup, remote, local)) continue;
+  for (const cleanup of await listObsoletePhotos(owner, remote, local)) {
     await removePhotos([cleanup.obsoletePath])
       .then(() => acknowledgeKeepsakePhotoCleanup(owner, cleanup))
       .catch(() => {});

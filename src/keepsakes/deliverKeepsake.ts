@@ -1,3 +1,4 @@
+import { turnsByOwner } from '@/src/platform/turns';
 import { cachedKeepsake, changeCachedKeepsakes } from './cachedKeepsakes';
 import { removePhotos, uploadPhoto } from './cloudPhotos';
 import type { Keepsake } from './keepsake';
@@ -11,6 +12,9 @@ import {
 import { sendToServer } from './keepsakeServer';
 import { acknowledgeKeepsake, rereadKeepsake } from './keepsakeStore';
 import { noteSent, versionBefore } from './sentKeepsakes';
+
+/** Before the owner's lock: whoever deletes an item waits for one delivery there, not for fifty. */
+const inTurn = turnsByOwner();
 
 /** What is on its way, by the items' ids. */
 const underWay = new Map<string, { change: Keepsake; arrival: Promise<Keepsake> }>();
@@ -43,14 +47,15 @@ async function bring(token: string, change: Keepsake): Promise<Keepsake> {
   // Meanwhile the person may have deleted the item.
   if (photo && (await isGone(change))) await removePhotos([photo.path]);
 
-  return withKeepsakeOwnerLock(change.userId, async () => {
+  const deliver = async () => {
     await requireWaiting(change);
     const answer = await send(token, { ...change, mediaPath: photo?.path ?? mediaPath });
     const confirmed = { ...answer, photoUri: photo?.copy ?? change.photoUri };
     await changeCachedKeepsakes(change.userId, (items) => mergeKeepsakeOutbox(items, [confirmed]));
     await acknowledgeKeepsake(change);
     return confirmed;
-  });
+  };
+  return inTurn(change.userId, () => withKeepsakeOwnerLock(change.userId, deliver));
 }
 
 async function requireWaiting(change: Keepsake): Promise<void> {
@@ -67,6 +72,7 @@ async function send(token: string, change: Keepsake): Promise<Keepsake> {
   const version = await versionBefore(change, listed);
   await noteSent(change);
   const answer = await sendToServer(token, { ...change, version });
-  // An item that was made before, without an answer, is given as it was then.
-  return version || hasArrived(answer) ? answer : sendToServer(token, { ...change, version: answer.version });
+  if (version || hasArrived(answer)) return answer;
+  // It was made before, without an answer.
+  return sendToServer(token, { ...change, version: await versionBefore(change, answer) });
 }

@@ -26,24 +26,29 @@ export const noteSent = (item: Keepsake): Promise<void> =>
   });
 
 /** Where photos of an item may lie on the server. */
-export async function sentPhotosOf({ id, userId }: Keepsake): Promise<string[]> {
-  const sent = await listSent(userId);
-  return sent.flatMap((item) => (item.id === id && item.mediaPath ? [item.mediaPath] : []));
-}
+export const sentPhotosOf = async (item: Keepsake): Promise<string[]> =>
+  (await listSentOf(item)).flatMap(({ mediaPath }) => mediaPath ?? []);
+
+const listSentOf = async ({ id, userId }: Keepsake): Promise<Keepsake[]> =>
+  (await listSent(userId)).filter((item) => item.id === id);
+
+/** What the server calls an item that was just made. */
+const firstVersion = 1;
 
 /**
  * The version that a change follows. Since the person saw the item, an earlier change of theirs may have reached the
  * server: its answer was lost, or came while the form was open.
  */
 export async function versionBefore(
-  { id, userId, version = 0 }: Keepsake,
+  change: Keepsake,
   listed: Keepsake | undefined,
 ): Promise<number | undefined> {
-  if (!version) return listed?.version;
-  if (!listed) return version;
+  const { version = 0 } = change;
+  if (!listed) return version || undefined;
+  const sent = await listSentOf(change);
   const isOurs = (earlier: Keepsake) =>
-    earlier.id === id &&
-    (earlier.version ?? 0) >= version &&
-    isKeepsakeReplayConfirmed(earlier, listed, earlier.mediaPath);
-  return (await listSent(userId)).some(isOurs) ? listed.version : version;
+    (earlier.version ?? 0) >= version && isKeepsakeReplayConfirmed(earlier, listed, earlier.mediaPath);
+  // Older versions of the app didn't note what they sent.
+  if (sent.some(isOurs) || (!version && sent.length === 0)) return listed.version;
+  return version || firstVersion;
 }
