@@ -16,6 +16,8 @@ interface Belief {
   deleted: 'here' | 'elsewhere' | false | null;
   /** Another phone has changed it. */
   contested?: true;
+  /** The note of another phone, until the person has read it and written another one. */
+  theirs?: string;
 }
 
 interface Life {
@@ -80,8 +82,10 @@ async function takePhoto(life: Life): Promise<{ name: string; uri: string }> {
 /** Whatever the account says: once it is on the device, it is saved. Now and then the person goes on right then. */
 async function save({ app, account, random }: Life, item: KeepsakeInput): Promise<void> {
   const isStored = new Promise<void>((resolve) => {
-    const stop = app.store.onKeepsakesChanged((owner) => {
-      if (owner !== account.id) return;
+    const isThis = ({ title, note }: Keepsake) => title === item.title && note === item.note;
+    const stop = app.store.onKeepsakesChanged(async () => {
+      const kept = await app.store.listKeepsakes(account.id).catch(() => []);
+      if (!kept.some(isThis)) return;
       stop();
       resolve();
     });
@@ -115,8 +119,10 @@ const edit: Idea = async (life) => {
   if (!item || !belief) return;
   const note = `${between(life.random, 1, 1_000_000)}`;
   const photo = life.random() < 0.4 ? await takePhoto(life) : null;
+  const isBlind = belief.theirs !== undefined && item.note !== belief.theirs;
   await save(life, { ...item, note, pickedPhotoUri: photo?.uri });
-  belief.note = note;
+  belief.note = isBlind ? null : note;
+  if (!isBlind) belief.theirs = undefined;
   if (photo) belief.photo = photo.name;
   await look(life);
 };
@@ -149,8 +155,13 @@ const look: Idea = async (life) => {
       .then(({ items }) => show(items))
       .then(resolve, () => resolve());
   });
-  for (const { title } of life.items) {
-    assert.notEqual(life.beliefs.get(title)?.deleted, 'here', `${title} has come back`);
+  const shown = new Map(life.items.map((item) => [item.title, item]));
+  for (const [title, { note, deleted, contested }] of life.beliefs) {
+    const item = shown.get(title);
+    if (deleted === 'here') assert(!item, `${title} has come back`);
+    if (deleted !== false || contested) continue;
+    assert(item, `${title} is not shown`);
+    if (note !== null) assert.equal(item.note, note, `${title} shows something else`);
   }
 };
 
@@ -187,7 +198,8 @@ const useOtherPhone: Idea = async (life) => {
   belief.contested = true;
   if (random() < 0.7) {
     belief.note = null;
-    await other.updateKeepsake(token, id, { ...fields, expectedVersion: version, amount: 2 });
+    belief.theirs = `theirs ${between(random, 1, 1_000_000)}`;
+    await other.updateKeepsake(token, id, { ...fields, expectedVersion: version, note: belief.theirs });
   } else {
     belief.deleted = 'elsewhere';
     await other.archiveKeepsake(token, id, version);
@@ -231,14 +243,15 @@ async function compare({ server, account, app, beliefs }: Life): Promise<void> {
   assert.deepEqual(await app.store.listKeepsakes(account.id), [], 'Something still waits');
   const stored = server.stored('keepsakes', account);
   const files = new Map(server.stored('files', account).map(({ id, content }) => [id, atob(content)]));
-  for (const [title, { note, photo, deleted }] of beliefs) {
+  for (const [title, { note, photo, deleted, theirs }] of beliefs) {
     const [found, ...more] = stored.filter((item) => item.title === title);
     assert.equal(more.length, 0, `${title} is there more than once`);
     if (deleted === null) continue;
     const isThere = found !== undefined && !found.deletedAt;
     assert.equal(isThere, !deleted, `${title} is ${isThere ? 'there' : 'gone'}`);
     if (!isThere) continue;
-    if (note !== null) assert.equal(found.note, note, `${title} says something else`);
+    const wanted = theirs ?? note;
+    if (wanted !== null) assert.equal(found.note, wanted, `${title} says something else`);
     const kept = files.get(`tandry-media/${found.mediaPath}`);
     if (photo) assert.equal(kept, photoOf(photo), `${title} shows another photo`);
     if (found.mediaPath) assert(kept, `${title} has lost its photo`);
