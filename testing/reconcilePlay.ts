@@ -107,8 +107,7 @@ async function sendStatement(life: Life, payload: string, savedId?: string): Pro
   const sender = {
     owner: account.id,
     book: (id: string, given: ReconciliationRequest) => desk.bookOnServer(session, id, given),
-    loadLists: (options?: RefreshOptions) =>
-      Promise.all([transactions.refresh(options), accounts.refresh(options)]),
+    loadLists: (options?: RefreshOptions) => desk.loadAgain([transactions, accounts], options),
     isOpen: () => true,
     tell: (told: ReconciliationNews) => {
       news = told;

@@ -29,6 +29,12 @@ export const isUpToDate = (
   { pendingCount }: Pick<SyncState, 'pendingCount'>,
 ): boolean => !loading && error === null && pendingCount === 0;
 
+/** Loads lists anew. If one fails, the others still end first: until then what was booked may be missing on them. */
+export async function loadAgain(lists: Pick<Loadable, 'refresh'>[], options?: RefreshOptions): Promise<void> {
+  const ends = await Promise.allSettled(lists.map(({ refresh }) => refresh(options)));
+  for (const end of ends) if (end.status === 'rejected') throw end.reason;
+}
+
 /**
  * Has a request booked once, however often it is sent. It goes out as its text has it, which is the same each time.
  * `savedId`: the one under which the journal holds it, when it is sent again.

@@ -13,7 +13,7 @@ import { useTransactionHistory } from '@/src/sync/useTransactionHistory';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import { bookOnDevice, bookOnServer } from './deliverReconciliation';
 import { type JournalRow, reconciliationJournal } from './reconciliationJournal';
-import { isUpToDate, type ReconciliationNews, sendReconciliation } from './sendReconciliation';
+import { isUpToDate, loadAgain, type ReconciliationNews, sendReconciliation } from './sendReconciliation';
 
 /** A text of the room, or what came of a reconciliation. */
 export type ReconcileMessage =
@@ -24,7 +24,7 @@ export function useReconciling({ onBooked }: { onBooked: () => void }) {
   const owner = useOwner() ?? '';
   const { session, localMode } = useAuth();
   const { commit } = useGuestFinance();
-  const { accounts, refresh: refreshAccounts } = useAccounts();
+  const wallets = useAccounts();
   const history = useTransactionHistory();
   const sync = useSync();
   const { flush } = sync;
@@ -33,8 +33,7 @@ export function useReconciling({ onBooked }: { onBooked: () => void }) {
   const isOpen = useIsOpen();
   const [message, setMessage] = useState<ReconcileMessage | null>(null);
 
-  const loadLists = (options?: RefreshOptions) =>
-    Promise.all([history.refresh(options), refreshAccounts(options)]);
+  const loadLists = (options?: RefreshOptions) => loadAgain([history, wallets], options);
   const reload = () => run('reload', loadLists);
 
   // What an earlier request has booked must be on the lists before another one makes up for the same difference.
@@ -61,7 +60,7 @@ export function useReconciling({ onBooked }: { onBooked: () => void }) {
   };
 
   const tell = (news: ReconciliationNews, { accountId }: ReconciliationRequest) => {
-    const currency = accounts.find(({ id }) => id === accountId)?.currencyCode;
+    const currency = wallets.accounts.find(({ id }) => id === accountId)?.currencyCode;
     setMessage(typeof news === 'string' ? news : { ...news, currency, local: localMode });
   };
 
