@@ -17,6 +17,8 @@ const currencyAlone = /^(?:vn[dđ]|[đ₫]|đồng)$/i;
 /** "10.000 A": the letter of the tax rate behind an amount. */
 const taxLetter = /(\d{1,3}(?:[.,]\d{3})+(?:[.,]00)?)\s?[ACEFHKNPTV]$/;
 const thousands = /(^|\s)(\d{1,4})k$/i;
+/** "45000", but not the year in "Phở 2000" */
+const inFull = /(?:^|\s)[1-9]\d{1,3}000$/;
 
 const withoutMarks = perText((text) =>
   text
@@ -31,7 +33,7 @@ const withoutMarks = perText((text) =>
 export function cleanReceiptLines(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const cut = lines.map((line) => ({ ...line, text: cutLine(line.text) }));
   // Who writes "45k" writes every amount so: beside "45.000" it belongs to a name, as in "Combo 99K".
-  const countsThousands = !groupsAmounts(cut);
+  const countsThousands = !groupsAmounts(cut) && !cut.some(({ text }) => inFull.test(text));
   const clean = <Read extends { text: string }>(read: Read): Read => {
     const text = withoutMarks(read.text);
     return { ...read, text: countsThousands ? text.replace(thousands, '$1$2.000') : text };
