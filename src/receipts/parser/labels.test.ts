@@ -27,6 +27,7 @@ test.each([
   ['shop@example.vn', 'metadata'],
   ['Cảm ơn quý khách', 'metadata'],
   ['TỔNG CỘNG', 'summary'],
+  ['Khách phải trả', 'summary'],
   ['Cộng 120.000', 'summary'],
   ['Phí giao hàng', 'summary'],
   ['Tiền thừa', 'summary'],

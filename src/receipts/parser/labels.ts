@@ -74,7 +74,7 @@ const summaries = [
   /^(?:subttl\b|sub\s*ttl\b|items?\s+\d|total\s*(?:item|qty)|edc\b)/,
   // totals and payment
   /^(?:tong|tng|t[06b]ng|teng cong|total|grand total|sub[ -]?total|tam tinh|thanh toan|so tien|con lai|(?:amount )?due)\b/,
-  /^(?:tien\s*(?:hang|thanh toan)|phai\s*(?:thanh\s*toan|tra)|can\s*(?:thanh\s*toan|tra))\b/,
+  /^(?:tien\s*(?:hang|thanh toan)|(?:(?:khach|con)\s*)?(?:phai|can)\s*(?:thanh\s*toan|tra)|thu khach|thuc tra|gia tri don hang)\b/,
 ];
 
 /** Totals, subtotals, taxes, fees, discounts, cash and change: what stands below the items. */

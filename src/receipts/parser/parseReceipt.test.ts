@@ -98,12 +98,27 @@ test('a total without a known label is found although the day was misread', () =
   expect(read(...rows)).toMatchObject({ amount: 55_000, date: null, needsReview: true });
 });
 
-test('what is paid after a discount is the total, and nothing contradicts it', () => {
-  const sums = ['Tổng cộng 120.000', 'Giảm giá 20.000', 'Thanh toán 100.000'];
-  expect(read(...shop, 'Bánh mì 4 x 30.000 | 120.000', ...sums)).toMatchObject({
-    amount: 100_000,
-    reviewReason: null,
-  });
+test.each([
+  ['Tổng cộng 120.000, Giảm giá 20.000, Thanh toán 100.000', 100_000],
+  ['Tổng 120.000, Voucher 70.000, Còn lại 50.000, Khách đưa 100.000, Thối 50.000', 50_000],
+  ['Thành tiền 120.000, Chuyển khoản 120.000', 120_000],
+  ['Thực trả 120.000, VietQR 70.000, Tiền mặt 50.000', 120_000],
+  ['Tổng cộng 120.000, Thanh toán chuyển khoản 70.000, Tiền mặt 50.000', 120_000],
+  ['Tổng cộng 120.000, Thành tiền chưa thuế 111.111, VAT 8.889', 120_000],
+])('nobody is asked about what the goods lead to: %s', (sums, amount) => {
+  const receipt = read(...shop, 'Bánh mì 4 x 30.000 | 120.000', ...sums.split(', '));
+  expect(receipt).toMatchObject({ amount, reviewReason: null });
+});
+
+test('amounts without dots are read to their last dong, and "100k" stays in a name', () => {
+  const rows = [
+    'Thẻ điện thoại 100k 1 x 344000 | 344000',
+    'Tổng cộng 344000',
+    'Thuế 27520',
+    'Thu khách 371520',
+  ];
+  const { amount, lineItems } = read(...shop, ...rows);
+  expect([amount, ...lineItems.map(({ name }) => name)]).toEqual([371_520, 'Thẻ điện thoại 100k']);
 });
 
 test.each([
@@ -121,7 +136,9 @@ test.each([
   ['no points', 'Tổng tiền 87.000, Tổng điểm: 1.350', 87_000],
   ['no card', 'Tổng tiền 87.000, Thanh toán: Visa **** 4471', 87_000],
   ['no day', 'Tổng tiền 87.000, Hạn thanh toán: 20/10', 87_000],
+  ['no last day', 'Tổng tiền 87.000, Hạn thanh toán, 25/10/2026', 87_000],
   ['no till', 'Tổng tiền 87.000, Thanh toán tại quầy 3', 87_000],
+  ['less what brackets take off', 'Tổng tiền 116.000, KM 25% (29.000), Thanh toán 87.000', 87_000],
   ['both wallets', 'Tổng tiền 87.000, MoMo 50.000, ZaloPay 37.000', 87_000],
 ])('what was paid is %s: %s', (_, sums, paid) => {
   expect(read(...shop, ...sums.split(', ')).amount).toBe(paid);
@@ -130,7 +147,9 @@ test.each([
 test.each([
   ['an old debt in the total', 'Sơn 2 x 250.000 | 500.000, Nợ cũ 200.000, Tổng cộng 700.000', 700_000],
   ['perhaps a banknote', 'Thành tiền 87.000, Khách thanh toán 100.000', 100_000],
-  ['perhaps a discount', 'Tổng cộng 500.000, Hạng vàng 350.000, Còn lại 150.000', 500_000],
+  ['perhaps a discount', 'Tổng cộng 500.000, Hạng vàng 350.000, Còn lại 150.000', 150_000],
+  ['a transfer or a discount', 'Tổng cộng 257.000, CK 163.000, Thành tiền 94.000, Thẻ 94.000', 94_000],
+  ['money down', 'Váy 1 x 800.000 | 800.000, Tổng 800.000, Đã cọc 300.000, Còn lại 500.000', 800_000],
   ['a discount that leads nowhere', 'Tổng cộng 500.000, Giảm giá 350.000', 500_000],
 ])('somebody is asked about %s: %s', (_, sums, amount) => {
   const reviewReason = expect.stringContaining('Các tổng tiền không khớp');

@@ -45,6 +45,7 @@ test.each([
 test.each([
   ['behind discounts and fees', 'Trà 20.000, Bánh 35.000, Kha 55.000, Bớt 5.000, Thu 50.000', 55_000],
   ['without a subtotal', 'Bánh 60.000, Xôi 10.000, Sữa 50.000, Bớt 10.000, Thu 110.000', 120_000],
+  ['with a fee', 'Trà 20.000, Bánh 35.000, Bớt 5.000, Phí ship 10.000, Thu 60.000', 55_000],
   ['of one thing', 'Bánh 60.000, Bớt 10.000, Hộp 2.000, Thu 52.000', 60_000],
   ['that leads to no total', 'Bánh 60.000, Xôi 10.000, Sữa 50.000, Thu 145.000', null],
 ])('the sum of the goods %s', (_, text, goods) => {

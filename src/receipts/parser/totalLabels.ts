@@ -17,6 +17,8 @@ const totalWords = [
 const otherWords = [
   // sentences: "Quét mã QR để thanh toán", "Quý khách kiểm tra kỹ trước khi thanh toán"
   /\b(?:khi|de(?! nghi)|quet|qr|kiem tra)\b.*(?:thanh\s*toan|tong\b)/,
+  // "Hạn thanh toán 25/10/2026"
+  /\b(?:han|ngay|ky) thanh toan\b/,
   /hinh\s*thuc|phuong\s*thuc|payment\s*method|\b(?:dt|dien\s*thoai|phone|hotline|tel)\b/,
   /subtotal|tam\s*tinh|total\s*item|\b(?:qty|0ty)\b|so\s*luong/,
 ];
@@ -31,6 +33,14 @@ export const totalLabelRole = perText((text): TotalRole => {
   if (!namesTotal || otherWords.some((words) => words.test(form)) || isReceiptMetadata(text)) return 0;
   return receiptTotalRole(text);
 });
+
+/** The title of a column, too, or what is still owed: only the sums above tell. */
+const perhapsTotal = /^(?:(?:thanh tien|con lai|thuc (?:tra|nhan))\b|thu$)/;
+
+/** The label names the sum to pay, if the sums above lead to it. */
+export const mayNameTotal = perText(
+  (label) => perhapsTotal.test(normalizeReceiptLabel(label)) || totalLabelRole(label) > 0,
+);
 
 /** The label says in so many words that this is to be paid. */
 export function hasPayableWords(text: string): boolean {
