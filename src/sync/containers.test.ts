@@ -219,6 +219,22 @@ test.each([
   },
 );
 
+test('the only wallet keeps its name when another phone has put a new one in its place', async () => {
+  const account = server.addAccount();
+  const [old, next] = [anAccount({ name: 'Đô la', currencyCode: 'USD' }), anAccount({ name: 'Ví Tết' })];
+  server.fill(account, { accounts: [old], transactions: [aTransaction({ accountId: old.id })] });
+  const app = await open(account);
+  const { tandryApi } = await import('@/src/session/tandryApi');
+  const listed = jest.spyOn(tandryApi!, 'listAccounts').mockResolvedValue({ accounts: [next] });
+  await app.now.accounts.refresh();
+  listed.mockRestore();
+  const told = app.now.accounts.accounts.map(({ name, currencyCode }) => [name, currencyCode]);
+  expect(told).toEqual([
+    ['Ví Tết', 'VND'],
+    ['Đô la', 'USD'],
+  ]);
+});
+
 describe('an expense of which something came back', () => {
   async function refunded() {
     const { account, app, meal } = await somebody();

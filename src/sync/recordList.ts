@@ -11,15 +11,18 @@ const isArchived = (item: CollectionRecord) =>
   Boolean(item.deletedAt) || ('archived' in item && item.archived);
 
 /**
- * What the server has listed and leaves out now was archived. Only a restored backup takes the place of all that was in use:
- * nothing that is still there names any of it.
+ * What the server has listed and leaves out now was archived. Only a restored backup takes the place of all that was in use,
+ * under the same names: nothing that is still there names any of it. An only wallet may also have given way to a new one.
  */
 function archivedSince<Item extends CollectionRecord>(before: Item[], list: Item[]): Item[] {
   const told = new Set(list.map(({ id }) => id));
   const used = before.filter((item) => !isArchived(item));
-  const isRestored = list.length > 0 && used.length > 0 && !used.some(({ id }) => told.has(id));
+  const names = new Set(used.map(nameOf));
+  const isRestored = !used.some(({ id }) => told.has(id)) && list.some((item) => names.has(nameOf(item)));
   return isRestored ? [] : before.filter(({ id }) => !told.has(id));
 }
+
+const nameOf = (item: CollectionRecord) => ('name' in item ? item.name : item.title);
 
 export type RecordList<Item extends CollectionRecord> = ReturnType<typeof createRecordList<Item, never>>;
 
