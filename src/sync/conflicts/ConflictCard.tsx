@@ -34,7 +34,7 @@ export function ConflictCard({ conflict, desk, settling, open, onToggle }: Confl
   const record = useChangedRecord(conflict);
   /** What was typed. Stays while the card is closed. */
   const [typed, setTyped] = useState<string | null>(null);
-  const proposal = sentAgain(conflict, record?.version);
+  const proposal = sentAgain(conflict, record);
   const draft = typed ?? JSON.stringify(proposal, null, 2);
   const kind = t(`kind.${conflict.kind}`, { defaultValue: t('change') });
   const busy = settling === conflict.id;

@@ -132,7 +132,12 @@ test.each([
   [
     'bill.update',
     { id: 'power', request: { title: 'Điện', amount: 7, expectedVersion: 1 }, before },
-    { id: 'power', request: { amount: 7, expectedVersion: 5 }, before },
+    // All that the server wants of a bill, with what others have written since.
+    {
+      id: 'power',
+      request: { title: 'Tiền điện', amount: 7, expectedVersion: 5 },
+      before: { title: 'Tiền điện', amount: 450_000 },
+    },
   ],
 ])('a refused %s goes out again for the record as it is by now', async (kind, payload, again) => {
   await refused(kind, payload);

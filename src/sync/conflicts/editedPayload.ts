@@ -18,15 +18,26 @@ export function parseEditedConflictPayload(text: string): MutationPayload {
 
 /**
  * A refused change as it goes out if nobody edits it: made on the record as it is by now, or it would be refused each time.
- * An edit leaves alone what this phone had not changed. Where nobody knows what that was, it stays as it is.
+ * What this phone had not changed stays as the record has it: some edits have to name every field. Where nobody knows what
+ * that was, the edit stays as it is.
  */
-export function sentAgain({ kind, payload }: QueuedMutation, version: unknown): MutationPayload {
-  if (!version || makesRecord(kind)) return payload;
-  if (kind.endsWith('.archive')) return { ...payload, expectedVersion: version };
+export function sentAgain(
+  { kind, payload }: QueuedMutation,
+  record: { version: number } | undefined,
+): MutationPayload {
+  if (!record || makesRecord(kind)) return payload;
+  const expectedVersion = record.version;
+  if (kind.endsWith('.archive')) return { ...payload, expectedVersion };
   const before = fieldsOf(payload.before);
-  if (kind.endsWith('.update') && Object.keys(before).length === 0) return payload;
+  const fields = Object.keys(before);
+  if (kind.endsWith('.update') && fields.length === 0) return payload;
+  const now = Object.fromEntries(fields.map((name) => [name, Reflect.get(record, name)]));
   const changed = Object.entries(fieldsOf(payload.request)).filter(([name, value]) => value !== before[name]);
-  return { ...payload, request: { ...Object.fromEntries(changed), expectedVersion: version } };
+  return {
+    ...payload,
+    request: { ...now, ...Object.fromEntries(changed), expectedVersion },
+    ...(fields.length > 0 && { before: now }),
+  };
 }
 
 /** What a record can do without. */
