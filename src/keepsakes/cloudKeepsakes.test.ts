@@ -247,6 +247,8 @@ test.each([
   const { items, refused } = await app.synchronizeKeepsakes(token, owner);
   expect(stored()).toMatchObject(theirs ? [theirs] : []);
   expect([items.length, refused]).toEqual(theirs ? [1, [id]] : [0, []]);
+  // Whoever has a refused change must be able to let go of it: the form offers that for what the server holds.
+  if (theirs) expect(items).toMatchObject([{ version: 1 }]);
 });
 
 test('whoever deletes an item does not wait for all that is being sent', async () => {

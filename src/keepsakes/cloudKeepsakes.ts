@@ -28,7 +28,7 @@ import {
   saveKeepsake,
 } from './keepsakeStore';
 import { createOwnerNews } from './ownerNews';
-import { sentPhotosOf, versionBefore } from './sentKeepsakes';
+import { firstVersion, sentPhotosOf, versionBefore } from './sentKeepsakes';
 
 export interface KeepsakeCollection {
   /** The latest first. A change that is still on its way stands in place of what the server holds. */
@@ -57,10 +57,15 @@ const refusals = new Map<string, Keepsake>();
 export const isRefusedKeepsake = (change: Keepsake): boolean =>
   sameKeepsakeOutbox(change, refusals.get(change.id) ?? null);
 
-const collectionOf = (remote: Keepsake[], waiting: Keepsake[]): KeepsakeCollection => ({
-  items: latestFirst(mergeKeepsakeOutbox(remote, waiting)),
-  refused: waiting.filter(isRefusedKeepsake).map(({ id }) => id),
-});
+function collectionOf(remote: Keepsake[], waiting: Keepsake[]): KeepsakeCollection {
+  const refused = waiting.filter(isRefusedKeepsake).map(({ id }) => id);
+  const isHeld = ({ id }: Keepsake) => refused.includes(id) && remote.some((item) => item.id === id);
+  // A new item may have arrived without an answer, and been changed elsewhere since: then there is one to go back to.
+  const local = waiting.map((item) =>
+    isHeld(item) ? { ...item, version: item.version || firstVersion } : item,
+  );
+  return { items: latestFirst(mergeKeepsakeOutbox(remote, local)), refused };
+}
 
 const latestFirst = (items: Keepsake[]): Keepsake[] =>
   [...items].sort((one, other) => (one.date < other.date ? 1 : one.date > other.date ? -1 : 0));

@@ -33,7 +33,7 @@ const listSentOf = async ({ id, userId }: Keepsake): Promise<Keepsake[]> =>
   (await listSent(userId)).filter((item) => item.id === id);
 
 /** What the server calls an item that was just made. */
-const firstVersion = 1;
+export const firstVersion = 1;
 
 /**
  * The version that a change follows. Since the person saw the item, an earlier change of theirs may have reached the
