@@ -4,6 +4,7 @@ import { openRoom } from '@/testing/openRoom';
 import { aBill } from '@/testing/records';
 import { type StandInServer, startServer } from '@/testing/server/startServer';
 import { until } from '@/testing/until';
+import type { Payments } from './payments';
 import { loadPayments, notePayments } from './putPaymentsRight';
 import { RestoredPayments } from './RestoredPayments';
 
@@ -33,6 +34,13 @@ test('bills are paid again as soon as the lists hold a restore whose answer was 
     const request = { confirmation: 'RESTORE', expectedRevision: exported.revision, export: exported };
     await notePayments(room.account.id, { wanted: payments, replaced: payments });
     await mockApi.restoreFinance(token, request);
+    // A server may go on listing what is archived.
+    const archived = payments.bills.map((bill) => ({ ...bill, deletedAt: bill.updatedAt }));
+    const { listBills } = mockApi;
+    jest.spyOn(mockApi, 'listBills').mockImplementation(async (...request) => {
+      const { bills } = await listBills<Pick<Payments, 'bills'>>(...request);
+      return { bills: [...bills, ...archived] };
+    });
     expect(statuses()).toEqual(['pending']);
     await room.elsewhere.sync.refreshRemote();
     await until(() => room.elsewhere.bills.bills[0]?.status === 'paid');
