@@ -78,6 +78,23 @@ test('the outcome of a sending that was given up shows nowhere, but its code has
   expect(delivery.goodSince(an)).toBe(1000);
 });
 
+test('each address has its own code, whichever goes out last', async () => {
+  const delivery = createEmailCodeDelivery(() => 1000);
+  let arrive = () => {};
+  const slow = () =>
+    new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+  delivery.start(an, slow);
+  const first = delivery.delivered();
+  delivery.reset();
+  delivery.start(binh, sent);
+  await delivery.delivered();
+  arrive();
+  await first;
+  expect([an, binh].map(delivery.goodSince)).toEqual([1000, 1000]);
+});
+
 test('an unfinished sign-up is undone as far as possible, and the person signed out', async () => {
   const steps: string[] = [];
   const cancel = async (token: string) => {

@@ -22,8 +22,8 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
   const { snapshot, subscribe, publish } = createSnapshotStore(idle);
   /** Rises with every start and reset: the outcome of an older sending no longer counts. */
   let generation = 0;
-  /** The last code that went out. Neither another address that gets none nor a change of mind makes it void. */
-  let out: { email: string; sentAt: number } | null = null;
+  /** When the last code went out to each address. Neither another address nor a change of mind makes it void. */
+  const out = new Map<string, number>();
   let delivery = Promise.resolve();
 
   async function deliver(
@@ -35,8 +35,9 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
     let outcome: EmailCodeSnapshot;
     try {
       await timed('email-send', () => send(email));
-      out = { email, sentAt: now() };
-      outcome = { status: 'sent', error: null, ...out };
+      const sentAt = now();
+      out.set(email, sentAt);
+      outcome = { status: 'sent', email, error: null, sentAt };
     } catch (error) {
       // The code that went out before is still good. Too soon for another one means that there is one, though the app may
       // have been closed since.
@@ -48,7 +49,8 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
 
   /** When the code went out that can still be typed; null when there is none. */
   function goodSince(email: string): number | null {
-    return out?.email === email && !isOtpExpired(out.sentAt, now()) ? out.sentAt : null;
+    const sentAt = out.get(email) ?? null;
+    return isOtpExpired(sentAt, now()) ? null : sentAt;
   }
 
   return {
@@ -73,7 +75,7 @@ export function createEmailCodeDelivery(now: () => number = Date.now) {
     /** The code was right. It can't be typed a second time. */
     spend() {
       generation += 1;
-      out = null;
+      out.clear();
       publish(idle);
     },
 
