@@ -139,6 +139,8 @@ test('a form that is left and opened again saves once, and the same picture is n
   });
   await save(page).click();
   await expect.poll(() => answer).toBeDefined();
+  await button(page, 'Chuyển ví').click({ force: true });
+  await expect(page).toHaveURL(/receiptDraftId/);
   await page.goBack();
   await page.goForward();
   await expect(page.getByLabel('Đang tải bản nháp hóa đơn')).toBeVisible();

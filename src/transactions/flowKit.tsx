@@ -63,16 +63,18 @@ interface FigmaScreenProps {
   footer?: ReactNode;
   /** Between two children. */
   gap?: number;
+  /** What scrolls takes no taps: none may lead away from a save. */
+  held?: boolean;
   onRefresh?: () => Promise<unknown>;
 }
 
-export function FigmaScreen({ children, footer, gap = 20, onRefresh }: FigmaScreenProps) {
+export function FigmaScreen({ children, footer, gap = 20, held, onRefresh }: FigmaScreenProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <SafeAreaView edges={['top', 'left', 'right']} style={styles.screen}>
       <TandryScrollView
         onRefresh={onRefresh}
-        contentContainerStyle={[styles.column, gapped(gap), paddedBelow(24)]}
+        contentContainerStyle={[styles.column, gapped(gap), paddedBelow(24), held && styles.held]}
       >
         {children}
       </TandryScrollView>
@@ -249,6 +251,7 @@ const makeStyles = (colors: MobileColors) =>
 
     screen: { flex: 1, backgroundColor: colors.canvas },
     column: { paddingHorizontal: paperSpace.screen, paddingTop: 16 },
+    held: { pointerEvents: 'none' },
     footer: {
       alignItems: 'center',
       paddingTop: 12,

@@ -85,7 +85,7 @@ export const NewTransactionScreen = forOwners(function NewTransactionScreen() {
 
   return (
     <>
-      <FigmaScreen footer={footer}>
+      <FigmaScreen footer={footer} held={busy}>
         <ChildBar title={copy('addTitle')} backDisabled={busy} />
         {draftLoading ? (
           <ActivityIndicator color={colors.primary} accessibilityLabel={tx('Đang tải bản nháp hóa đơn')} />
