@@ -82,10 +82,13 @@ export function useEntry(params: EntryParams) {
   }));
   /** What the person has changed, perhaps before the receipt was there. */
   const [changes, setChanges] = useState<Partial<EntryForm> | null>(null);
-  const change = (patch: Partial<EntryForm>) => setChanges((before) => ({ ...before, ...patch }));
+  const { busy, run } = useSingleAction<'save' | 'check'>();
+  const change = (patch: Partial<EntryForm>) => {
+    // What is being saved stands still: a change would be shown, and not be booked.
+    if (!busy) setChanges((before) => ({ ...before, ...patch }));
+  };
   const form = { ...given, ...changes };
   const [message, setMessage] = useState<TransactionNotice | null>(null);
-  const { busy, run } = useSingleAction<'save' | 'check'>();
 
   const {
     draft,

@@ -23,6 +23,7 @@ import { letGoOfOtherPhotos } from '../receiptSave/letGoOfOtherPhotos';
 import type { ReceiptCardSummary } from '../receiptSave/ReceiptCard';
 import {
   finishOtherPhotos,
+  type ReceiptSaving,
   resolveReceiptAttempt,
   resolveReceiptOnDevice,
   saveReceiptInAccount,
@@ -34,7 +35,7 @@ import type { TransactionNotice } from '../transactionCopy';
 interface ReceiptSaveProps {
   /** The draft as the latest step left it. */
   draft: PendingReceiptDraft | null;
-  /** To be called after each step that was written down. */
+  /** Hears how far a save or a check came that leaves the form open. */
   onDraft: (draft: PendingReceiptDraft) => void;
   captureDraftId: string | undefined;
   /** The receipt at hand, for a comparison with a stored one. */
@@ -115,7 +116,18 @@ export function useReceiptSave({ draft, onDraft, captureDraftId, fresh }: Receip
 
   const save = async (request: TransactionCreateRequest): Promise<SaveEnd> => {
     if (!draft) return {};
-    const saving = { draft, request, onDraft };
+    // Told at the end only: until then, a first save would look like an old one that is tried again.
+    let reached = draft;
+    const onStep = (step: PendingReceiptDraft) => {
+      reached = step;
+    };
+    const end = await saveDraft({ draft, request, onDraft: onStep });
+    if (!end.left) onDraft(reached);
+    return end;
+  };
+
+  const saveDraft = async (saving: ReceiptSaving): Promise<SaveEnd> => {
+    const { draft, request } = saving;
     try {
       const saved = await underWay(draft.id, async () => {
         if (localMode) return saveReceiptOnDevice(saving, { transactions, create });
