@@ -26,8 +26,13 @@ import { until } from './until';
 
 /* What the person does on their other phone, while this one is somewhere else. */
 
-/** They look at the lists there before they do something. */
-async function takeOtherPhone({ other }: Life) {
+/**
+ * They look at the lists there before they do something. Nobody is so quick that this phone, if it was just started, has yet
+ * to find its feed: of the first moment that would tell nothing.
+ */
+async function takeOtherPhone({ app, other, feed }: Life) {
+  const isTold = () => app.now.sync.realtimeConnection === 'connected';
+  if (feed !== 'shut') await until(isTold, 3000).catch(() => {});
   await other.now.sync.refreshRemote();
   await other.allDrawn();
   return other.now;
