@@ -251,6 +251,15 @@ test.each<[string, number, boolean, boolean]>([
   expect(happened().refreshed).toEqual(refreshes ? slices : []);
 });
 
+test('a feed of changes that did not come at first has told nothing of what happened until it does', async () => {
+  theFeed.onConnectionChange?.('disconnected');
+  await loop.refreshRemote();
+  happened();
+  theFeed.onConnectionChange?.('connected');
+  await pass(0);
+  expect(happened().refreshed).toEqual(slices);
+});
+
 test('a failure reaches whoever asked, and the next flush runs', async () => {
   flush.mockRejectedValueOnce(new Error('damaged'));
   await expect(loop.flush()).rejects.toThrow('damaged');
