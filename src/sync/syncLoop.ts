@@ -125,14 +125,14 @@ export function createSyncLoop() {
         show({ syncing: false });
       });
     }
-    const { completed, conflicts, remaining } = outcome;
+    const { completed, conflicts, remaining, outdated } = outcome;
     const settled = completed + conflicts;
     // Something came in meanwhile, waits behind a refusal, or was refused for a token that is renewed by now.
     if (settled > 0 || remaining > pendingCount || token !== session.access_token) sendSoon(remaining);
     if (settled === 0) return;
     show({ lastSyncedAt: Date.now() });
     // The lists have heard the answers, and the feed tells the rest.
-    if (conflicts > 0 || isBehind()) await refreshRemote();
+    if (conflicts > 0 || outdated || isBehind()) await refreshRemote();
   }
 
   async function count(userId: string): Promise<void> {

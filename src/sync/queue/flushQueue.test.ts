@@ -227,15 +227,13 @@ test.each<[string, object[]]>([
   expect(heard).toMatchObject([{ reply: { bill: bills[0] } }]);
 });
 
-test('when nobody can look what became of a repeated create, all other answers are kept', async () => {
+test('when nobody can look what became of a repeated create, the lists are to be loaded anew', async () => {
   await enqueue('bill.create', { request, clientEntityId: `bill of ${owner}` });
   answer = () => 'offline';
   await flush();
-  await enqueue('bill.archive', { id: 'y', expectedVersion: 3 });
   answer = (call) => (call.startsWith('GET') ? 'offline' : 200);
   reply = () => ({ bill: { id: 'x', version: 1 } });
-  expect(await flush()).toEqual({ completed: 1, conflicts: 0, remaining: 1 });
-  expect(await listPendingMutations(owner)).toMatchObject([{ kind: 'bill.create' }]);
+  expect(await flush()).toEqual({ ...done, outdated: true });
 });
 
 test.each<[MutationKind, string, object]>([

@@ -23,6 +23,8 @@ export interface FlushOutcome {
   completed: number;
   conflicts: number;
   remaining: number;
+  /** The lists hold a record as it was when it was made, as nobody could look: they are to be loaded anew. */
+  outdated?: true;
 }
 
 /** Each time, the disk takes a moment. */
@@ -44,7 +46,7 @@ export const flushPendingMutations = (
 ): Promise<FlushOutcome> => inTurn(userId, () => sendAll(client, accessToken, userId));
 
 async function sendAll(client: TandryApiClient, accessToken: string, userId: string): Promise<FlushOutcome> {
-  const outcome = { completed: 0, conflicts: 0, remaining: 0 };
+  const outcome: FlushOutcome = { completed: 0, conflicts: 0, remaining: 0 };
   if (await isOfflineCacheOwnerRetired(userId)) return outcome;
   // In this order: what the person sends again meanwhile is among the pending, before all that was done with it.
   const conflicts = await listMutationConflicts(userId);
@@ -64,12 +66,10 @@ async function sendAll(client: TandryApiClient, accessToken: string, userId: str
     if (answers.length === 0) return;
     const start = Date.now();
     const isRepeated = ({ id, kind }: Answer) => makesRecord(kind) && sentBefore.get(id) === true;
-    // As long as nobody can look, these wait to be sent once more.
-    const settled = await answersOfNow(client, accessToken, answers, isRepeated).catch(() =>
-      answers.filter((answer) => !isRepeated(answer)),
-    );
-    await settle(userId, settled);
-    outcome.completed += settled.length;
+    const ofNow = await answersOfNow(client, accessToken, answers, isRepeated).catch(() => null);
+    if (!ofNow) outcome.outdated = true;
+    await settle(userId, ofNow ?? answers);
+    outcome.completed += answers.length;
     answers = [];
     // The app may end at any moment, so this is not left for the very end. But to store a list takes as long after one
     // answer as after a hundred: most of the time goes into sending.
