@@ -186,6 +186,24 @@ test('nothing overtakes what waits, also when the connection is back', async () 
   expect(server.stored('transactions', account)[0]!.accountId).toBe(tet!.id);
 });
 
+test('a pocket in place of one that is gone comes after it, also when the connection is back', async () => {
+  const { account, app } = await somebody();
+  const [food] = app.now.transactions.categories;
+  const pocket = { categoryId: food!.id, name: 'Ăn uống', defaultLimit: 1_000_000, alertPercent: 80 };
+  server.cutOff();
+  const make = () => expect(app.now.budgets.create(pocket)).rejects.toThrow(OfflineQueuedError);
+  await make();
+  await until(() => app.now.budgets.budgets.length === 1);
+  await expect(app.now.budgets.archive(app.now.budgets.budgets[0]!.id, 1)).rejects.toThrow(
+    OfflineQueuedError,
+  );
+  server.bringBack();
+  await make();
+  await sendAll(app);
+  expect(await listMutationConflicts(account.id)).toEqual([]);
+  expect(server.stored('budgets', account).filter(({ deletedAt }) => !deletedAt)).toHaveLength(1);
+});
+
 test('an archived wallet goes on telling the currency of what was recorded in it, on both phones', async () => {
   const { account, app, wallet, meal } = await somebody();
   await app.now.transactions.create(meal);

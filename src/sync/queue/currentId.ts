@@ -118,13 +118,21 @@ export function namesRecordOf({ payload }: Change, others: Change[]): boolean {
   return others.some(({ payload }) => named.includes(currentId(payload.clientEntityId as string)));
 }
 
+/** The server has one pocket a category and one category a name: a new one may follow another that is gone by then. */
+const onlyOnes = ['budget.create', 'category.create'];
+
 /**
- * Whether a change must not overtake earlier ones: one of them has to do with the very record that it changes, or makes a
- * record that it names.
+ * Whether a change must not overtake earlier ones: one of them has to do with the very record that it changes, makes a
+ * record that it names, or may have to make way for it.
  */
 export function hasToWait(change: Change, earlier: Change[]): boolean {
   const { id } = upToDate(change.payload);
   return (
-    namesRecordOf(change, earlier) || earlier.some((other) => idsIn(upToDate(other.payload)).includes(id))
+    namesRecordOf(change, earlier) ||
+    earlier.some(
+      (other) =>
+        idsIn(upToDate(other.payload)).includes(id) ||
+        (other.kind === change.kind && onlyOnes.includes(change.kind)),
+    )
   );
 }
