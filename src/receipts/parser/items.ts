@@ -196,7 +196,7 @@ function isItemName(name: string): boolean {
     name.length <= 200 &&
     lettersOf(name).length >= 2 &&
     receiptNameHasWord(name) &&
-    !isReceiptMetadata(name, { isName: true }) &&
+    !isReceiptMetadata(name, { priced: true }) &&
     !isReceiptSummary(name) &&
     !isReceiptDocumentLabel(name) &&
     !bareUnit.test(normalizeReceiptLabel(name)) &&

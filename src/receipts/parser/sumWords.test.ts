@@ -14,11 +14,8 @@ test.each([
 });
 
 test('below the goods a word within the label tells, too, unless a total has it in itself', () => {
-  const labels = ['Hạng vàng ưu đãi', 'Thẻ tín dụng', 'Thành tiền sau giảm giá', 'Tổng tiền đã gồm VAT'];
-  expect(labels.map((label) => kindOfSum(label)?.name)).toEqual([
-    'discount',
-    'cashless',
-    undefined,
-    undefined,
-  ]);
+  const labels = ['Hạng vàng ưu đãi', 'Thẻ tín dụng', 'Phí sân bay', 'Phi lê cá'];
+  expect(labels.map((label) => kindOfSum(label)?.name)).toEqual(['discount', 'cashless', 'fee', undefined]);
+  const totals = ['Thành tiền sau giảm giá', 'Tổng tiền đã gồm VAT', 'Tổng có VAT', 'Total incl. VAT'];
+  expect(totals.filter(kindOfSum)).toEqual([]);
 });

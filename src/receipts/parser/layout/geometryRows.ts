@@ -183,7 +183,7 @@ function kindOf(line: PositionedLine, hasGroups: boolean): Kind {
   const label = normalizeReceiptLabel(text).replace(/^[^a-z0-9]+/, '');
   const isOther =
     // Above the first of the goods it would pass for the first line of its name.
-    isReceiptMetadata(text, { isName: true }) ||
+    isReceiptMetadata(text, { priced: true }) ||
     isReceiptSummary(label) ||
     isReceiptDocumentLabel(label) ||
     totalWords.test(label) ||
