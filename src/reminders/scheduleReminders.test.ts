@@ -40,6 +40,17 @@ test('the phone rings for the 50 that come next, without a word about money', as
   expect(channels.get('tandry-reminders')!.name).toBe('TanDry reminders');
 });
 
+test('a reminder that Android delivers late outlasts the opening of the app, unless the bill was paid', async () => {
+  await setRemindersEnabled(lan, true);
+  await scheduleUserReminders(lan, [reminder('bill:rent', 1)]);
+  for (const late of [null, -1]) {
+    await scheduleUserReminders(lan, [reminder('bill:rent', late)]);
+    expect(ringing()).toEqual([`tandry-${lan}-bill:rent`]);
+  }
+  await scheduleUserReminders(lan, []);
+  expect(ringing()).toEqual([]);
+});
+
 test('nothing rings for somebody who refuses, or turns reminders off', async () => {
   Object.assign(notificationCentre, { permission: false, grants: false });
   expect(await setRemindersEnabled(lan, true)).toBe(false);
