@@ -67,7 +67,7 @@ export function RecordedWeek({ rhythm, currency, money }: RecordedWeekProps) {
         </TandryText>
       ) : null}
       <SetAside currency={currency} />
-      {selected.more === null ? null : (
+      {selected.previousExpense === null ? null : (
         <TandryText style={styles.caption}>{t('rhythmComparisonNote')}</TandryText>
       )}
     </>
