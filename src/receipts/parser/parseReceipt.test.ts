@@ -107,6 +107,9 @@ test.each([
   ['Tổng cộng 120.000, Thành tiền chưa thuế 111.111, VAT 8.889', 120_000],
   ['Tổng 120.000, Bạn được giảm 20.000, MoMo 60.000, Tiền mặt 100.000, Thối lại 40.000', 120_000],
   ['Tổng cộng 120.000, Khách trả 200.000, Tiền mặt 200.000, Trả lại 80.000', 120_000],
+  ['Tổng cộng 120.000, Voucher 70.000, Tiền mặt 70.000, Trả lại 20.000', 120_000],
+  ['Tổng cộng 120.000, Đã cọc 50.000, Thẻ 70.000', 120_000],
+  ['Tổng cộng 120.000, Thanh toán 150.000, Hoàn tiền thừa 30.000', 120_000],
 ])('nobody is asked about what the goods lead to: %s', (sums, amount) => {
   const receipt = read(...shop, 'Bánh mì 4 x 30.000 | 120.000', ...sums.split(', '));
   expect(receipt).toMatchObject({ amount, reviewReason: null });
@@ -165,6 +168,11 @@ test.each([
   ['perhaps a discount', 'Tổng cộng 500.000, Hạng vàng 350.000, Còn lại 150.000', 150_000],
   ['a transfer or a discount', 'Tổng cộng 257.000, CK 163.000, Thành tiền 94.000, Thẻ 94.000', 94_000],
   ['money down', 'Váy 1 x 800.000 | 800.000, Tổng 800.000, Đã cọc 300.000, Còn lại 500.000', 800_000],
+  [
+    'what was left of it',
+    'Tổng 800.000, Đã cọc 300.000, Còn phải trả 500.000, Đưa 600.000, Thối 100.000',
+    500_000,
+  ],
   ['a discount that leads nowhere', 'Tổng cộng 500.000, Giảm giá 350.000', 500_000],
   [
     'a fee and a tax to be added',

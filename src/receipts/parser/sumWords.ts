@@ -109,7 +109,7 @@ const kinds: SumWords[] = [
     name: 'payment',
     effect: 0,
     begin: [
-      'tien (?:khach|mat|nhan)',
+      'tien (?:khach|mat|nhan(?! cong))',
       'khach (?:dua|gui)',
       'khach tra(?! truoc)',
       'da (?:thanh toan|tra|ung)',
@@ -151,7 +151,7 @@ const kinds: SumWords[] = [
   {
     name: 'change',
     effect: 0,
-    begin: ['tien (?:thua|thoi|du|tra (?:lai|khach))', '(?:tra|thoi|hoan) lai', 'change'],
+    begin: ['tien (?:thua|thoi|du|tra (?:lai|khach))', '(?:tra|thoi|hoan) lai', 'hoan tien thua', 'change'],
     hold: ['^(?:thua|thoi)', '^du(?! [a-z])', '^tra khach'],
   },
   {
