@@ -1,4 +1,5 @@
 import { act } from '@testing-library/react-native';
+import { onCloudKeepsakesChanged } from '@/src/keepsakes/cloudKeepsakes';
 import { TandryApiClient } from '@/src/session/apiClient';
 import { openRoom } from '@/testing/openRoom';
 import { aBill } from '@/testing/records';
@@ -26,6 +27,8 @@ afterAll(() => server.stop());
 test('bills are paid again as soon as the lists hold a restore whose answer was lost, also without a feed', async () => {
   const room = await openRoom(<RestoredPayments />, { bills: [aBill({ status: 'paid' })] }, server);
   const { access_token: token } = server.signIn(room.account);
+  const restored = jest.fn();
+  onCloudKeepsakesChanged(restored);
   const statuses = () => server.stored('bills', room.account).map(({ status }) => status);
   await act(async () => {
     await until(() => room.elsewhere.bills.bills.length > 0);
@@ -46,4 +49,6 @@ test('bills are paid again as soon as the lists hold a restore whose answer was 
     await until(() => room.elsewhere.bills.bills[0]?.status === 'paid');
   });
   expect(statuses()).toEqual(['paid']);
+  // Their reminders are made anew.
+  expect(restored).toHaveBeenCalledWith(room.account.id);
 });

@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { tellCloudKeepsakesChanged } from '@/src/keepsakes/cloudKeepsakes';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { useBills } from '@/src/sync/BillsProvider';
@@ -16,7 +17,11 @@ export function RestoredPayments() {
   useEffect(() => {
     if (!session || !tandryApi) return;
     putPaymentsRight(tandryApi, session)
-      .then((hasChanged) => (hasChanged ? refreshRemote() : undefined))
+      .then((hasChanged) => {
+        if (!hasChanged) return;
+        tellCloudKeepsakesChanged(session.user.id);
+        return refreshRemote();
+      })
       .catch(() => {});
   }, [session, bills, subscriptions, realtimeConnection, refreshRemote]);
   return null;

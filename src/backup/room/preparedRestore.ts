@@ -103,7 +103,7 @@ export async function prepareAccountRestore(
     loadPayments(api, token),
   ]);
   // What a file doesn't tell of its bills, the account may still know.
-  const payments = { wanted: encrypted?.payments ?? replaced, replaced };
+  const payments = { wanted: { ...replaced, ...encrypted?.payments }, replaced };
   return {
     fileName: name,
     summary,

@@ -78,9 +78,15 @@ function MonthOfMoney({ month, isCurrent }: { month: string; isCurrent: boolean 
   const today = localCalendarDay();
   const comparable = splits.known && earlier.known;
   const change = useMemo(() => {
-    const compared = { month, categories: spending, earlierSplits: earlier.splits, today };
+    const compared = {
+      month,
+      categories: spending,
+      splits: splits.splits,
+      earlierSplits: earlier.splits,
+      today,
+    };
     return comparable ? largestChange(transactions, compared) : null;
-  }, [comparable, transactions, month, spending, earlier.splits, today]);
+  }, [comparable, transactions, month, spending, splits.splits, earlier.splits, today]);
   /** Something was recorded, and all of it in other currencies. */
   const isForeign =
     !insights.hasData && recordsOfMonth(history, month, deviceTimeZone()).some(({ deletedAt }) => !deletedAt);
