@@ -205,6 +205,21 @@ test('a refused edit waits apart with the later ones, and returns to its first p
   expect([first, others.length]).toEqual([expect.objectContaining(returned), 3]);
 });
 
+test('a refused edit stands over an earlier one that was answered and is not forgotten yet', async () => {
+  const edit = async (amount: number) => {
+    const made = await enqueue(
+      'transaction.update',
+      { id: 't', request: { expectedVersion: 1, amount } },
+      onT,
+    );
+    await app.markSent(lan, [made.id]);
+    return made;
+  };
+  await edit(200);
+  await app.moveMutationToConflict(await edit(300), 'api_409');
+  expect(await app.listMutationConflicts(lan)).toMatchObject([{ payload: { request: { amount: 300 } } }]);
+});
+
 test('the newest refusal is listed first, and a dismissed one is gone', async () => {
   for (const name of ['a', 'b']) {
     await enqueue('bill.create', { name });

@@ -12,6 +12,7 @@ import {
   nextPlace,
   type Place,
   type QueuedMutation,
+  refundsAlong,
 } from './queuedMutation';
 
 /**
@@ -74,7 +75,9 @@ export function enqueueMutation(
 
     const payload = await encryptLocalPayload(change.payload, userId);
     const mutation = { ...nextPlace(waiting), ...change, attempts: 0 };
-    const replaced = archives ? rightBefore.filter((other) => !makesRecord(other.kind)) : [];
+    // Refunds in a closed month keep their expense: then its edits count.
+    const replaces = archives && refundsAlong(change.payload).length === 0;
+    const replaced = replaces ? rightBefore.filter((other) => !makesRecord(other.kind)) : [];
     await database.transaction(async (tx) => {
       for (const { id } of replaced) {
         await tx.run('DELETE FROM pending_mutations WHERE id = ? AND sent = 0', [id]);
