@@ -161,11 +161,33 @@ test('the entry follows the day, too, in a change of its own, and is told again 
   expect(changes()).toEqual([{ amount: 139_000 }, moved]);
 
   mockRouter.back.mockClear();
+  mockApi.listTransactions.mockResolvedValue({ transactions: [{ ...lunch, amount: 139_000 }] });
   await press('Công cụ hoá đơn');
   await fireEvent.press(screen.getByText('Kiểm tra và chỉnh sửa'));
   await press('Lưu kết quả kiểm tra');
   expect(changes().slice(2)).toEqual([moved]);
   expect(mockRouter.back).toHaveBeenCalledTimes(1);
+});
+
+test('an amount that the entry could not follow is told again, too', async () => {
+  const bought = { ...receipt, id: 'again', transactionId: 'lunch' };
+  mockParams = { id: bought.id, edit: '1' };
+  mockApi.getReceipt.mockResolvedValue({ receipt: bought });
+  mockApi.updateReceipt.mockImplementation(async (_token, _id, fields) => ({
+    receipt: { ...bought, ...fields, lineItems: bought.lineItems, version: 8 },
+  }));
+  mockApi.listTransactions.mockResolvedValue({
+    transactions: [aTransaction({ id: 'lunch', amount: 90_000 })],
+  });
+  mockUpdate.mockReset().mockRejectedValueOnce(new ApiError('Out of order', 500)).mockResolvedValueOnce({});
+  await open();
+  await fireEvent.changeText(await screen.findByLabelText('Tổng hóa đơn'), '139000');
+  await press('Lưu kết quả kiểm tra');
+  await screen.findByText(staysAsItWas);
+  await press('Công cụ hoá đơn');
+  await fireEvent.press(screen.getByText('Kiểm tra và chỉnh sửa'));
+  await press('Lưu kết quả kiểm tra');
+  expect(mockUpdate.mock.calls.map(([, { amount }]) => amount)).toEqual([139_000, 139_000]);
 });
 
 test('the entry keeps its amount while its receipt could not be put right', async () => {

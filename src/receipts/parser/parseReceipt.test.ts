@@ -110,6 +110,8 @@ test.each([
   ['Tổng cộng 120.000, Voucher 70.000, Tiền mặt 70.000, Trả lại 20.000', 120_000],
   ['Tổng cộng 120.000, Đã cọc 50.000, Thẻ 70.000', 120_000],
   ['Tổng cộng 120.000, Thanh toán 150.000, Hoàn tiền thừa 30.000', 120_000],
+  ['Tổng tiền hàng 120.000, Giảm giá 20.000, Tổng cộng 100.000, Thẻ 100.000, Thanh toán 100.000', 100_000],
+  ['Giảm giá 20.000, Thẻ 100.000, Thanh toán 100.000', 100_000],
 ])('nobody is asked about what the goods lead to: %s', (sums, amount) => {
   const receipt = read(...shop, 'Bánh mì 4 x 30.000 | 120.000', ...sums.split(', '));
   expect(receipt).toMatchObject({ amount, reviewReason: null });
@@ -168,6 +170,16 @@ test.each([
   ['perhaps a discount', 'Tổng cộng 500.000, Hạng vàng 350.000, Còn lại 150.000', 150_000],
   ['a transfer or a discount', 'Tổng cộng 257.000, CK 163.000, Thành tiền 94.000, Thẻ 94.000', 94_000],
   ['money down', 'Váy 1 x 800.000 | 800.000, Tổng 800.000, Đã cọc 300.000, Còn lại 500.000', 800_000],
+  [
+    'money down that is taken off',
+    'Tổng cộng 800.000, Trừ tiền cọc 300.000, Cần thanh toán 500.000',
+    800_000,
+  ],
+  [
+    'money down with a minus',
+    'Sữa 180.000, Kem 420.000, Tổng 600.000, Đã cọc -180.000, Còn lại 420.000, Đưa 500.000, Thối 80.000',
+    420_000,
+  ],
   [
     'what was left of it',
     'Tổng 800.000, Đã cọc 300.000, Còn phải trả 500.000, Đưa 600.000, Thối 100.000',

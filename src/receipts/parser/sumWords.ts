@@ -102,7 +102,12 @@ const kinds: SumWords[] = [
   {
     name: 'paidBefore',
     effect: 0,
-    begin: ['(?:dat|da|tien) coc', 'coc(?! [a-z])', '(?:dat|tra|dua|gui|ung|thanh toan) truoc', 'tam ung'],
+    begin: [
+      '(?:dat|da|tien|tru(?: tien| dat)?) coc',
+      'coc(?! [a-z])',
+      '(?:dat|tra|dua|gui|ung|thanh toan) truoc',
+      'tam ung',
+    ],
   },
   {
     // The very sum to pay, a part of it or a banknote.

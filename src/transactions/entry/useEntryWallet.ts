@@ -22,6 +22,8 @@ export function useEntryWallet(wishedId: string, { inDong }: { inDong: boolean }
 
   return {
     wallet,
+    /** What was chosen, be it there or not. */
+    chosenId,
     offered,
     unknown,
     choose,
