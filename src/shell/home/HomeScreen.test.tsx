@@ -9,12 +9,14 @@ import { HomeScreen } from './HomeScreen';
 import { type HomeSummary, summarizeHome } from './homeSummary';
 
 let mockParams: Record<string, string | string[]> = {};
+let mockCovered = false;
 const mockRouter = { push: jest.fn(), navigate: jest.fn() };
 jest.mock('expo-router', () => ({
   Redirect: ({ href }: { href: string }) => mockText(`to ${href}`),
   useFocusEffect: (effect: () => void) => mockUseEffect(effect, [effect]),
   useLocalSearchParams: () => mockParams,
   usePathname: () => '/',
+  useIsFocused: () => !mockCovered,
   useRouter: () => mockRouter,
 }));
 const mockUseEffect = useEffect;
@@ -185,6 +187,22 @@ test('a balance that was hidden again at once is not shown by the first answer',
     expect(seen('••••••')).toBe(2);
   }
   await answerWith(false);
+  expect(seen('••••••')).toBe(0);
+});
+
+test('behind another page, where the profile is the one of before, hidden money stays hidden', async () => {
+  let answer = () => {};
+  updatePreferences.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
+  const { rerender } = await open();
+  await fireEvent.press(screen.getByRole('button', { name: 'Ẩn số dư' }));
+  mockCovered = true;
+  await rerender(<HomeScreen />);
+  await act(async () => answer());
+  await rerender(<HomeScreen />);
+  expect(seen('••••••')).toBe(2);
+  // Meanwhile it was shown again in the settings.
+  mockCovered = false;
+  await rerender(<HomeScreen />);
   expect(seen('••••••')).toBe(0);
 });
 
