@@ -190,21 +190,29 @@ test('a balance that was hidden again at once is not shown by the first answer',
   expect(seen('••••••')).toBe(0);
 });
 
-test('behind another page, where the profile is the one of before, hidden money stays hidden', async () => {
-  let answer = () => {};
-  updatePreferences.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
-  const { rerender } = await open();
-  await fireEvent.press(screen.getByRole('button', { name: 'Ẩn số dư' }));
-  mockCovered = true;
-  await rerender(<HomeScreen />);
-  await act(async () => answer());
-  await rerender(<HomeScreen />);
-  expect(seen('••••••')).toBe(2);
-  // Meanwhile it was shown again in the settings.
-  mockCovered = false;
-  await rerender(<HomeScreen />);
-  expect(seen('••••••')).toBe(0);
-});
+test.each([
+  ['shown again', ['Ẩn số dư'], false],
+  ['hidden', ['Ẩn số dư', 'Hiện số dư'], true],
+])(
+  'behind another page home stays as it was, and then follows what was %s in the settings',
+  async (_, taps, hideBalance) => {
+    const answers: (() => void)[] = [];
+    updatePreferences.mockImplementation(() => new Promise<void>((answer) => answers.unshift(answer)));
+    const { rerender } = await open();
+    for (const name of taps) await fireEvent.press(screen.getByRole('button', { name }));
+    const chosen = seen('••••••');
+    mockCovered = true;
+    await rerender(<HomeScreen />);
+    // The last one first.
+    for (const answer of answers) await act(async () => answer());
+    await rerender(<HomeScreen />);
+    expect(seen('••••••')).toBe(chosen);
+    mockCovered = false;
+    mockLife.profile = { ...mockLife.profile, profile: aProfile({ hideBalance }) };
+    await rerender(<HomeScreen />);
+    expect(seen('••••••')).toBe(hideBalance ? 2 : 0);
+  },
+);
 
 test('records that make no sense cost their own places, not the whole of home', async () => {
   await open(({ accounts, transactions, profile, budgets }) => {
