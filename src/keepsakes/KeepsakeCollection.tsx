@@ -16,6 +16,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType, paperSpace } from '@/src/design/tokens';
+import { useNow } from '@/src/design/useNow';
 import { useTranslation } from '@/src/i18n/translator';
 import { categoriesIn, keepsakeCollectionState, visibleKeepsakes } from './collectionView';
 import { KeepsakeIntro } from './KeepsakeIntro';
@@ -49,6 +50,7 @@ export function KeepsakeCollection({
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const columns = useColumns();
+  const now = useNow(items);
   const [search, setSearch] = useState('');
   const [chosen, setChosen] = useState<string | null>(null);
   const categories = categoriesIn(items);
@@ -108,6 +110,7 @@ export function KeepsakeCollection({
           <KeepsakePolaroid
             item={item}
             index={index}
+            now={now}
             refused={refused.includes(item.id)}
             onPress={() => onOpen(item)}
           />

@@ -7,15 +7,6 @@ import {
 import type { PlanningTransferMutation } from '@/src/ledger/guestMutation';
 import type { Budget } from '@/src/ledger/records';
 
-/** In the order in which people are offered them. The method only names a habit: nothing is computed by it. */
-export const budgetMethods: BudgetMethod[] = [
-  'simple',
-  'envelope',
-  'zero_based',
-  'fifty_thirty_twenty',
-  'event',
-];
-
 /** A pocket's limit in one month. */
 export interface PlanningPeriod {
   budgetId: string;
