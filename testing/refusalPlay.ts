@@ -23,7 +23,7 @@ export const useRefusedCategory: Idea = async (life) => {
   // The name of another one that waits is free.
   if (
     queue
-      .heldQueue(account.id)
+      .queueStore(account.id)
       .snapshot()
       ?.some(({ kind }) => kind === 'category.create')
   )

@@ -17,7 +17,7 @@ jest.mock('@/src/session/tandryApi', () => ({
   },
 }));
 const mockRecords = {
-  known: true,
+  loaded: true,
   accounts: [],
   transactions: [aTransaction({ id: 'shopping', categoryId: 'food', amount: 900 })],
   budgets: [
