@@ -18,6 +18,6 @@ config.transformer.getTransformOptions = async () => ({
 module.exports = async () => {
   // Every bundle passes here, whoever builds it: the icon font holds all glyphs that the source names now.
   const { updateIcons } = await import('./scripts/icons.mjs');
-  updateIcons();
+  await updateIcons();
   return config;
 };

@@ -5,6 +5,7 @@ import { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import { stopApp } from './phone';
 import { between, pick, seededRandom } from './random';
+import { aNewKeepsake } from './records';
 import type { StandInServer } from './server/startServer';
 
 /** What the person may count on for an item of theirs. */
@@ -100,12 +101,9 @@ const keep: Idea = async (life) => {
   const title = `#${life.beliefs.size + 1}`;
   const photo = life.random() < 0.6 ? await takePhoto(life) : null;
   life.beliefs.set(title, { note: '', photo: photo?.name ?? null, deleted: false });
-  const item: KeepsakeInput = {
-    ...{ userId: life.account.id, title, amount: 1, date: new Date().toISOString(), note: '' },
-    ...{ category: 'Khác', warrantyUntil: null, returnUntil: null, photoUri: null, mediaPath: null },
-    pickedPhotoUri: photo?.uri,
-  };
-  await save(life, item);
+  const date = new Date().toISOString();
+  const item = { userId: life.account.id, title, date, note: '', pickedPhotoUri: photo?.uri };
+  await save(life, aNewKeepsake(item));
   await look(life);
 };
 

@@ -1,3 +1,4 @@
+import type { Keepsake, KeepsakeInput } from '@/src/keepsakes/keepsake';
 import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
 import type {
   Account,
@@ -120,6 +121,31 @@ export function aSubscription(fields: Partial<Subscription> = {}): Subscription 
     ...fields,
   };
 }
+
+/** Not yet confirmed by the server, unless a `version` is given. */
+export function aKeepsake(fields: Partial<Keepsake> = {}): Keepsake {
+  return {
+    id: nextId('keepsake'),
+    userId: 'lan',
+    title: 'Điện thoại',
+    amount: 9_000_000,
+    date: madeAt,
+    note: '',
+    photoUri: null,
+    category: 'Công nghệ',
+    warrantyUntil: null,
+    returnUntil: null,
+    mediaPath: null,
+    ...fields,
+  };
+}
+
+/** A keepsake to be saved for the first time, which gives it its id. */
+export const aNewKeepsake = (fields: Partial<KeepsakeInput> = {}): KeepsakeInput => ({
+  ...aKeepsake(),
+  id: undefined,
+  ...fields,
+});
 
 export function aProfile(fields: Partial<Profile> = {}): Profile {
   return { ...emptyGuestFinance().profile, id: 'b0f7c1de-5c55-4a7e-9a57-6a1f0b6f2d11', ...fields };

@@ -22,7 +22,7 @@ export function AppIcon({ name, size = 24, color }: { name: IconName; size?: num
       selectable={false}
       style={[styles.icon, sized(size), inkOf(readableInk(color, colors))]}
     >
-      {code ? String.fromCharCode(code) : ''}
+      {code ? String.fromCodePoint(code) : ''}
     </Text>
   );
 }

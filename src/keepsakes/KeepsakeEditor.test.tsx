@@ -2,6 +2,7 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { ApiError } from '@/src/session/apiClient';
 import { picks } from '@/testing/platform/picker';
 import { answerNext } from '@/testing/platform/questions';
+import { aKeepsake } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, UsedBy } from '@/testing/signedIn';
 import { KeepsakeEditor } from './KeepsakeEditor';
@@ -15,11 +16,7 @@ jest.mock('@/src/receipts/drafts/receiptImage', () => ({
   optimizedReceiptImage: (uri: string) => mockShrink(uri),
 }));
 
-const ring: Keepsake = {
-  ...{ id: 'ring', userId: 'lan', title: 'Nhẫn', amount: 5, date: '2020-01-01T00:00:00.000Z', note: '' },
-  ...{ category: 'Kỷ niệm', warrantyUntil: '2026-05-01', returnUntil: null, photoUri: null },
-  ...{ mediaPath: null, version: 1, photoUploadRequired: false },
-};
+const ring = aKeepsake({ warrantyUntil: '2026-05-01', version: 1, photoUploadRequired: false });
 const save = jest.fn();
 const remove = jest.fn();
 const onDone = jest.fn();

@@ -1,6 +1,7 @@
 import { TandryApiClient } from '@/src/session/apiClient';
 import { backendOf } from '@/testing/backendOf';
 import { stopApp } from '@/testing/phone';
+import { aNewKeepsake } from '@/testing/records';
 import { type StandInServer, startServer } from '@/testing/server/startServer';
 import { until } from '@/testing/until';
 import type { Keepsake, KeepsakeInput } from './keepsake';
@@ -52,11 +53,8 @@ function somebody() {
   const owner = account.id;
   const token = server.signIn(account).access_token;
   mockBackend = backendOf(server, account);
-  const itemOf = (fields: Partial<KeepsakeInput> = {}): KeepsakeInput => ({
-    ...{ userId: owner, title: 'Điện thoại', amount: 0, date: '2026-03-02T05:00:00.000Z', note: '' },
-    ...{ category: 'Khác', warrantyUntil: null, returnUntil: null, photoUri: null, mediaPath: null },
-    ...fields,
-  });
+  const itemOf = (fields: Partial<KeepsakeInput> = {}) =>
+    aNewKeepsake({ userId: owner, title: 'Điện thoại', date: '2026-03-02T05:00:00.000Z', ...fields });
   return {
     ...{ account, owner, token, itemOf },
     save: (fields?: Partial<KeepsakeInput>) => app.saveCloudKeepsake(token, owner, itemOf(fields)),

@@ -1,4 +1,5 @@
 import { cacheFolder, writeBytes } from '@/src/platform/files';
+import { aKeepsake } from '@/testing/records';
 import { until } from '@/testing/until';
 import { uploadPhoto } from './cloudPhotos';
 import { saveKeepsake } from './keepsakeStore';
@@ -15,13 +16,7 @@ jest.mock('@/src/session/supabase', () => ({
 test('a photo that arrived after nobody waited for it any more is sent again only once it is picked anew', async () => {
   const picked = `${cacheFolder}ring.jpg`;
   await writeBytes(picked, Uint8Array.from([0xff, 0xd8, 0xff, 1]));
-  const save = () =>
-    saveKeepsake({
-      ...{ userId: 'lan', title: 'Nhẫn', amount: 0, date: '2026-03-02T05:00:00.000Z', note: '' },
-      ...{ category: 'Khác', warrantyUntil: null, returnUntil: null, photoUri: null, mediaPath: null },
-      pickedPhotoUri: picked,
-      id: 'ring',
-    });
+  const save = () => saveKeepsake({ ...aKeepsake({ id: 'ring' }), pickedPhotoUri: picked });
   const ring = await save();
   const upload = () => uploadPhoto(ring, ring.photoUri!, null);
   jest.useFakeTimers({ advanceTimers: true });

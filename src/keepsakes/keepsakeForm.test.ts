@@ -1,4 +1,4 @@
-import type { Keepsake } from './keepsake';
+import { aKeepsake } from '@/testing/records';
 import { checkKeepsakeForm, formOf, type KeepsakeForm } from './keepsakeForm';
 
 const now = new Date('2026-03-02T05:00:00.000Z');
@@ -15,11 +15,10 @@ test('a new item is of now, and what was left out is nothing', () => {
 });
 
 test('a changed item keeps all that the form does not show', () => {
-  const item: Keepsake = {
-    ...{ id: 'ring', userId: 'lan', title: 'Nhẫn', amount: 5, date: '2020-01-01T00:00:00.000Z', note: '' },
-    ...{ category: 'Kỷ niệm', warrantyUntil: '2026-05-01', returnUntil: null, photoUri: 'file:///a.enc' },
+  const item = aKeepsake({
+    ...{ date: '2020-01-01T00:00:00.000Z', warrantyUntil: '2026-05-01', photoUri: 'file:///a.enc' },
     ...{ mediaPath: 'lan/keepsakes/a.jpg', version: 3, photoUploadRequired: false },
-  };
+  });
   const form = { ...formOf(item), warrantyUntil: '' };
   expect(checkKeepsakeForm(form, item, 'lan', now)).toEqual({
     issue: null,

@@ -1,3 +1,4 @@
+import { aKeepsake } from '@/testing/records';
 import type { Keepsake } from './keepsake';
 import {
   canCleanupKeepsakePhoto,
@@ -9,19 +10,14 @@ import {
   sameKeepsakeOutbox,
 } from './keepsakeOutbox';
 
-const phone: Keepsake = {
+const phone = aKeepsake({
   id: 'phone',
   userId: 'lan',
   title: 'Điện thoại',
-  amount: 9_000_000,
   date: '2026-03-02T05:00:00.000Z',
-  note: '',
   photoUri: 'file:///photo.enc',
-  category: 'Công nghệ',
   warrantyUntil: '2027-03-02',
-  returnUntil: null,
-  mediaPath: null,
-};
+});
 
 test.each([
   ['a photo of an older version goes up', {}, 'file:///photo.enc'],

@@ -1,23 +1,21 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { aNewKeepsake } from '@/testing/records';
 import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
 import type { Keepsake, KeepsakeInput } from './keepsake';
 
 const photo = Uint8Array.from('\xff\xd8\xff a picture of a phone', (letter) => letter.charCodeAt(0));
 
-const itemOf = (fields: Partial<KeepsakeInput> = {}): KeepsakeInput => ({
-  userId: 'lan',
-  title: 'Điện thoại',
-  amount: 9_000_000_000_000,
-  date: '2026-03-02T05:00:00.000Z',
-  note: 'lương đầu tiên',
-  photoUri: null,
-  category: 'Công nghệ',
-  warrantyUntil: '2027-03-02',
-  returnUntil: null,
-  mediaPath: null,
-  ...fields,
-});
+const itemOf = (fields: Partial<KeepsakeInput> = {}) =>
+  aNewKeepsake({
+    userId: 'lan',
+    title: 'Điện thoại',
+    amount: 9_000_000_000_000,
+    date: '2026-03-02T05:00:00.000Z',
+    note: 'lương đầu tiên',
+    warrantyUntil: '2027-03-02',
+    ...fields,
+  });
 
 async function start() {
   const files = await import('@/src/platform/files');

@@ -1,5 +1,6 @@
 import { screen } from '@testing-library/react-native';
 import { saveKeepsake } from '@/src/keepsakes/keepsakeStore';
+import { aNewKeepsake } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
 import { StorageState } from './StorageState';
@@ -29,9 +30,7 @@ test.each([
 
 test('a keepsake that was never sent lies on the phone alone, too', async () => {
   Object.assign(mockSync, { pendingCount: 0, conflictCount: 0 });
-  const date = '2026-03-02T05:00:00.000Z';
-  const nothing = { note: '', photoUri: null, warrantyUntil: null, returnUntil: null, mediaPath: null };
-  await saveKeepsake({ userId: lan, title: 'Nhẫn', amount: 0, date, category: 'Kỷ niệm', ...nothing });
+  await saveKeepsake(aNewKeepsake({ userId: lan }));
   await open();
   await screen.findByText('1 kỷ vật đã lưu, chờ đồng bộ');
   expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();

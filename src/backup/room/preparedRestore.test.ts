@@ -1,21 +1,18 @@
-import type { Keepsake } from '@/src/keepsakes/keepsake';
 import { listKeepsakes, saveKeepsake } from '@/src/keepsakes/keepsakeStore';
 import { emptyGuestFinance, guestOwnerId } from '@/src/ledger/guestFinance';
+import { aKeepsake } from '@/testing/records';
 import { lan } from '@/testing/signedIn';
 import { sealBackupEnvelope } from '../envelope/backupEnvelope';
 import { prepareDeviceRestore } from './preparedRestore';
 
 const password = 'mười hai chữ';
-const phone = {
-  ...{ id: 'phone', title: 'Điện thoại', amount: 1, date: '2026-03-02', note: '', category: 'Khác' },
-  ...{ warrantyUntil: null, returnUntil: null },
-};
-const inAccount: Keepsake = { ...phone, userId: lan, photoUri: null, mediaPath: null };
+const inAccount = aKeepsake({ id: 'phone', userId: lan, title: 'Điện thoại' });
+const { userId, photoUri, mediaPath, ...inBackup } = inAccount;
 
 test('the keepsakes of an account come to the device, and can still be changed in the account', async () => {
   const none = { budgets: [], bills: [], subscriptions: [], closedMonths: [], customCategories: [] };
   const profile = { version: 2, name: 'Lan', onboarded: false, hideBalance: false, preferences: {} };
-  const data = { ...profile, ...none, wallets: [], entries: [], keepsakes: [phone] };
+  const data = { ...profile, ...none, wallets: [], entries: [], keepsakes: [inBackup] };
   const [salt, nonce] = [new Uint8Array(32), new Uint8Array(12)];
   const text = await sealBackupEnvelope('tandry-backup-v1', { data, media: {} }, password, salt, nonce);
 

@@ -4,6 +4,7 @@ import { AppAppearanceProvider } from '@/src/design/appearance';
 import { saveKeepsake } from '@/src/keepsakes/keepsakeStore';
 import { moveMutationToConflict } from '@/src/sync/queue/mutationConflicts';
 import { enqueueMutation } from '@/src/sync/queue/mutationQueue';
+import { aNewKeepsake } from '@/testing/records';
 import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
 import { useBackupMaking } from './useBackupMaking';
 
@@ -41,9 +42,7 @@ test('a backup is made without what the server refused, and says how much that i
     text: expect.stringContaining('Một mục chưa gửi được chỉ có trên máy này, không có trong file.'),
   });
 
-  const nothing = { note: '', photoUri: null, warrantyUntil: null, returnUntil: null, mediaPath: null };
-  const ring = { userId: lan, title: 'Nhẫn', amount: 0, date: '2026-03-02', category: 'Kỷ niệm' };
-  await saveKeepsake({ ...ring, ...nothing });
+  await saveKeepsake(aNewKeepsake({ userId: lan }));
   expect(await told()).toMatchObject({ text: expect.stringContaining('2 mục chưa gửi được') });
 });
 

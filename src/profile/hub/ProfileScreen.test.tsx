@@ -7,7 +7,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { DeviceLockProvider } from '@/src/shell/gates/DeviceLockProvider';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { phoneLock } from '@/testing/platform/unlocking';
-import { aProfile } from '@/testing/records';
+import { aNewKeepsake, aProfile } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
 import { ProfileScreen } from './ProfileScreen';
@@ -113,9 +113,7 @@ test('tells of a keepsake that is not sent yet, too', async () => {
   screen.getByText(/^Bạn có muốn đăng xuất/);
   await press('Đóng biểu mẫu');
 
-  const date = '2026-03-02T05:00:00.000Z';
-  const nothing = { note: '', photoUri: null, warrantyUntil: null, returnUntil: null, mediaPath: null };
-  await saveKeepsake({ userId: lan, title: 'Nhẫn', amount: 0, date, category: 'Kỷ niệm', ...nothing });
+  await saveKeepsake(aNewKeepsake({ userId: lan }));
   await press('Đăng xuất');
   screen.getByText(/^Một số thay đổi chưa đồng bộ/);
 });
