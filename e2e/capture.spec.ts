@@ -113,9 +113,13 @@ testSignedIn(
   'with an account the AI reads what the phone cannot, and the photo may stay behind',
   async ({ page, server }) => {
     server.settings.receiptReading = {
-      ...{ isPurchaseDocument: true, merchant: 'Bún Chả Cô Hà', total: 85_000 },
+      isPurchaseDocument: true,
+      merchant: 'Bún Chả Cô Hà',
+      total: 85_000,
       date: new Date().toISOString().slice(0, 10),
-      ...{ currency: 'VND', items: [], unreadable: false },
+      currency: 'VND',
+      items: [],
+      unreadable: false,
     };
     await signIn(page, server.addAccount());
     await page.goto('/capture');

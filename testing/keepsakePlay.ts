@@ -56,8 +56,15 @@ export async function playKeepsakes(
 ): Promise<void> {
   const session = server.signIn(account) as AuthSession;
   const life: Life = {
-    ...{ server, account, session, random: seededRandom(seed), app: await startApp(session) },
-    ...{ items: [], looks: 0, beliefs: new Map(), photos: 0 },
+    server,
+    account,
+    session,
+    random: seededRandom(seed),
+    app: await startApp(session),
+    items: [],
+    looks: 0,
+    beliefs: new Map(),
+    photos: 0,
   };
   for (let step = 0; step < steps; step += 1) await pick(life.random, ideas)(life);
   haveGoodConnection(life);

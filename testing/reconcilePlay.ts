@@ -66,8 +66,11 @@ async function compareWithStatement(life: Life, walletName: string): Promise<voi
   const difference = statementBalance - clearedBalance(wallet, ticked);
   const { name, belief } = begin(life, { note: null, moves: { [wallet.name]: difference } });
   const request = {
-    ...{ accountId: wallet.id, statementDate, statementBalance },
-    ...{ selectedTransactionIds: ticked.map(({ id }) => id), reason: name },
+    accountId: wallet.id,
+    statementDate,
+    statementBalance,
+    selectedTransactionIds: ticked.map(({ id }) => id),
+    reason: name,
   };
   const news = await sendStatement(life, encodeReconciliationRequest(request));
   // Who is not told that it went well may also begin anew instead of sending the same again.

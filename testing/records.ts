@@ -10,6 +10,7 @@ import type {
   Transaction,
   TransactionSplit,
 } from '@/src/ledger/records';
+import type { CloudReceipt } from '@/src/receipts/library/cloudReceipt';
 import { between, pick, seededRandom, uuidFrom } from './random';
 
 /*
@@ -149,6 +150,26 @@ export const aNewKeepsake = (fields: Partial<KeepsakeInput> = {}): KeepsakeInput
 
 export function aProfile(fields: Partial<Profile> = {}): Profile {
   return { ...emptyGuestFinance().profile, id: 'b0f7c1de-5c55-4a7e-9a57-6a1f0b6f2d11', ...fields };
+}
+
+export function aCloudReceipt(fields: Partial<CloudReceipt> = {}): CloudReceipt {
+  return {
+    id: nextId('receipt'),
+    version: 1,
+    transactionId: null,
+    storagePath: null,
+    merchant: 'PHỞ THÌN',
+    detectedTotal: 90_000,
+    purchasedAt: null,
+    createdAt: madeAt,
+    status: 'confirmed',
+    reviewRequired: false,
+    confidence: null,
+    ocrProvider: null,
+    rawText: null,
+    lineItems: [{ id: 'i', name: 'Phở tái', quantity: 2, unitPrice: 45_000, total: 90_000, confidence: 0.9 }],
+    ...fields,
+  };
 }
 
 const habits = [

@@ -94,7 +94,11 @@ export async function playSync(
   const life: Life = {
     ...person,
     ...(await startApp({ ...person, server, seen })),
-    ...{ server, account, random, feed, seen },
+    server,
+    account,
+    random,
+    feed,
+    seen,
     other: other.app,
     connected: true,
     unnoted: new Map(),

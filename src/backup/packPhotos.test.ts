@@ -22,7 +22,8 @@ test('the newest photos go first, until there is no more room', async () => {
   expect(photos[0]!.read).not.toHaveBeenCalled();
   // Records are what a backup is for.
   expect(await packedOf([photoOf('01', 9)], { note: 'x'.repeat(61_000_000) })).toEqual({
-    ...{ fits: [false], leftOut: 1 },
+    fits: [false],
+    leftOut: 1,
   });
 });
 

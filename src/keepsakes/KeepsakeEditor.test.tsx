@@ -25,7 +25,7 @@ const open = (item: Keepsake | null = ring) => {
   const shelf = { owner: 'lan', load: jest.fn(), save, remove };
   return renderScreen(
     <UsedBy session={aSession('lan')}>
-      <KeepsakeEditor {...{ shelf, item, onDone, onClose }} refused={false} />
+      <KeepsakeEditor shelf={shelf} item={item} onDone={onDone} onClose={onClose} refused={false} />
     </UsedBy>,
   );
 };

@@ -56,7 +56,10 @@ function somebody() {
   const itemOf = (fields: Partial<KeepsakeInput> = {}) =>
     aNewKeepsake({ userId: owner, title: 'Điện thoại', date: '2026-03-02T05:00:00.000Z', ...fields });
   return {
-    ...{ account, owner, token, itemOf },
+    account,
+    owner,
+    token,
+    itemOf,
     save: (fields?: Partial<KeepsakeInput>) => app.saveCloudKeepsake(token, owner, itemOf(fields)),
     load: () => app.loadKeepsakeCollection(token, owner),
     photos: () => server.stored('files', account).map(({ content }) => atob(content).slice(4)),
@@ -142,8 +145,15 @@ test('a change that the server refuses is named, and can be let go', async () =>
     mediaPath,
   } = phone;
   await new TandryApiClient(server.address).updateKeepsake(token, phone.id, {
-    ...{ expectedVersion: 1, title: 'Trên máy khác', purchasedAt, note, amount, category },
-    ...{ warrantyUntil, returnUntil, mediaPath },
+    expectedVersion: 1,
+    title: 'Trên máy khác',
+    purchasedAt,
+    note,
+    amount,
+    category,
+    warrantyUntil,
+    returnUntil,
+    mediaPath,
   });
 
   const refused = save({ ...phone, title: 'Trên máy này' });

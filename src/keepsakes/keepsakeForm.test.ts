@@ -8,16 +8,28 @@ test('a new item is of now, and what was left out is nothing', () => {
   expect(checkKeepsakeForm(typed({ amount: '', note: ' của bà ' }), null, 'lan', now)).toEqual({
     issue: null,
     item: {
-      ...{ userId: 'lan', title: 'Nhẫn', amount: 0, date: now.toISOString(), note: 'của bà', photoUri: null },
-      ...{ category: 'Khác', warrantyUntil: null, returnUntil: null, mediaPath: null },
+      userId: 'lan',
+      title: 'Nhẫn',
+      amount: 0,
+      date: now.toISOString(),
+      note: 'của bà',
+      photoUri: null,
+      category: 'Khác',
+      warrantyUntil: null,
+      returnUntil: null,
+      mediaPath: null,
     },
   });
 });
 
 test('a changed item keeps all that the form does not show', () => {
   const item = aKeepsake({
-    ...{ date: '2020-01-01T00:00:00.000Z', warrantyUntil: '2026-05-01', photoUri: 'file:///a.enc' },
-    ...{ mediaPath: 'lan/keepsakes/a.jpg', version: 3, photoUploadRequired: false },
+    date: '2020-01-01T00:00:00.000Z',
+    warrantyUntil: '2026-05-01',
+    photoUri: 'file:///a.enc',
+    mediaPath: 'lan/keepsakes/a.jpg',
+    version: 3,
+    photoUploadRequired: false,
   });
   const form = { ...formOf(item), warrantyUntil: '' };
   expect(checkKeepsakeForm(form, item, 'lan', now)).toEqual({

@@ -25,7 +25,9 @@ async function start() {
   return {
     ...(await import('./keepsakeStore')),
     ...(await import('./keepsakePhotos')),
-    ...{ files, picked, phone },
+    files,
+    picked,
+    phone,
   };
 }
 

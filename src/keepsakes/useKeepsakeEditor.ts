@@ -118,7 +118,16 @@ export function useKeepsakeEditor({ shelf, item, onClose, onDone }: KeepsakeEdit
   return {
     form,
     change: (fields: Partial<KeepsakeForm>) => setForm((held) => ({ ...held, ...fields })),
-    ...{ picked, photoFailed, notice, busy, isWriting, close, choosePhoto, save, remove, takeServers },
+    picked,
+    photoFailed,
+    notice,
+    busy,
+    isWriting,
+    close,
+    choosePhoto,
+    save,
+    remove,
+    takeServers,
   };
 }
 

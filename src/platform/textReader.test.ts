@@ -38,7 +38,12 @@ it('tells where lines stand and how they run', async () => {
   const { lines } = await textReader.inspect('photo', 1000);
   expect(lines).toEqual([
     {
-      ...{ text: 'Tổng cộng', left: 100, top: 200, right: 140, bottom: 500, angle: 90 },
+      text: 'Tổng cộng',
+      left: 100,
+      top: 200,
+      right: 140,
+      bottom: 500,
+      angle: 90,
       elements: [{ text: 'Tổng', left: 100, top: 200, right: 140, bottom: 320 }],
     },
   ]);

@@ -20,8 +20,23 @@ import * as unlocking from '@/src/platform/unlocking';
 import * as webPages from '@/src/platform/webPages';
 
 const modules = {
-  ...{ camera, cover, database, device, files, http, images, notifications, phoneProof, picker },
-  ...{ questions, sealing, secrets, sharing, textReader, unlocking, webPages },
+  camera,
+  cover,
+  database,
+  device,
+  files,
+  http,
+  images,
+  notifications,
+  phoneProof,
+  picker,
+  questions,
+  sealing,
+  secrets,
+  sharing,
+  textReader,
+  unlocking,
+  webPages,
 };
 
 declare global {

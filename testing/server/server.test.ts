@@ -354,8 +354,12 @@ test('a reconciliation is booked once, whatever the clock of the phone says', as
   const late = { ...lunch, accountId: wallet.id, occurredAt: '2026-03-03T04:30:00.000Z' };
   const made = await api.createTransaction<{ transaction: Transaction }>(token, late, `${account.id}:late`);
   const request = {
-    ...{ accountId: wallet.id, statementDate: '2026-03-02', statementBalance: -60_000 },
-    ...{ selectedTransactionIds: [made.transaction.id], reason: 'phí', requestId: `${account.id}:march` },
+    accountId: wallet.id,
+    statementDate: '2026-03-02',
+    statementBalance: -60_000,
+    selectedTransactionIds: [made.transaction.id],
+    reason: 'phí',
+    requestId: `${account.id}:march`,
   };
   server.misbehave({ on: 'POST /v1/reconciliations', trouble: 'lose-answer' });
   await expect(api.reconcileWallet(token, request)).rejects.toMatchObject({ status: 0 });

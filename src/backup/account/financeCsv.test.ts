@@ -6,14 +6,17 @@ const header = '\uFEFF"id","date","type","title","amount_vnd","wallet_id","categ
 test('writes a table that a spreadsheet opens with its accents, and runs nothing of', () => {
   expect(financeCsv({ entries: [] })).toBe(header);
   const entry: LegacyEntry = {
-    ...{ id: 'e1', title: 'Phở "bò"', amount: 45_000, type: 'expense', walletId: 'w1', category: 'Ăn uống' },
-    ...{
-      date: '2026-03-05T05:00:00.000Z',
-      note: 'một\nhai',
-      reconciled: false,
-      reconciledWalletIds: [],
-      parts: [],
-    },
+    id: 'e1',
+    title: 'Phở "bò"',
+    amount: 45_000,
+    type: 'expense',
+    walletId: 'w1',
+    category: 'Ăn uống',
+    date: '2026-03-05T05:00:00.000Z',
+    note: 'một\nhai',
+    reconciled: false,
+    reconciledWalletIds: [],
+    parts: [],
   };
   const [, first, second, ...more] = financeCsv({ entries: [entry, { ...entry, refundOf: 'e0' }] }).split(
     '\r\n',

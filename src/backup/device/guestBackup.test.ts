@@ -119,7 +119,8 @@ test('a restore that stops anywhere leaves the old data or the new, and a backup
       if (finished) expect(isNew).toBe(true);
       const { finance, keepsakes, receipts } = isNew ? saved : old;
       expect(await app.decryptGuestBackup(await backUp(app), password)).toMatchObject({
-        ...{ finance, receipts },
+        finance,
+        receipts,
         keepsakes: keepsakes.map(({ id }) => ({ id })),
       });
     },

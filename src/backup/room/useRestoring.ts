@@ -113,8 +113,15 @@ export function useRestoring() {
 
   return {
     busy,
-    ...{ password, setPassword, confirmation, setConfirmation },
-    ...{ prepared, onlyReload, status, choose, restore },
+    password,
+    setPassword,
+    confirmation,
+    setConfirmation,
+    prepared,
+    onlyReload,
+    status,
+    choose,
+    restore,
   };
 }
 

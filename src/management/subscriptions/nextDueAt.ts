@@ -1,5 +1,6 @@
 import type { Subscription } from '@/src/ledger/records';
 import { dayLength } from '@/src/ledger/zoneDays';
+import { cycleLength } from './cycleLength';
 
 /**
  * When a recurring cost falls due next. Its record may keep the first date for good, since only an account's server moves
@@ -16,11 +17,12 @@ export function nextDueAt(
   if (Number.isNaN(due.getTime())) return '';
   if (!(due.getTime() < past)) return first;
   // Without a rhythm, no turn would ever come after the first.
-  const hasRhythm = cadence === 'weekly' || (Number.isInteger(cycleMonths) && cycleMonths > 0);
+  const isWeekly = cycleLength(cadence, cycleMonths) === 'week';
+  const hasRhythm = isWeekly || (Number.isInteger(cycleMonths) && cycleMonths > 0);
   if (!hasRhythm) return '';
   for (let turn = 1; due.getTime() < past; turn += 1) {
     due.setTime(Date.parse(first));
-    if (cadence === 'weekly') due.setDate(due.getDate() + 7 * turn);
+    if (isWeekly) due.setDate(due.getDate() + 7 * turn);
     else addMonths(due, cycleMonths * turn);
   }
   return due.toISOString();

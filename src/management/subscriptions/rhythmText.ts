@@ -3,6 +3,7 @@ import type { Language } from '@/src/i18n/languages';
 import { managementCopy } from '@/src/i18n/managementTexts';
 import type { Subscription } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
+import { cycleLength } from './cycleLength';
 
 /** When a recurring cost comes back: "Ngày 28 hằng tháng". Empty where a damaged record tells no date. */
 export function rhythmText(
@@ -13,7 +14,7 @@ export function rhythmText(
   const date = dayAt(nextDueAt);
   if (!date) return '';
   const inWords = (style: 'weekday' | 'day') => dateText(Date.parse(nextDueAt), language, undefined, style);
-  if (cadence === 'weekly') return copy.everyWeek(inWords('weekday'));
+  if (cycleLength(cadence, cycleMonths) === 'week') return copy.everyWeek(inWords('weekday'));
   // In English, "01/02" may be either day.
   if (cycleMonths === 12) return copy.everyYear(language === 'vi' ? dayAndMonth(date) : inWords('day'));
   const day = Number(date.slice(8));

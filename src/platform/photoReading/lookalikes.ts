@@ -1,7 +1,22 @@
 /** Letters, and the digits for which recognisers take them. */
 const digits: Record<string, string> = {
-  ...{ O: '0', o: '0', Q: '0', I: '1', l: '1', '|': '1', Z: '2', z: '2', S: '5', s: '5' },
-  ...{ G: '6', b: '6', Ó: '6', ó: '6', B: '8', g: '9', q: '9' },
+  O: '0',
+  o: '0',
+  Q: '0',
+  I: '1',
+  l: '1',
+  '|': '1',
+  Z: '2',
+  z: '2',
+  S: '5',
+  s: '5',
+  G: '6',
+  b: '6',
+  Ó: '6',
+  ó: '6',
+  B: '8',
+  g: '9',
+  q: '9',
 };
 const numberLike = new RegExp(`^-?[\\d.,/${Object.keys(digits).join('')}-]+`);
 export const amountShape = /^-?\d{1,3}([.,]\d{3})+$/;

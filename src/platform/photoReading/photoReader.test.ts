@@ -18,7 +18,10 @@ jest.mock('./layFlat', () => {
 
 const place = { left: 10, top: 10, right: 40, bottom: 20 };
 const line = (text: string, confidence: number) => ({
-  ...{ text, confidence, angle: 0, ...place },
+  text,
+  confidence,
+  angle: 0,
+  ...place,
   elements: text.split(' ').map((word) => ({ text: word, confidence, ...place })),
 });
 

@@ -109,7 +109,8 @@ export const photoReader: Required<TextReader> = {
     const size = { width: part.right - part.left, height: part.bottom - part.top };
     return {
       lines: turnLines(lines, size, turnBetween(layout.upright, rotation)),
-      ...{ width, height },
+      width,
+      height,
       durationMs: Math.round(performance.now() - start),
       reused: false,
     };

@@ -58,7 +58,9 @@ const engine: ReceiptOcrEngine = {
 
 function logPerformance({ draft, durationMs, budgetExceeded, stats }: ReceiptScanResult, totalMs: number) {
   log('TANDRY_OCR_PERF', {
-    ...{ durationMs, totalMs, budgetExceeded },
+    durationMs,
+    totalMs,
+    budgetExceeded,
     ...stats,
     hasAmount: draft.amount !== null,
     hasMerchant: draft.merchant !== null,

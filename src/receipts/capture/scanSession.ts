@@ -73,8 +73,14 @@ export async function scanReceiptSession(
   signal?: AbortSignal,
 ): Promise<ReceiptScanResult> {
   const stats: ReceiptScanStats = {
-    ...{ inspections: 0, previews: 0, fullReads: 0, cropReads: 0, summaryReads: 0 },
-    ...{ nativeMs: 0, nativeCacheHits: 0, phases: {} },
+    inspections: 0,
+    previews: 0,
+    fullReads: 0,
+    cropReads: 0,
+    summaryReads: 0,
+    nativeMs: 0,
+    nativeCacheHits: 0,
+    phases: {},
   };
   const stopIfCancelled = () => {
     if (signal?.aborted) throw new Error('OCR_CANCELLED');

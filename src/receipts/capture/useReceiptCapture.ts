@@ -104,7 +104,9 @@ export function useReceiptCapture(date: string | undefined) {
 
     const read = () =>
       readReceipt(uri, {
-        ...{ signal, session, chosenDay },
+        signal,
+        session,
+        chosenDay,
         tell: ({ withAi, ...news }) => tell(withAi ? { ...news, reading: 'with-ai' } : news),
       });
     try {

@@ -10,7 +10,11 @@ import {
 } from './receiptReview';
 
 const receipt = {
-  ...{ id: 'r', version: 7, merchant: null, detectedTotal: 100_000, purchasedAt: '2024-03-04T23:30:00.000Z' },
+  id: 'r',
+  version: 7,
+  merchant: null,
+  detectedTotal: 100_000,
+  purchasedAt: '2024-03-04T23:30:00.000Z',
   lineItems: [{ id: 'i', name: 'Phở', quantity: 3, unitPrice: 3333, total: 9999, confidence: 0.5 }],
 } as unknown as CloudReceipt;
 const form = reviewFormOf(receipt);
@@ -20,14 +24,19 @@ const lines = (change: object) => ({ lines: [{ ...line!, ...change }] });
 test('what was not touched stays as it is, to the minute', () => {
   const item = { name: 'Phở', quantity: 3, unitPrice: 3333, total: 9999, confidence: null };
   expect(reviewRequest(form, receipt)).toEqual({
-    ...{ expectedVersion: 7, merchant: null, detectedTotal: 100_000, purchasedAt: receipt.purchasedAt },
-    ...{ reviewRequired: false, lineItems: [item] },
+    expectedVersion: 7,
+    merchant: null,
+    detectedTotal: 100_000,
+    purchasedAt: receipt.purchasedAt,
+    reviewRequired: false,
+    lineItems: [item],
   });
-  expect(reviewRequest({ ...form, day: '2024-02-29', total: '', merchant: ' Thìn ' }, receipt)).toMatchObject(
-    {
-      ...{ purchasedAt: '2024-02-29T00:00:00.000Z', detectedTotal: null, merchant: 'Thìn' },
-    },
-  );
+  const changed = { ...form, day: '2024-02-29', total: '', merchant: ' Thìn ' };
+  expect(reviewRequest(changed, receipt)).toMatchObject({
+    purchasedAt: '2024-02-29T00:00:00.000Z',
+    detectedTotal: null,
+    merchant: 'Thìn',
+  });
 });
 
 test('the day that somebody chose is the day that they find again, west of Greenwich too', () => {

@@ -31,7 +31,8 @@ async function start() {
     ...(await import('./captureJournal')),
     ...(await import('./cleanupCaptureImages')),
     ...(await import('./pickerRecovery')),
-    ...{ files, photo },
+    files,
+    photo,
   };
 }
 

@@ -13,7 +13,12 @@ export async function capturedPaper(
   if (capture?.id !== captureId) return null;
   const { id, title, amount, purchasedAt, rawText, lineItems } = capture;
   return {
-    ...{ id, userId: owner, merchant: title, amount: Number(amount), purchasedAt, rawText },
+    id,
+    userId: owner,
+    merchant: title,
+    amount: Number(amount),
+    purchasedAt,
+    rawText,
     lineItems: storableLineItems(lineItems),
     createdAt: new Date().toISOString(),
     transactionRequest,

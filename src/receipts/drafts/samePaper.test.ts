@@ -1,7 +1,10 @@
 import { isSamePaper, mayBeSamePurchase, type PhotographedPaper } from './samePaper';
 
 const coffee: PhotographedPaper = {
-  ...{ id: 'first', userId: 'lan', merchant: 'QUÁN CÀ PHÊ HOA', amount: 35_000 },
+  id: 'first',
+  userId: 'lan',
+  merchant: 'QUÁN CÀ PHÊ HOA',
+  amount: 35_000,
   purchasedAt: '2026-03-02T05:00:00.000Z',
   rawText: 'QUÁN CÀ PHÊ HOA\nSố HĐ: 0041 08:12\nCà phê sữa 1 35.000\nTổng cộng 35.000',
   lineItems: [{ name: 'Cà phê sữa', quantity: 1, total: 35_000 }],

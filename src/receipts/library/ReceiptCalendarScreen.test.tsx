@@ -29,7 +29,11 @@ jest.mock('./receiptGallery', () => ({
 }));
 
 const rowOf = (id: string, day: string, transactionId: string | null = null) => ({
-  ...{ id, day, transactionId, title: `Phở ${id}`, path: null },
+  id,
+  day,
+  transactionId,
+  title: `Phở ${id}`,
+  path: null,
 });
 const gallery: ReceiptGalleryResult = {
   rows: [rowOf('a', '2025-03-05', 'lunch'), rowOf('b', '2025-03-05'), rowOf('c', '2025-02-05')],

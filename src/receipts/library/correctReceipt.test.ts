@@ -13,7 +13,10 @@ test('a correction whose answer was lost counts as saved, and never writes over 
     const token = server.signIn(account).access_token;
     const correct = (merchant: string) =>
       correctReceipt(new TandryApiClient(server.address), token, receiptId, {
-        ...{ expectedVersion: 1, merchant, detectedTotal: 90_000, reviewRequired: false },
+        expectedVersion: 1,
+        merchant,
+        detectedTotal: 90_000,
+        reviewRequired: false,
         purchasedAt: '2026-03-02T00:00:00.000Z',
         lineItems: [{ name: 'Phở', quantity: 1.5, unitPrice: null, total: 90_000, confidence: null }],
       });

@@ -4,8 +4,14 @@ import * as store from './guestReceipts';
 import type { ReceiptGalleryRow } from './receiptGallery';
 
 const receiptOf = (transactionId: string, fields: Partial<store.GuestReceipt> = {}): store.GuestReceipt => ({
-  ...{ transactionId, imageBase64: btoa(transactionId), contentType: 'image/jpeg', merchant: 'Phở Thìn' },
-  ...{ amount: 90_000, purchasedAt: '2026-03-02T05:00:00.000Z', rawText: null, lineItems: [] },
+  transactionId,
+  imageBase64: btoa(transactionId),
+  contentType: 'image/jpeg',
+  merchant: 'Phở Thìn',
+  amount: 90_000,
+  purchasedAt: '2026-03-02T05:00:00.000Z',
+  rawText: null,
+  lineItems: [],
   ...fields,
 });
 
@@ -40,7 +46,10 @@ test('a photo is opened once for the calendar, and again only when it has change
   );
   expect(rows).toEqual([
     expect.objectContaining({
-      ...{ id: 'pho', transactionId: 'pho', day: '2026-03-02', title: 'Phở Thìn' },
+      id: 'pho',
+      transactionId: 'pho',
+      day: '2026-03-02',
+      title: 'Phở Thìn',
       thumbnailUri: expect.stringMatching(/^data:image\/jpeg;base64,/),
     }),
     expect.objectContaining({ id: 'bun', day, title: 'Hóa đơn', thumbnailUri: undefined }),

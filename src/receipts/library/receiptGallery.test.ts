@@ -132,7 +132,11 @@ test('thumbnails are small, and only as many are kept as there is room for', asy
   await expect(createReceiptThumbnail('file:///nothing.jpg')).rejects.toThrow();
 
   const rows = Array.from({ length: 20 }, (_, index) => ({
-    ...{ id: `${index}`, day: '2026-03-02', title: 'Phở', transactionId: null, path: `lan/${index}` },
+    id: `${index}`,
+    day: '2026-03-02',
+    title: 'Phở',
+    transactionId: null,
+    path: `lan/${index}`,
     thumbnailUri: 'data:image/jpeg;base64,'.padEnd(120_000, 'A'),
   }));
   const kept = gallery.thumbnailsToKeep(rows);

@@ -74,7 +74,9 @@ test('the policy is asked for without credentials, and whatever goes wrong means
   const policy = JSON.stringify({ latestVersionCode: null, minSupportedVersionCode: 50 });
   const fetchWith = (status: number, text: string) => {
     const fetcher = jest.fn(async () => ({
-      ...{ status, headers: new Headers(), bytes: async () => new Uint8Array() },
+      status,
+      headers: new Headers(),
+      bytes: async () => new Uint8Array(),
       async text(limit = 0) {
         if (text.length > limit) throw new Error('too long');
         return text;

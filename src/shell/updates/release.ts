@@ -78,7 +78,15 @@ export function resolveAppUpdate(manifest: unknown, installed: InstalledAppInfo)
   return {
     kind: 'available',
     release: {
-      ...{ version, versionCode, bytes, minSdk, packageName, abi, sha256, filename, publishedAt },
+      version,
+      versionCode,
+      bytes,
+      minSdk,
+      packageName,
+      abi,
+      sha256,
+      filename,
+      publishedAt,
       downloadUrl: `${APP_RELEASE_ORIGIN}/downloads/${filename}`,
       // A minimum above what is offered could never be met.
       required: isWithin(oldest, Number.MIN_SAFE_INTEGER, versionCode) && installed.versionCode < oldest,

@@ -8,8 +8,12 @@ import type { StoreUpdateInfo } from './updateRules';
 
 const marker = 'tandry_update_immediate_v1';
 const nothing = {
-  ...{ available: false, downloaded: false, inProgress: false },
-  ...{ immediateAllowed: false, flexibleAllowed: false, priority: 0 },
+  available: false,
+  downloaded: false,
+  inProgress: false,
+  immediateAllowed: false,
+  flexibleAllowed: false,
+  priority: 0,
 };
 let tell = (_: StoreInstallStatus) => {};
 const play = {

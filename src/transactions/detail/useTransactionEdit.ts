@@ -157,7 +157,11 @@ const toReceiptChange = (
   { id, version, merchant, detectedTotal, purchasedAt }: CloudReceipt,
   lineItems: ReceiptUpdateRequest['lineItems'],
 ): ReceiptChange => ({
-  ...{ id, expectedVersion: version, merchant, detectedTotal, purchasedAt },
+  id,
+  expectedVersion: version,
+  merchant,
+  detectedTotal,
+  purchasedAt,
   reviewRequired: false,
   lineItems,
 });

@@ -14,7 +14,12 @@ const id = '0b9f2a64-51de-4d0e-9c1e-2f6f6a0d7c11';
 const photo = new Uint8Array([0xff, 0xd8, 1, 2, 3]);
 const occurredAt = '2026-03-02T05:00:00.000Z';
 const requestFor = (accountId: string, title = 'Phở Thìn') => ({
-  ...{ title, amount: 90_000, kind: 'expense' as const, accountId, categoryId: null, note: '' },
+  title,
+  amount: 90_000,
+  kind: 'expense' as const,
+  accountId,
+  categoryId: null,
+  note: '',
   occurredAt,
 });
 
@@ -29,20 +34,19 @@ async function start() {
     async capture(owner: string, draftId = id, bytes = photo) {
       await files.writeBytes(source, bytes);
       await drafts.savePendingReceiptDraft({
-        ...{
-          id: draftId,
-          userId: owner,
-          imageUri: source,
-          merchant: 'Phở Thìn',
-          amount: 90_000,
-          purchasedAt: occurredAt,
-        },
-        ...{ confidence: 0.9, provider: 'ml-kit', reviewRequired: false, rawText: 'PHỞ THÌN' },
-        ...{
-          lineItems: [{ name: 'Phở tái', quantity: 2, total: 90_000 }],
-          storagePath: null,
-          transactionId: null,
-        },
+        id: draftId,
+        userId: owner,
+        imageUri: source,
+        merchant: 'Phở Thìn',
+        amount: 90_000,
+        purchasedAt: occurredAt,
+        confidence: 0.9,
+        provider: 'ml-kit',
+        reviewRequired: false,
+        rawText: 'PHỞ THÌN',
+        lineItems: [{ name: 'Phở tái', quantity: 2, total: 90_000 }],
+        storagePath: null,
+        transactionId: null,
       });
     },
   };

@@ -6,7 +6,11 @@ import { catchAllIds, selectReceiptReviews, selectReviewInbox } from './reviewIn
 const start = Date.parse('2026-03-02T05:00:00.000Z');
 const tea = (hours: number, fields: Partial<Transaction> = {}) =>
   aTransaction({
-    ...{ id: `${hours}h`, title: 'Trà đá', amount: 5000, accountId: 'cash', categoryId: 'food' },
+    id: `${hours}h`,
+    title: 'Trà đá',
+    amount: 5000,
+    accountId: 'cash',
+    categoryId: 'food',
     occurredAt: new Date(start + hours * 3_600_000).toISOString(),
     ...fields,
   });

@@ -31,7 +31,9 @@ export async function photographHard(
     const { toPhoto, corners } = aim(shot, size, sheets[0]!.end);
     const jpeg = await page.evaluate(develop, {
       shaders: [vertexShader, fragmentShader(shot)] as [string, string],
-      ...{ sheets, size, toPhoto },
+      sheets,
+      size,
+      toPhoto,
       motion: camera.motion,
       quality: (camera.quality ?? 88) / 100,
     });
