@@ -10,7 +10,7 @@ import type {
   Transaction,
   TransactionSplit,
 } from '@/src/ledger/records';
-import type { CloudReceipt } from '@/src/receipts/library/cloudReceipt';
+import type { CloudReceipt } from '@/src/session/apiReplies';
 import { between, pick, seededRandom, uuidFrom } from './random';
 
 /*

@@ -27,7 +27,7 @@ export async function storeReceipt(
   const [wallet] = server.stored('wallets', account);
   const lunch = { title: 'Phở Thìn', amount: 90_000, kind: 'expense', accountId: wallet!.id, occurredAt };
   const key = `${account.id}:${name}`;
-  const { transaction } = await api.createTransaction<{ transaction: { id: string } }>(token, lunch, key);
+  const { transaction } = await api.createTransaction(token, lunch, key);
 
   const storagePath = `${account.id}/receipts/${name}.jpg`;
   await request(`${server.address}/storage/v1/object/tandry-media/${storagePath}`, {
@@ -35,7 +35,7 @@ export async function storeReceipt(
     headers: { authorization: `Bearer ${token}`, 'content-type': 'image/jpeg' },
     body: photo,
   });
-  const { receipt } = await api.createReceipt<{ receipt: { id: string } }>(token, {
+  const { receipt } = await api.createReceipt(token, {
     transactionId: transaction.id,
     storagePath,
     merchant: 'PHỞ THÌN',

@@ -1,12 +1,6 @@
+import type { CloudKeepsake } from '@/src/session/apiReplies';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { Keepsake } from './keepsake';
-
-/** A keepsake as the server keeps it. */
-export interface CloudKeepsake
-  extends Omit<Keepsake, 'userId' | 'date' | 'photoUri' | 'photoUploadRequired'> {
-  purchasedAt: string;
-  version: number;
-}
 
 /** Fails in a build that names no server. */
 export function keepsakeServer(otherwise = 'Chưa thể thực hiện lúc này. Hãy thử lại sau.') {
@@ -32,7 +26,7 @@ const itemOf = (owner: string, { purchasedAt, ...item }: CloudKeepsake): Keepsak
 
 /** As the server has them: their photos are not on this device yet. */
 export async function listOnServer(token: string, owner: string): Promise<Keepsake[]> {
-  const { keepsakes } = await keepsakeServer().listKeepsakes<{ keepsakes: CloudKeepsake[] }>(token);
+  const { keepsakes } = await keepsakeServer().listKeepsakes(token);
   return keepsakes.map((keepsake) => itemOf(owner, keepsake));
 }
 
@@ -41,9 +35,8 @@ export async function sendToServer(token: string, item: Keepsake): Promise<Keeps
   const { id, userId, date, title, amount, note, category, warrantyUntil, returnUntil, mediaPath, version } =
     item;
   const body = { title, amount, purchasedAt: date, note, category, warrantyUntil, returnUntil, mediaPath };
-  type Reply = { keepsake: CloudKeepsake };
   const { keepsake } = version
-    ? await keepsakeServer().updateKeepsake<Reply>(token, id, { expectedVersion: version, ...body })
-    : await keepsakeServer().createKeepsake<Reply>(token, { id, ...body });
+    ? await keepsakeServer().updateKeepsake(token, id, { expectedVersion: version, ...body })
+    : await keepsakeServer().createKeepsake(token, { id, ...body });
   return itemOf(userId, keepsake);
 }

@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import { readCachedKeepsakes } from '@/src/keepsakes/cachedKeepsakes';
 import { onCloudKeepsakesChanged } from '@/src/keepsakes/cloudKeepsakes';
 import { mergeKeepsakeOutbox } from '@/src/keepsakes/keepsakeOutbox';
-import type { CloudKeepsake } from '@/src/keepsakes/keepsakeServer';
 import { listKeepsakes, onKeepsakesChanged } from '@/src/keepsakes/keepsakeStore';
+import type { CloudKeepsake } from '@/src/session/apiReplies';
 import { tandryApi } from '@/src/session/tandryApi';
 import { type AuthSession, useAuth } from '@/src/session/useAuth';
 import type { ReminderKeepsake } from './collectReminders';
@@ -68,6 +68,6 @@ async function gatherKeepsakes(owner: string, session: AuthSession | null) {
 }
 
 async function listStored(token: string): Promise<CloudKeepsake[]> {
-  const answer = await tandryApi?.listKeepsakes<{ keepsakes: CloudKeepsake[] }>(token);
+  const answer = await tandryApi?.listKeepsakes(token);
   return answer?.keepsakes ?? [];
 }

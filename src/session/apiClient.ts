@@ -1,5 +1,6 @@
 import { request } from '@/src/platform/http';
 import { type ApiCall, apiEndpoints } from './apiEndpoints';
+import type { CloudReceipt } from './apiReplies';
 
 /** Why the REST API did not do what it was asked. Status 0: no answer of its own came at all. */
 export class ApiError extends Error {
@@ -25,9 +26,11 @@ interface ApiRequest {
 }
 
 type Endpoints = typeof apiEndpoints;
+/** For each endpoint a method with the same arguments, which sends the request and returns the reply. */
 type EndpointMethods = {
-  /** The caller names the reply that it expects: `api.listAccounts<Account[]>(token)`. */
-  [Name in keyof Endpoints]: <Reply = unknown>(...args: Parameters<Endpoints[Name]>) => Promise<Reply>;
+  [Name in keyof Endpoints]: Endpoints[Name] extends (...args: infer Args) => ApiCall<infer Reply>
+    ? (...args: Args) => Promise<Reply>
+    : never;
 };
 
 const DEFAULT_TIMEOUT_MS = 12_000;
@@ -60,17 +63,17 @@ export class TandryApiClient {
   }
 
   /** The receipt that belongs to a transaction, if it has one. */
-  findReceiptByTransaction<Receipt extends { transactionId?: string | null }>(
+  findReceiptByTransaction(
     token: string,
     transactionId: string,
     signal?: AbortSignal,
-  ): Promise<Receipt | null> {
-    return this.listReceipts<{ receipts: Receipt[] }>(token, signal, { transactionId }).then(
+  ): Promise<CloudReceipt | null> {
+    return this.listReceipts(token, signal, { transactionId }).then(
       ({ receipts }) => receipts.find((receipt) => receipt.transactionId === transactionId) ?? null,
     );
   }
 
-  async request<Reply = unknown>(path: string, options: ApiRequest = {}): Promise<Reply> {
+  async request(path: string, options: ApiRequest = {}): Promise<unknown> {
     const { timeoutMs = this.requestTimeoutMs, signal, ...init } = options;
     const response = await this.answer(`${this.baseUrl}${path}`, init, timeoutMs, signal);
 
@@ -79,7 +82,7 @@ export class TandryApiClient {
     const body: unknown = type.includes('application/json') ? JSON.parse(text) : text;
     if (response.status >= 200 && response.status < 300) {
       if (isWebPage(type, body)) throw noAnswer(body);
-      return body as Reply;
+      return body;
     }
     throw new ApiError(errorText(body) ?? `Tandry API trả về lỗi ${response.status}`, response.status, body);
   }

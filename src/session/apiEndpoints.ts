@@ -1,7 +1,28 @@
+import type { FinanceExport, FinanceImportSummary } from '@/src/ledger/financeExport';
+import type {
+  Account,
+  Bill,
+  Budget,
+  Category,
+  Profile,
+  Subscription,
+  Transaction,
+  TransactionSplit,
+} from '@/src/ledger/records';
+import type {
+  AiReceiptResult,
+  CloudKeepsake,
+  CloudLearningActivity,
+  CloudLessonCompletion,
+  CloudReceipt,
+  PlanningMonth,
+} from './apiReplies';
+import type { SessionTokens } from './useAuth';
+
 type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
 /** One request to the REST API, as a row of the catalogue describes it. */
-export interface ApiCall {
+export interface ApiCall<Reply = unknown> {
   method: Method;
   path: string;
   /** Goes along as the bearer; a blank one is refused. */
@@ -12,6 +33,8 @@ export interface ApiCall {
   timeoutMs?: number;
   /** Why these arguments cannot be sent. */
   refusal?: string | false;
+  /** Never set: it only tells TypeScript the type of the reply. */
+  reply?: Reply;
 }
 
 export interface ListTransactionsOptions {
@@ -48,14 +71,20 @@ function withQuery(path: string, values: Record<string, string | number | boolea
   return text ? `${path}?${text}` : path;
 }
 
-const get = (path: string, token: string, signal?: AbortSignal): ApiCall => ({
+const get = <Reply>(path: string, token: string, signal?: AbortSignal): ApiCall<Reply> => ({
   method: 'GET',
   path,
   token,
   signal,
 });
 
-const send = (method: Method, path: string, token: string, body: object, signal?: AbortSignal): ApiCall => ({
+const send = <Reply>(
+  method: Method,
+  path: string,
+  token: string,
+  body: object,
+  signal?: AbortSignal,
+): ApiCall<Reply> => ({
   method,
   path,
   token,
@@ -65,40 +94,51 @@ const send = (method: Method, path: string, token: string, body: object, signal?
 });
 
 /** From somebody who is not signed in yet. */
-const knock = (path: string, body: object): ApiCall => ({
+const knock = <Reply>(path: string, body: object): ApiCall<Reply> => ({
   method: 'POST',
   path,
   headers: { 'Content-Type': 'application/json', Accept: 'application/json' },
   body,
 });
 
-const withKey = (key: string, call: ApiCall): ApiCall => ({
+const withKey = <Reply>(key: string, call: ApiCall<Reply>): ApiCall<Reply> => ({
   ...call,
   headers: { ...call.headers, 'idempotency-key': key },
 });
 
-const withRequiredKey = (key: string, call: ApiCall): ApiCall => ({
+const withRequiredKey = <Reply>(key: string, call: ApiCall<Reply>): ApiCall<Reply> => ({
   ...withKey(key, call),
   refusal: !key.trim() && 'Missing idempotency key',
 });
 
 // Methods that many rows have in common.
-const reads = (path: string) => (token: string, signal?: AbortSignal) => get(path, token, signal);
+const reads =
+  <Reply>(path: string) =>
+  (token: string, signal?: AbortSignal) =>
+    get<Reply>(path, token, signal);
 
-const sends = (method: Method, path: string) => (token: string, body: object, signal?: AbortSignal) =>
-  send(method, path, token, body, signal);
+const sends =
+  <Reply>(method: Method, path: string) =>
+  (token: string, body: object, signal?: AbortSignal) =>
+    send<Reply>(method, path, token, body, signal);
 
 /** A whole account goes along, and the line may be slow. */
-const sendsAll = (method: Method, path: string) => (token: string, body: object, signal?: AbortSignal) => ({
-  ...send(method, path, token, body, signal),
-  timeoutMs: 35_000,
-});
+const sendsAll =
+  <Reply>(method: Method, path: string) =>
+  (token: string, body: object, signal?: AbortSignal) => ({
+    ...send<Reply>(method, path, token, body, signal),
+    timeoutMs: 35_000,
+  });
 
-const creates = (path: string) => (token: string, body: object, key: string, signal?: AbortSignal) =>
-  withRequiredKey(key, send('POST', path, token, body, signal));
+const creates =
+  <Reply>(path: string) =>
+  (token: string, body: object, key: string, signal?: AbortSignal) =>
+    withRequiredKey(key, send<Reply>('POST', path, token, body, signal));
 
-const updates = (path: string) => (token: string, id: string, body: object, signal?: AbortSignal) =>
-  send('PATCH', at(path, id), token, body, signal);
+const updates =
+  <Reply>(path: string) =>
+  (token: string, id: string, body: object, signal?: AbortSignal) =>
+    send<Reply>('PATCH', at(path, id), token, body, signal);
 
 const archives =
   (path: string) =>
@@ -121,17 +161,26 @@ const pages =
     return get(withQuery(path, query), token);
   };
 
-/** Everything that the REST API can be asked. Each row is a method of `TandryApiClient`. */
+/**
+ * Everything that the REST API can be asked. Each row is a method of `TandryApiClient`, and may name the type of its
+ * reply: `reads<{ bills: Bill[] }>(…)`. Otherwise the reply is `unknown`.
+ */
 export const apiEndpoints = {
   // Signing in
-  phoneLogin: (phone: string, password: string) => knock('/v1/auth/phone-login', { phone, password }),
+  phoneLogin: (phone: string, password: string) =>
+    knock<Partial<SessionTokens> | null>('/v1/auth/phone-login', { phone, password }),
   authChannels: (): ApiCall => ({ method: 'GET', path: '/v1/auth/channels' }),
   emailSignupStart: (email: string) => knock('/v1/auth/email-signup', { action: 'start', email }),
   emailResetStart: (email: string) => knock('/v1/auth/email-signup', { action: 'reset-start', email }),
   emailSignupCancel: (token: string) => send('POST', '/v1/auth/email-signup/cancel', token, {}),
   phoneSignupStart: (phone: string) => knock('/v1/auth/phone-signup', { action: 'start', phone }),
   phoneSignupComplete: (phone: string, idToken: string, password: string) =>
-    knock('/v1/auth/phone-signup', { action: 'complete', phone, idToken, password }),
+    knock<Partial<SessionTokens> | null>('/v1/auth/phone-signup', {
+      action: 'complete',
+      phone,
+      idToken,
+      password,
+    }),
   phoneResetStart: (phone: string) => knock('/v1/auth/phone-signup', { action: 'reset-start', phone }),
   phoneReset: (phone: string, idToken: string, password: string) =>
     knock('/v1/auth/phone-signup', { action: 'reset', phone, idToken, password }),
@@ -139,34 +188,34 @@ export const apiEndpoints = {
   // Account and profile
   accountPhone: sends('POST', '/v1/account/phone'),
   accountAccess: reads('/v1/account/access'),
-  currentProfile: reads('/v1/me'),
+  currentProfile: reads<{ profile: Profile }>('/v1/me'),
   updateProfile: sends('PATCH', '/v1/profile'),
   updatePreferences: sends('PATCH', '/v1/preferences'),
   completeOnboarding: sends('POST', '/v1/onboarding'),
   deleteAccount: (token: string, signal?: AbortSignal) => ({
-    ...send('DELETE', '/v1/account', token, { confirmation: 'DELETE' }, signal),
+    ...send<{ deleted?: boolean } | null>('DELETE', '/v1/account', token, { confirmation: 'DELETE' }, signal),
     timeoutMs: 35_000,
   }),
 
   // Wallets, categories, budgets, bills, recurring costs
-  listAccounts: reads('/v1/accounts'),
-  createAccount: creates('/v1/accounts'),
+  listAccounts: reads<{ accounts: Account[] }>('/v1/accounts'),
+  createAccount: creates<{ account: Account }>('/v1/accounts'),
   updateAccount: updates('/v1/accounts'),
   archiveAccount: archives('/v1/accounts'),
   accountBalances: reads('/v1/accounts/balances'),
-  listCategories: reads('/v1/categories'),
+  listCategories: reads<{ categories: Category[] }>('/v1/categories'),
   createCategory: creates('/v1/categories'),
   updateCategory: updates('/v1/categories'),
   archiveCategory: archives('/v1/categories'),
-  listBudgets: reads('/v1/budgets'),
+  listBudgets: reads<{ budgets: Budget[] }>('/v1/budgets'),
   createBudget: creates('/v1/budgets'),
   updateBudget: updates('/v1/budgets'),
   archiveBudget: archives('/v1/budgets'),
-  listBills: reads('/v1/bills'),
+  listBills: reads<{ bills: Bill[] }>('/v1/bills'),
   createBill: creates('/v1/bills'),
   updateBill: updates('/v1/bills'),
   archiveBill: archives('/v1/bills'),
-  listSubscriptions: reads('/v1/subscriptions'),
+  listSubscriptions: reads<{ subscriptions: Subscription[] }>('/v1/subscriptions'),
   createSubscription: creates('/v1/subscriptions'),
   updateSubscription: updates('/v1/subscriptions'),
   archiveSubscription: archives('/v1/subscriptions'),
@@ -185,54 +234,68 @@ export const apiEndpoints = {
       ids: ids?.join(','),
       count: count && 'exact',
     };
-    return get(withQuery('/v1/transactions', query), token, signal);
+    return get<{ transactions: Transaction[] }>(withQuery('/v1/transactions', query), token, signal);
   },
-  createTransaction: creates('/v1/transactions'),
+  createTransaction: creates<{ transaction: Transaction }>('/v1/transactions'),
   updateTransaction: updates('/v1/transactions'),
   archiveTransaction: archives('/v1/transactions'),
   createTransfer: creates('/v1/transfers'),
   createRefund: (token: string, transactionId: string, body: object, key: string, signal?: AbortSignal) =>
     creates(`${at('/v1/transactions', transactionId)}/refunds`)(token, body, key, signal),
   listTransactionSplits: (token: string, transactionId: string, signal?: AbortSignal) =>
-    get(`${at('/v1/transactions', transactionId)}/splits`, token, signal),
+    get<{ splits: TransactionSplit[] }>(`${at('/v1/transactions', transactionId)}/splits`, token, signal),
   setTransactionSplits: (token: string, transactionId: string, body: object, signal?: AbortSignal) =>
     send('PUT', `${at('/v1/transactions', transactionId)}/splits`, token, body, signal),
   listTransactionSplitsByIds: (token: string, ids: string[], signal?: AbortSignal) => ({
-    ...get(withQuery('/v1/transaction-splits', { ids: ids.join(',') }), token, signal),
+    ...get<{ splits: TransactionSplit[] }>(
+      withQuery('/v1/transaction-splits', { ids: ids.join(',') }),
+      token,
+      signal,
+    ),
     refusal: (ids.length < 1 || ids.length > 25) && 'Expected 1 to 25 transaction IDs',
   }),
   resolveTransactionAttempt: (token: string, key: string, signal?: AbortSignal) => ({
-    ...send('POST', '/v1/transaction-attempts/resolve', token, { idempotencyKey: key }, signal),
+    ...send<{ status: string; transaction?: Transaction }>(
+      'POST',
+      '/v1/transaction-attempts/resolve',
+      token,
+      { idempotencyKey: key },
+      signal,
+    ),
     refusal: (key.length < 8 || key.length > 128) && 'Invalid transaction attempt key',
   }),
-  reconcileWallet: sends('POST', '/v1/reconciliations'),
+  reconcileWallet: sends<{ difference: number }>('POST', '/v1/reconciliations'),
 
   // Receipts and keepsakes
   readReceiptWithAi: (token: string, body: object, signal?: AbortSignal) => ({
-    ...send('POST', '/v1/ocr/receipt', token, body, signal),
+    ...send<{ result?: AiReceiptResult }>('POST', '/v1/ocr/receipt', token, body, signal),
     timeoutMs: 30_000,
   }),
   listReceipts: (token: string, signal?: AbortSignal, { transactionId }: { transactionId?: string } = {}) => {
     const query = transactionId ? `?transactionId=${encodeURIComponent(transactionId)}` : '';
-    return get(`/v1/receipts${query}`, token, signal);
+    return get<{ receipts: CloudReceipt[] }>(`/v1/receipts${query}`, token, signal);
   },
-  getReceipt: (token: string, id: string, signal?: AbortSignal) => get(at('/v1/receipts', id), token, signal),
-  createReceipt: sends('POST', '/v1/receipts'),
+  getReceipt: (token: string, id: string, signal?: AbortSignal) =>
+    get<{ receipt: CloudReceipt }>(at('/v1/receipts', id), token, signal),
+  createReceipt: sends<{ receipt: CloudReceipt }>('POST', '/v1/receipts'),
   updateReceipt: (token: string, id: string, body: object, signal?: AbortSignal) =>
-    send('PUT', at('/v1/receipts', id), token, body, signal),
-  findDuplicateReceipts: sends('POST', '/v1/receipts/duplicates'),
+    send<{ receipt: CloudReceipt }>('PUT', at('/v1/receipts', id), token, body, signal),
+  findDuplicateReceipts: sends<{ duplicates: { id: string; matchType: string }[] }>(
+    'POST',
+    '/v1/receipts/duplicates',
+  ),
   listOcrFallbackJobs: reads('/v1/ocr/jobs'),
   getOcrFallbackJob: (token: string, id: string, signal?: AbortSignal) =>
     get(at('/v1/ocr/jobs', id), token, signal),
   createOcrFallbackJob: sends('POST', '/v1/ocr/jobs'),
-  listKeepsakes: reads('/v1/keepsakes'),
-  createKeepsake: sends('POST', '/v1/keepsakes'),
-  updateKeepsake: updates('/v1/keepsakes'),
+  listKeepsakes: reads<{ keepsakes: CloudKeepsake[] }>('/v1/keepsakes'),
+  createKeepsake: sends<{ keepsake: CloudKeepsake }>('POST', '/v1/keepsakes'),
+  updateKeepsake: updates<{ keepsake: CloudKeepsake }>('/v1/keepsakes'),
   archiveKeepsake: archives('/v1/keepsakes'),
 
   // Planning and forecast
   getPlanning: (token: string, month: string, signal?: AbortSignal) =>
-    get(withQuery('/v1/planning', { month }), token, signal),
+    get<PlanningMonth>(withQuery('/v1/planning', { month }), token, signal),
   setBudgetMethod: (token: string, method: string, signal?: AbortSignal) =>
     send('PATCH', '/v1/planning', token, { method }, signal),
   transferBudgetLimit: sends('POST', '/v1/planning/transfer'),
@@ -270,10 +333,10 @@ export const apiEndpoints = {
   ) => withKey(key, send('PUT', '/v1/cashflow-settlements', token, { expectedRevision, links }, signal)),
 
   // Taking the data along
-  exportFinance: reads('/v1/export'),
-  validateFinanceImport: sendsAll('POST', '/v1/import'),
-  restoreFinance: sendsAll('PUT', '/v1/import'),
-  loadFinanceSnapshot: reads('/v1/finance/snapshot'),
+  exportFinance: reads<FinanceExport>('/v1/export'),
+  validateFinanceImport: sendsAll<FinanceImportSummary>('POST', '/v1/import'),
+  restoreFinance: sendsAll<{ restored?: boolean }>('PUT', '/v1/import'),
+  loadFinanceSnapshot: reads<{ revision: number }>('/v1/finance/snapshot'),
   saveFinanceSnapshot: sends('PUT', '/v1/finance/snapshot'),
 
   // Learning
@@ -291,8 +354,8 @@ export const apiEndpoints = {
     signal,
   }),
   submitLearningAttempt: creates('/v1/lesson-attempts'),
-  learningProgress: reads('/v1/learning-progress'),
-  learningActivity: reads('/v1/learning/activity'),
+  learningProgress: reads<{ completions: CloudLessonCompletion[] }>('/v1/learning-progress'),
+  learningActivity: reads<CloudLearningActivity>('/v1/learning/activity'),
   syncLearningActivity: (token: string, events: object[], signal?: AbortSignal) =>
     send('PUT', '/v1/learning/activity', token, { events }, signal),
 

@@ -54,7 +54,7 @@ export const createPhoneSignupSession = ({
           async finish(phone, proof, password) {
             const reply = await timed('complete-api', () =>
               server
-                .phoneSignupComplete<Partial<SessionTokens> | null>(phone, proof, password)
+                .phoneSignupComplete(phone, proof, password)
                 .catch((refusal) => signInInstead(server, phone, password, refusal)),
             );
             const { access_token, refresh_token } = reply ?? {};

@@ -11,7 +11,7 @@ export async function phoneSignInTokens(
   password: string,
 ): Promise<SessionTokens> {
   if (!api) throw new BackendAuthError('Sign-in unavailable', 503, 'unexpected_failure');
-  const reply = await api.phoneLogin<Partial<SessionTokens> | null>(phone, password).catch((error) => {
+  const reply = await api.phoneLogin(phone, password).catch((error) => {
     throw loginError(typeof error?.status === 'number' ? error.status : 0);
   });
   if (!isText(reply?.access_token) || !isText(reply.refresh_token)) {

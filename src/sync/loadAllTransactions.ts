@@ -77,7 +77,7 @@ export async function findServerTransaction(
   signal?: AbortSignal,
 ): Promise<Transaction | undefined> {
   const listed = await loadAllTransactions(async (page) => {
-    const reply = await api.listTransactions<{ transactions: Transaction[] }>(token, { ...page, ids: [id] });
+    const reply = await api.listTransactions(token, { ...page, ids: [id] });
     return reply.transactions;
   }, signal);
   return listed.find((transaction) => transaction.id === id);

@@ -1,10 +1,10 @@
+import { isFinancePayload } from '@/src/backup/account/isFinancePayload';
 import {
   countRecords,
   type FinanceExport,
   type FinanceExportData,
   type LegacyEntry,
-} from '@/src/backup/account/financeExport';
-import { isFinancePayload } from '@/src/backup/account/isFinancePayload';
+} from '@/src/ledger/financeExport';
 import { defaultGuestCategories, planningPeriodKey } from '@/src/ledger/guestFinance';
 import type { Transaction } from '@/src/ledger/records';
 import { planOf } from './planning';

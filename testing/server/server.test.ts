@@ -1,11 +1,11 @@
 import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import { summarizeCurrencies } from '@/src/ledger/currencySummary';
-import type { Account, Transaction } from '@/src/ledger/records';
 import { ledgerOpening } from '@/src/planning/cashflow/ledgerFacts';
 import { parseLedgerSnapshot } from '@/src/planning/cashflow/ledgerSnapshot';
 import { request } from '@/src/platform/http';
 import { type ApiError, TandryApiClient } from '@/src/session/apiClient';
+import type { SessionTokens } from '@/src/session/useAuth';
 import { phone as device } from '../phone';
 import { aBudget, aFinanceDocument, anAccount, aTransaction } from '../records';
 import { type StandInServer, startServer } from './startServer';
@@ -42,7 +42,7 @@ async function somebody() {
   const account = server.addAccount();
   const token = server.signIn(account).access_token;
   const wallet = { name: 'Tiền mặt', kind: 'cash', currencyCode: 'VND', openingBalance: 0 };
-  const made = await api.createAccount<{ account: Account }>(token, wallet, `${account.id}:wallet`);
+  const made = await api.createAccount(token, wallet, `${account.id}:wallet`);
   return { account, token, wallet: made.account };
 }
 
@@ -89,11 +89,8 @@ test('a number is proven by SMS and signs in with its password', async () => {
   const { idToken } = await sms('confirm', { verificationId, code: await server.codeFor(number) });
   await api.phoneSignupComplete(number, idToken, 'Bun-Cha-2026!');
 
-  const tokens = await api.phoneLogin<{ access_token: string; refresh_token: string }>(
-    number,
-    'Bun-Cha-2026!',
-  );
-  const { data } = await phone().auth.setSession(tokens);
+  const tokens = await api.phoneLogin(number, 'Bun-Cha-2026!');
+  const { data } = await phone().auth.setSession(tokens as SessionTokens);
   expect(data.user?.phone).toBe('84912345678');
   await expect(api.phoneReset(number, idToken, 'Banh-Mi-2026!')).rejects.toMatchObject({
     status: 403,
@@ -135,8 +132,7 @@ test('Google vouches for an address, on the phone and on a page', async () => {
 test('one key makes one record, and a change needs the latest version', async () => {
   const { account, token, wallet } = await somebody();
   const expense = { ...lunch, accountId: wallet.id };
-  const create = () =>
-    api.createTransaction<{ transaction: Transaction }>(token, expense, `${account.id}:lunch`);
+  const create = () => api.createTransaction(token, expense, `${account.id}:lunch`);
   const { transaction } = await create();
   const edit = (title: string) =>
     api.updateTransaction(token, transaction.id, { expectedVersion: transaction.version, title });
@@ -164,11 +160,11 @@ test('an attempt that was given up never makes a transaction', async () => {
 test('transfers, refunds and splits keep their sums', async () => {
   const { account, token, wallet } = await somebody();
   const bank = { name: 'Ngân hàng', kind: 'bank', currencyCode: 'VND', openingBalance: 0 };
-  const { account: other } = await api.createAccount<{ account: Account }>(token, bank, `${account.id}:bank`);
+  const { account: other } = await api.createAccount(token, bank, `${account.id}:bank`);
   const { title, amount, occurredAt } = lunch;
   const ends = { sourceAccountId: wallet.id, destinationAccountId: other.id };
   await api.createTransfer(token, { title, amount, occurredAt, ...ends }, 'transfer');
-  const { transaction } = await api.createTransaction<{ transaction: Transaction }>(
+  const { transaction } = await api.createTransaction(
     token,
     { ...lunch, accountId: wallet.id },
     'an-expense',
@@ -221,7 +217,7 @@ test('a limit moves within what is left, and a closed month takes no further cha
   });
 
   const create = (occurredAt: string) =>
-    api.createTransaction<{ transaction: Transaction }>(
+    api.createTransaction(
       token,
       { ...lunch, occurredAt, accountId: wallet.id },
       `${account.id}:${occurredAt}`,
@@ -340,7 +336,7 @@ test('cut off, nobody reaches it; what a file holds outlasts a restart', async (
   await first.stop();
 
   const second = await startServer({ file, port });
-  const page = await client.listTransactions<{ transactions: Transaction[] }>(token, {
+  const page = await client.listTransactions(token, {
     limit: 100,
     offset: 100,
   });
@@ -352,7 +348,7 @@ test('a reconciliation is booked once, whatever the clock of the phone says', as
   const { account, token, wallet } = await somebody();
   // Half past eleven in the evening of 2 March in New York.
   const late = { ...lunch, accountId: wallet.id, occurredAt: '2026-03-03T04:30:00.000Z' };
-  const made = await api.createTransaction<{ transaction: Transaction }>(token, late, `${account.id}:late`);
+  const made = await api.createTransaction(token, late, `${account.id}:late`);
   const request = {
     accountId: wallet.id,
     statementDate: '2026-03-02',

@@ -1,7 +1,6 @@
 import { randomBytes } from 'node:crypto';
 import { Database } from 'node-sqlite3-wasm';
 import type { LearningActivityEvent } from '@/src/learning/cloud/pendingLearningActivity';
-import type { CloudLessonCompletion } from '@/src/learning/progress/cloudRecords';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import type {
   Account,
@@ -13,6 +12,7 @@ import type {
   Transaction,
   TransactionSplit,
 } from '@/src/ledger/records';
+import type { CloudLessonCompletion } from '@/src/session/apiReplies';
 import type { Keepsake } from './keepsakes';
 import type { Receipt } from './receipts';
 

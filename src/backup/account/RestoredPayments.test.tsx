@@ -5,7 +5,6 @@ import { openRoom } from '@/testing/openRoom';
 import { aBill } from '@/testing/records';
 import { type StandInServer, startServer } from '@/testing/server/startServer';
 import { until } from '@/testing/until';
-import type { Payments } from './payments';
 import { loadPayments, notePayments } from './putPaymentsRight';
 import { RestoredPayments } from './RestoredPayments';
 
@@ -33,7 +32,7 @@ test('bills are paid again as soon as the lists hold a restore whose answer was 
   await act(async () => {
     await until(() => room.elsewhere.bills.bills.length > 0);
     const payments = await loadPayments(mockApi, token);
-    const exported = await mockApi.exportFinance<{ revision: number }>(token);
+    const exported = await mockApi.exportFinance(token);
     const request = { confirmation: 'RESTORE', expectedRevision: exported.revision, export: exported };
     await notePayments(room.account.id, { wanted: payments, replaced: payments });
     await mockApi.restoreFinance(token, request);
@@ -41,7 +40,7 @@ test('bills are paid again as soon as the lists hold a restore whose answer was 
     const archived = payments.bills.map((bill) => ({ ...bill, deletedAt: bill.updatedAt }));
     const { listBills } = mockApi;
     jest.spyOn(mockApi, 'listBills').mockImplementation(async (...request) => {
-      const { bills } = await listBills<Pick<Payments, 'bills'>>(...request);
+      const { bills } = await listBills(...request);
       return { bills: [...bills, ...archived] };
     });
     expect(statuses()).toEqual(['pending']);

@@ -1,5 +1,5 @@
+import type { LegacyEntry } from '@/src/ledger/financeExport';
 import { escapeCsv, financeCsv } from './financeCsv';
-import type { LegacyEntry } from './financeExport';
 
 const header = '\uFEFF"id","date","type","title","amount_vnd","wallet_id","category","note","refund_of"';
 

@@ -1,4 +1,4 @@
-import type { FinanceExportData, LegacyEntry } from './financeExport';
+import type { FinanceExportData, LegacyEntry } from '@/src/ledger/financeExport';
 
 /** By the names of the columns. People have tables that count on them. */
 const columns: Record<string, (entry: LegacyEntry) => unknown> = {

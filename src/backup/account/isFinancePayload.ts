@@ -1,4 +1,4 @@
-import type { FinanceExportData } from './financeExport';
+import type { FinanceExportData } from '@/src/ledger/financeExport';
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);

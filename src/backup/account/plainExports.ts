@@ -6,12 +6,11 @@ import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { removeCopies, shareCopy, shareText } from '../sharedCopies';
 import { requireCloud } from './accountBackup';
 import { financeCsv } from './financeCsv';
-import type { FinanceExport } from './financeExport';
 
 /** Everything but the photos, for anybody to read. */
 export async function exportAndShareFinance(accessToken: string, userId: string): Promise<void> {
   if (!tandryApi || !cacheFolder) throw new Error('Export is unavailable.');
-  const exported = await tandryApi.exportFinance<FinanceExport>(accessToken);
+  const exported = await tandryApi.exportFinance(accessToken);
   await removeCopies().catch(() => {});
   const file = `${cacheFolder}tandry-export-${exported.exportedAt.slice(0, 10)}-${randomUuid()}.json`;
   await withLocalOwnerAccess(userId, () => writeText(file, JSON.stringify(exported, null, 2)));
@@ -25,6 +24,6 @@ export async function exportAndShareFinance(accessToken: string, userId: string)
 
 export async function exportFinanceCsv(accessToken: string, userId: string): Promise<void> {
   const { api } = await requireCloud();
-  const { data } = await api.exportFinance<FinanceExport>(accessToken);
+  const { data } = await api.exportFinance(accessToken);
   await shareText(userId, financeCsv(data), 'csv', 'text/csv');
 }

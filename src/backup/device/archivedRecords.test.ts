@@ -1,7 +1,6 @@
 import { activeWallets } from '@/src/ledger/activeWallets';
 import { aBudget, aCategory, anAccount, aSplit, aTransaction } from '@/testing/records';
 import { type StandInServer, startServer } from '@/testing/server/startServer';
-import type { FinanceExport } from '../account/financeExport';
 import { convertLegacyBackupToGuest } from './convertLegacyBackup';
 
 let server: StandInServer;
@@ -32,7 +31,7 @@ test('what an account has archived stands in the way of no restore', async () =>
   const expectedVersion = versionOf('wallets', 'abroad');
   await api.updateAccount(token, 'abroad', { expectedVersion, currencyCode: 'USD' });
 
-  const exported = await api.exportFinance<FinanceExport>(token);
+  const exported = await api.exportFinance(token);
   const { data } = exported;
   const live = data.wallets.filter(({ archived }) => !archived);
   // The last is how a server answers that leaves an archived wallet out.
@@ -46,7 +45,7 @@ test('what an account has archived stands in the way of no restore', async () =>
     expect(activeWallets(finance.accounts).map(({ id }) => id)).toEqual(['cash', 'abroad']);
   }
 
-  const { revision } = await api.loadFinanceSnapshot<{ revision: number }>(token);
+  const { revision } = await api.loadFinanceSnapshot(token);
   await api.restoreFinance(token, { confirmation: 'RESTORE', expectedRevision: revision, export: exported });
   const wallets = server.stored('wallets', account).map(({ name, archived }) => ({ name, archived }));
   expect(wallets).toEqual(['cash', 'old', 'abroad'].map((name) => ({ name, archived: name === 'old' })));

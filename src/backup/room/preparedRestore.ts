@@ -1,10 +1,10 @@
+import { countRecords, type FinanceImportSummary } from '@/src/ledger/financeExport';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import { randomUuid } from '@/src/platform/sealing';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import { decryptEncryptedBackup, restoreEncryptedBackup, restoreExport } from '../account/accountBackup';
 import { heldPhotosOf, mediaPlacesOf } from '../account/accountMedia';
-import { countRecords, type FinanceExport, type FinanceImportSummary } from '../account/financeExport';
 import { isPaidUnknown } from '../account/payments';
 import { loadPayments } from '../account/putPaymentsRight';
 import { convertLegacyBackupToGuest } from '../device/convertLegacyBackup';
@@ -94,12 +94,10 @@ export async function prepareAccountRestore(
   const encrypted = isSealed ? await decryptEncryptedBackup(text, password) : null;
   const exported = encrypted ? null : JSON.parse(text);
   const [summary, { revision }, held, replaced] = await Promise.all([
-    encrypted
-      ? countRecords(encrypted.data)
-      : api.validateFinanceImport<FinanceImportSummary>(token, exported),
-    api.loadFinanceSnapshot<{ revision: number }>(token),
+    encrypted ? countRecords(encrypted.data) : api.validateFinanceImport(token, exported),
+    api.loadFinanceSnapshot(token),
     // A plain export names the photos where they lie.
-    encrypted && api.exportFinance<FinanceExport>(token).then(({ data }) => heldPhotosOf(data)),
+    encrypted && api.exportFinance(token).then(({ data }) => heldPhotosOf(data)),
     loadPayments(api, token),
   ]);
   // What a file doesn't tell of its bills, the account may still know.

@@ -1,13 +1,12 @@
-import type { CloudLessonCompletion, CloudLessonReview, CloudPracticeWeek } from '../progress/cloudRecords';
+import type {
+  CloudLearningActivity,
+  CloudLessonCompletion,
+  CloudLessonReview,
+  CloudPracticeWeek,
+} from '@/src/session/apiReplies';
 import { weekStartForDay } from '../progress/learningDays';
 import { isReviewDue, type LearningProgressDocument } from '../progress/lessonProgress';
 import type { WeeklyPracticeEvent } from '../progress/weeklyPractice';
-
-/** What the server knows besides finished lessons. */
-export interface CloudLearningActivity {
-  reviews: CloudLessonReview[];
-  practice: CloudPracticeWeek[];
-}
 
 export type LearningActivityEvent =
   ({ kind: 'review' } & CloudLessonReview) | ({ kind: 'practice' } & CloudPracticeWeek);

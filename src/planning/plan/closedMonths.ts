@@ -5,7 +5,6 @@ import { raceWithTimeoutAndAbort } from '@/src/platform/timeLimit';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
-import type { PlanningMonth } from './monthPlan';
 
 /*
  * Nothing in a closed month changes any more. With an account, only the server knows which months those are, and tells of
@@ -24,7 +23,7 @@ export function useIsClosed(): (month: string) => Promise<boolean> {
     const api = tandryApi;
     const isOver = month < utcMonth(new Date().toISOString());
     if (!session || !api || !isOver) return false;
-    const read = (signal: AbortSignal) => api.getPlanning<PlanningMonth>(session.access_token, month, signal);
+    const read = (signal: AbortSignal) => api.getPlanning(session.access_token, month, signal);
     return raceWithTimeoutAndAbort(read, longestWaitMs).then(
       ({ close }) => close !== null,
       () => false,

@@ -1,12 +1,12 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { ApiError } from '@/src/session/apiClient';
+import type { PlanningMonth } from '@/src/session/apiReplies';
 import type { AuthSession } from '@/src/session/useAuth';
 import { moveToForeground } from '@/testing/platform/device';
 import { aBudget, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
-import type { PlanningMonth } from '../plan/monthPlan';
 import { PlanningScreen } from './PlanningScreen';
 
 jest.mock('expo-router', () => ({ usePathname: () => '/planning', useRouter: () => ({}) }));

@@ -62,7 +62,7 @@ export function useAccountDeletion() {
       retireLocal: () => retireAccountLocalData(owner),
       async deleteRemote() {
         // The token may have been renewed since the press.
-        const reply = await tandryApi!.deleteAccount<{ deleted?: boolean } | null>(account.access_token);
+        const reply = await tandryApi!.deleteAccount(account.access_token);
         if (reply?.deleted !== true) throw new Error('Unconfirmed account deletion');
       },
       signOut,

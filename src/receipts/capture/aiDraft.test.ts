@@ -1,7 +1,6 @@
+import type { AiReceiptItem, AiReceiptResult } from '@/src/session/apiReplies';
 import { parseReceiptText } from '../parser/parseReceipt';
 import {
-  type AiReceiptItem,
-  type AiReceiptResult,
   aiLineToDraftLine,
   aiResultToDraft,
   itemsMatchTotal,

@@ -1,27 +1,6 @@
 import { isCurrency } from '@/src/ledger/recordChecks';
+import type { AiReceiptItem, AiReceiptResult } from '@/src/session/apiReplies';
 import type { ReceiptDraft, ReceiptLineItem } from '../parser/reading';
-
-export interface AiReceiptItem {
-  name?: string | null;
-  quantity?: number | null;
-  unitPrice?: number | null;
-  lineTotal?: number | null;
-}
-
-/** What the server's AI makes of a receipt photo. */
-export interface AiReceiptResult {
-  isPurchaseDocument: boolean;
-  merchant: string | null;
-  total: number | null;
-  date: string | null;
-  currency: string;
-  items: AiReceiptItem[];
-  discount?: number | null;
-  tax?: number | null;
-  fee?: number | null;
-  /** Part of the receipt was blurred or cut off. */
-  unreadable: boolean;
-}
 
 export interface AiReceiptDraft {
   merchant: string | null;

@@ -29,8 +29,17 @@ it.each([
 });
 
 it('sends the photo small enough, and leaves no copy behind', async () => {
-  ask.mockResolvedValue({ result: { items: [] } });
-  expect(await read()).toEqual({ kind: 'ok', result: { items: [] } });
+  const result = {
+    isPurchaseDocument: true,
+    merchant: null,
+    total: null,
+    date: null,
+    currency: 'VND',
+    items: [],
+    unreadable: false,
+  };
+  ask.mockResolvedValue({ result });
+  expect(await read()).toEqual({ kind: 'ok', result });
   const [token, body] = ask.mock.calls[0]!;
   expect(token).toBe('token');
   expect(body).toEqual({

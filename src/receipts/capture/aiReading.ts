@@ -2,8 +2,8 @@ import { deleteFile } from '@/src/platform/files';
 import { editImage, type ImageSize, imageSize } from '@/src/platform/images';
 import { randomUuid } from '@/src/platform/sealing';
 import { ApiError } from '@/src/session/apiClient';
+import type { AiReceiptResult } from '@/src/session/apiReplies';
 import { tandryApi } from '@/src/session/tandryApi';
-import type { AiReceiptResult } from './aiDraft';
 
 export const receiptAiEnabled = true;
 
@@ -30,7 +30,7 @@ export async function readReceiptWithAi(request: AiReadingRequest): Promise<AiRe
     const imageBase64 = await encodeForAi(imageUri);
     if (signal?.aborted) throw Object.assign(new Error('Aborted'), { name: 'AbortError' });
     const body = { idempotencyKey, mimeType: 'image/jpeg', imageBase64 };
-    const reply = await tandryApi.readReceiptWithAi<{ result?: AiReceiptResult }>(accessToken, body, signal);
+    const reply = await tandryApi.readReceiptWithAi(accessToken, body, signal);
     return Array.isArray(reply.result?.items)
       ? { kind: 'ok', result: reply.result }
       : { kind: 'error', code: null };

@@ -1,6 +1,6 @@
 import { localCalendarDay } from '@/src/i18n/format';
+import type { AiReceiptResult } from '@/src/session/apiReplies';
 import type { ReceiptDraft } from '../parser/reading';
-import type { AiReceiptResult } from './aiDraft';
 import { emptyReview, nothingRead, reviewOfAi, reviewOfScan, whatKeepsBack } from './review';
 
 jest.useFakeTimers({ now: new Date(2024, 4, 31) });

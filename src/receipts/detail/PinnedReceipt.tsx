@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useTranslation } from '@/src/i18n/translator';
-import type { CloudReceipt } from '../library/cloudReceipt';
+import type { CloudReceipt } from '@/src/session/apiReplies';
 import { ReceiptImageViewer } from '../library/ReceiptImageViewer';
 import type { ReceiptPhoto } from '../library/useReceiptPhoto';
 import { PinnedPhoto } from './PinnedPhoto';

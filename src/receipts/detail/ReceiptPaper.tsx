@@ -10,7 +10,7 @@ import { figmaType } from '@/src/design/tokens';
 import { dateText } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
-import type { CloudReceipt } from '../library/cloudReceipt';
+import type { CloudReceipt } from '@/src/session/apiReplies';
 import { isDayOnly, purchaseDay } from '../receiptDays';
 import { PaperHeading, PaperLine, PaperNote } from './paperLines';
 

@@ -7,7 +7,7 @@ import { routes } from '@/src/design/routes';
 import { Surface } from '@/src/design/Surface';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { useTranslation } from '@/src/i18n/translator';
-import type { CloudReceipt } from '../library/cloudReceipt';
+import type { CloudReceipt } from '@/src/session/apiReplies';
 import { shareReceiptPhoto } from '../library/shareableReceipt';
 import type { ReceiptPhoto } from '../library/useReceiptPhoto';
 import { PinnedReceipt } from './PinnedReceipt';

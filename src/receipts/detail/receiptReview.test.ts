@@ -1,5 +1,6 @@
+import type { CloudReceipt } from '@/src/session/apiReplies';
 import { aTransaction } from '@/testing/records';
-import type { CloudReceipt, ReceiptUpdateRequest } from '../library/cloudReceipt';
+import type { ReceiptUpdateRequest } from '../library/correctReceipt';
 import {
   changeLine,
   entryCorrections,

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react';
+import type { CloudReceipt } from '@/src/session/apiReplies';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
-import type { CloudReceipt } from '../library/cloudReceipt';
 import { recallReceipt, rememberReceipt } from '../library/receiptMemory';
 
 /** A receipt of the account: as it was seen last at once, and then the latest copy. */
@@ -30,7 +30,7 @@ export function useCloudReceipt(
     if (leaving || !tandryApi) return;
     const interest = new AbortController();
     const { signal } = interest;
-    tandryApi.getReceipt<{ receipt: CloudReceipt }>(token, id, signal).then(
+    tandryApi.getReceipt(token, id, signal).then(
       (reply) => {
         if (signal.aborted) return;
         learn(reply.receipt);

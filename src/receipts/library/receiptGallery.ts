@@ -3,7 +3,6 @@ import { tandryApi } from '@/src/session/tandryApi';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { calendarReceiptDay } from '../receiptDays';
-import type { CloudReceipt } from './cloudReceipt';
 import { loadCloudReceiptImage, receiptPhotoFile } from './receiptPhotoCache';
 import { createReceiptThumbnail, isThumbnail, longestThumbnail } from './receiptThumbnail';
 
@@ -108,7 +107,7 @@ async function listRows(
   signal: AbortSignal,
 ): Promise<ReceiptGalleryRow[]> {
   if (!tandryApi) throw new Error('unavailable');
-  const { receipts } = await tandryApi.listReceipts<{ receipts: CloudReceipt[] }>(accessToken, signal);
+  const { receipts } = await tandryApi.listReceipts(accessToken, signal);
   return receipts.flatMap((receipt) => {
     const { id, merchant, storagePath, transactionId } = receipt;
     const day = calendarReceiptDay(receipt, transactionTimes.get(transactionId ?? ''));

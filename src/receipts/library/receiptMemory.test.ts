@@ -1,4 +1,4 @@
-import type { CloudReceipt } from './cloudReceipt';
+import type { CloudReceipt } from '@/src/session/apiReplies';
 import { recallReceipt, recallTransactionReceipt, rememberReceipt } from './receiptMemory';
 
 const receipt = (id: string, fields: Partial<CloudReceipt> = {}) =>

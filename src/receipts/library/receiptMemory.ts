@@ -1,4 +1,4 @@
-import type { CloudReceipt } from './cloudReceipt';
+import type { CloudReceipt } from '@/src/session/apiReplies';
 
 /*
  * The receipts that were seen since the app started, so that a screen shows one at once while it asks for the latest

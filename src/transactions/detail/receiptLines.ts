@@ -1,5 +1,6 @@
 import { MAX_MONEY } from '@/src/ledger/money';
-import type { CloudReceipt, ReceiptUpdateRequest } from '@/src/receipts/library/cloudReceipt';
+import type { ReceiptUpdateRequest } from '@/src/receipts/library/correctReceipt';
+import type { CloudReceipt } from '@/src/session/apiReplies';
 
 export const MAX_RECEIPT_LINES = 100;
 

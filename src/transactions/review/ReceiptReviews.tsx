@@ -12,7 +12,7 @@ import { TransactionRow } from '@/src/design/TransactionRow';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
-import type { CloudReceipt } from '@/src/receipts/library/cloudReceipt';
+import type { CloudReceipt } from '@/src/session/apiReplies';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useFigmaCopy } from '../transactionCopy';
 import { selectReceiptReviews } from './reviewInbox';
@@ -37,7 +37,7 @@ export function ReceiptReviews({ accessToken, onRetry }: ReceiptReviewsProps) {
       const controller = new AbortController();
       const { signal } = controller;
       setReceipts('loading');
-      const list = tandryApi?.listReceipts<{ receipts: CloudReceipt[] }>(accessToken, signal);
+      const list = tandryApi?.listReceipts(accessToken, signal);
       (list ?? Promise.reject()).then(
         (reply) => signal.aborted || setReceipts(selectReceiptReviews(reply.receipts)),
         () => signal.aborted || setReceipts('failed'),

@@ -1,5 +1,5 @@
 import type { Transaction } from '@/src/ledger/records';
-import type { CloudReceipt } from '@/src/receipts/library/cloudReceipt';
+import type { CloudReceipt } from '@/src/session/apiReplies';
 import { aCategory, aTransaction } from '@/testing/records';
 import { catchAllIds, selectReceiptReviews, selectReviewInbox } from './reviewInbox';
 

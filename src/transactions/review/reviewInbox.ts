@@ -1,6 +1,6 @@
 import type { Category, Transaction } from '@/src/ledger/records';
 import { dayLength } from '@/src/ledger/zoneDays';
-import type { CloudReceipt } from '@/src/receipts/library/cloudReceipt';
+import type { CloudReceipt } from '@/src/session/apiReplies';
 
 export const uncategorized = 'Cần phân loại';
 export const duplicate = 'Nghi trùng · kiểm tra trước khi lưu trữ';
