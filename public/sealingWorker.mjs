@@ -1,4 +1,4 @@
-// Seals and opens long texts beside the page, as a phone's own cipher does. Asked by src/platform/sealing.web.ts.
+// Seals and opens long texts beside the page, as a phone's own cipher does. Asked by src/platform/encryption.web.ts.
 
 const toUtf8 = (text) => new TextEncoder().encode(text);
 const fromUtf8 = (bytes) => new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes);

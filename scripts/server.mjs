@@ -16,7 +16,7 @@ await main(async () => {
   const app = withApp ? appFiles(await buildWeb('signed-in', ownServerSettings), { cashflow }) : undefined;
 
   const { require } = await import('tsx/cjs/api');
-  const { startServer } = require('../testing/server/startServer.ts', import.meta.url);
+  const { startServer } = require('../testing/server/startFakeServer.ts', import.meta.url);
   const { aFinanceDocument } = require('../testing/records.ts', import.meta.url);
   const onCode = (to, code) => console.log(`Code for ${to}: ${code}`);
   const server = await startServer({ port, file, app, onCode });

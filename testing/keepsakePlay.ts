@@ -6,7 +6,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { stopApp } from './phone';
 import { between, pick, seededRandom } from './random';
 import { aNewKeepsake } from './records';
-import type { StandInServer } from './server/startServer';
+import type { StandInServer } from './server/startFakeServer';
 
 /** What the person may count on for an item of theirs. */
 interface Belief {

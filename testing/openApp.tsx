@@ -9,7 +9,7 @@ import { ProfileProvider, useProfile } from '@/src/sync/ProfileProvider';
 import { SubscriptionsProvider, useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { SyncProvider, useSync } from '@/src/sync/SyncProvider';
 import { TransactionsProvider, useTransactions } from '@/src/sync/TransactionsProvider';
-import { until } from './until';
+import { until } from './waitUntil';
 
 const useContainers = () => ({
   guest: useGuestFinance(),

@@ -22,7 +22,7 @@ import {
   startAnew,
   tryAgain,
 } from './syncLife';
-import { until } from './until';
+import { until } from './waitUntil';
 
 /* What the person does on their other phone, while this one is somewhere else. */
 

@@ -16,9 +16,9 @@ export type Twins = [
     typeof import('./platform/database')
   >,
   Agree<
-    typeof import('../src/platform/fetchWithoutTrace'),
-    typeof import('../src/platform/fetchWithoutTrace.web'),
-    typeof import('../src/platform/fetchWithoutTrace')
+    typeof import('../src/platform/fetchUncached'),
+    typeof import('../src/platform/fetchUncached.web'),
+    typeof import('../src/platform/fetchUncached')
   >,
   Agree<
     typeof import('../src/platform/files'),
@@ -26,9 +26,9 @@ export type Twins = [
     typeof import('./platform/files')
   >,
   Agree<
-    typeof import('../src/platform/sealing'),
-    typeof import('../src/platform/sealing.web'),
-    typeof import('./platform/sealing')
+    typeof import('../src/platform/encryption'),
+    typeof import('../src/platform/encryption.web'),
+    typeof import('./platform/encryption')
   >,
   Agree<
     typeof import('../src/platform/secrets'),
@@ -91,9 +91,9 @@ export type Twins = [
     typeof import('./platform/textReader')
   >,
   Agree<
-    typeof import('../src/platform/unlocking'),
-    typeof import('../src/platform/unlocking.web'),
-    typeof import('./platform/unlocking')
+    typeof import('../src/platform/screenLock'),
+    typeof import('../src/platform/screenLock.web'),
+    typeof import('./platform/screenLock')
   >,
   Agree<
     typeof import('../src/platform/webPages'),

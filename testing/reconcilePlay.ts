@@ -24,7 +24,7 @@ import {
   rest,
   startAnew,
 } from './syncLife';
-import { until } from './until';
+import { until } from './waitUntil';
 
 const isAdjustment = ({ title }: Transaction) => title === 'Điều chỉnh đối soát';
 

@@ -1,6 +1,6 @@
 import type * as database from '@/src/platform/database';
 import type * as files from '@/src/platform/files';
-import type * as sealing from '@/src/platform/sealing';
+import type * as sealing from '@/src/platform/encryption';
 import type * as secrets from '@/src/platform/secrets';
 
 export interface Storage {

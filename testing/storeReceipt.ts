@@ -1,6 +1,6 @@
 import { request } from '@/src/platform/http';
 import { TandryApiClient } from '@/src/session/apiClient';
-import type { StandInServer } from './server/startServer';
+import type { StandInServer } from './server/startFakeServer';
 
 interface Lunch {
   /** Names the photo; another one for each receipt of a person. */

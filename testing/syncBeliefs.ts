@@ -4,7 +4,7 @@ import { activeWallets } from '@/src/ledger/activeWallets';
 import { summarizeCurrencies } from '@/src/ledger/currencySummary';
 import type { Account, Transaction } from '@/src/ledger/records';
 import type { Containers } from './openApp';
-import type { StandInServer } from './server/startServer';
+import type { StandInServer } from './server/startFakeServer';
 
 /** What the person may count on for a record of theirs, which they know by its name. */
 export interface Belief {

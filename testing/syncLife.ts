@@ -1,12 +1,12 @@
 import type { AuthSession } from '@/src/session/useAuth';
-import { backendOf } from './backendOf';
+import { backendOf } from './createBackendClient';
 import type { Containers, OpenApp } from './openApp';
 import { onOtherPhone, stopApp } from './phone';
 import { between, pick } from './random';
 import type { FeedState } from './server/feed';
-import { type StandInServer, startServer } from './server/startServer';
+import { type StandInServer, startServer } from './server/startFakeServer';
 import { type Belief, type Beliefs, complaints, type Named, nameOf, storedRecords } from './syncBeliefs';
-import { until } from './until';
+import { until } from './waitUntil';
 
 export interface Life {
   /** As this phone reaches it. */

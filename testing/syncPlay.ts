@@ -41,7 +41,7 @@ import { wipePhone } from './phone';
 import { between, pick, seededRandom, uuidFrom } from './random';
 import { reconcile, reconcileAgain } from './reconcilePlay';
 import { deleteRefunded, makeSmaller, useRefusedCategory } from './refusalPlay';
-import type { StandInServer } from './server/startServer';
+import type { StandInServer } from './server/startFakeServer';
 import {
   type Belief,
   closeQuestions,
@@ -68,7 +68,7 @@ import {
   tryAgain,
   whatGoesOn,
 } from './syncLife';
-import { until } from './until';
+import { until } from './waitUntil';
 
 /**
  * Somebody who records, edits, archives, transfers, refunds, splits and reconciles, while the connection and the feed of

@@ -1,8 +1,8 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { moveToForeground } from '@/testing/platform/device';
 import { aFinanceDocument } from '@/testing/records';
-import { startServer } from '@/testing/server/startServer';
-import { until } from '@/testing/until';
+import { startServer } from '@/testing/server/startFakeServer';
+import { until } from '@/testing/waitUntil';
 
 /** Somebody with 5,000 transactions, whose phone is told of changes. */
 async function prepare() {

@@ -1,7 +1,7 @@
 import { applyGuestMutation } from '@/src/ledger/applyGuestMutation';
 import { summarizeCurrencies } from '@/src/ledger/currencySummary';
 import type { GuestMutation } from '@/src/ledger/guestMutation';
-import { sealText } from '@/src/platform/sealing';
+import { sealText } from '@/src/platform/encryption';
 import { createGuestFinanceStore } from '@/src/sync/guestFinanceStore';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { wipePhone } from '@/testing/phone';

@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { aFinanceDocument } from '@/testing/records';
-import { startServer } from '@/testing/server/startServer';
-import { until } from '@/testing/until';
+import { startServer } from '@/testing/server/startFakeServer';
+import { until } from '@/testing/waitUntil';
 
 /** Somebody with 10,000 transactions, whose phone has seen them all before. */
 async function prepare() {

@@ -8,7 +8,7 @@ import { catchAllIds, selectReviewInbox } from '@/src/transactions/review/review
 import { openApp } from '@/testing/openApp';
 import { wipePhone } from '@/testing/phone';
 import { aFinanceDocument } from '@/testing/records';
-import { until } from '@/testing/until';
+import { until } from '@/testing/waitUntil';
 
 const timeZone = 'Asia/Ho_Chi_Minh';
 const life = aFinanceDocument({ transactions: 10_000 });

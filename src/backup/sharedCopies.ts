@@ -1,7 +1,7 @@
 import { dayLength } from '@/src/ledger/zoneDays';
 import { requirePhotoWriteSpace } from '@/src/photos/photoPayload';
 import { cacheFolder, deleteFile, freeSpace, listFolder, writeText } from '@/src/platform/files';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import { canShare, type SharedFile, shareFile } from '@/src/platform/sharing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 

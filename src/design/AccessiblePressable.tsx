@@ -8,7 +8,7 @@ import {
   type View,
   type ViewStyle,
 } from 'react-native';
-import { inBrowser } from './inBrowser';
+import { inBrowser } from './browserPressProps';
 import { RowAction } from './rowAction';
 
 export const minimumTouchTarget = 48;

@@ -6,7 +6,7 @@ import { Overlay } from '@/src/platform/Sheet';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { IconButton } from './IconButton';
-import { keptStyle } from './keptStyle';
+import { keptStyle } from './memoizeStyle';
 import { FieldScroll, keyboardDismissMode, useKeyboardAvoidingScroll, useKeyboardHeight } from './keyboard';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';

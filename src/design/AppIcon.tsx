@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { useMobileStyles } from './appearance';
 import glyphs from './iconGlyphs.json';
-import { inkOf, keptStyle } from './keptStyle';
+import { inkOf, keptStyle } from './memoizeStyle';
 import { type MobileColors, readableInk } from './palettes';
 
 export type IconName = ComponentProps<typeof MaterialCommunityIcons>['name'];

@@ -5,7 +5,7 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon } from './AppIcon';
 import { useAppTheme, useMobileStyles } from './appearance';
 import type { ThemeMode } from './deviceSettings';
-import { backgroundOf, inkOf } from './keptStyle';
+import { backgroundOf, inkOf } from './memoizeStyle';
 import { type ColorSchemeId, colorSchemeIds, colorSchemes, type MobileColors } from './palettes';
 import { ReceiptSheet } from './ReceiptSheet';
 import { FigmaHeader, GroupLabel } from './settingsKit';

@@ -9,7 +9,7 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon } from './AppIcon';
 import { useAppTheme, useMobileStyles } from './appearance';
 import { calendarDate, monthOf, shiftCalendarMonth } from './calendarDays';
-import { keptStyle } from './keptStyle';
+import { keptStyle } from './memoizeStyle';
 import { MonthCalendar, tallestMonth } from './MonthCalendar';
 import { MonthSwitcher } from './MonthSwitcher';
 import type { MobileColors } from './palettes';

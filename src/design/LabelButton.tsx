@@ -1,8 +1,8 @@
 import { ActivityIndicator, type StyleProp, StyleSheet, type TextStyle } from 'react-native';
 import { AccessiblePressable, type AccessiblePressableProps } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
-import { inkOf } from './keptStyle';
-import { lettersAreLarge } from './largeLetters';
+import { inkOf } from './memoizeStyle';
+import { lettersAreLarge } from './largeText';
 import { TandryText } from './TandryText';
 
 interface LabelButtonProps

@@ -5,7 +5,7 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { calendarDate, daysIn, leadingBlanks } from './calendarDays';
 import type { MobileColors } from './palettes';
-import { largestGrowth } from './paperGrowth';
+import { largestGrowth } from './paperScale';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 

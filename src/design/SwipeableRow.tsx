@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { Animated, PanResponder, Platform, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
-import { ignoreClick } from './ignoreClick';
+import { ignoreClick } from './ignoreClickAfterDrag';
 import type { MobileColors } from './palettes';
 import { RowAction } from './rowAction';
 import { TandryText } from './TandryText';

@@ -12,7 +12,7 @@ import {
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useMobileStyles } from './appearance';
 import { screenBottomPadding } from './dockSpacing';
-import { keptStyle } from './keptStyle';
+import { keptStyle } from './memoizeStyle';
 import { FieldScroll, keyboardDismissMode, useKeyboardAvoidingScroll } from './keyboard';
 import { paperSpace } from './tokens';
 

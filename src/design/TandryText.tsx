@@ -2,8 +2,8 @@ import { type ComponentRef, createContext, type Ref, use } from 'react';
 import { PixelRatio, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
 import { useMobileStyles } from './appearance';
 import { appFontsLoaded } from './fonts';
-import { linkInBrowser } from './inBrowser';
-import { lettersAreLarge } from './largeLetters';
+import { linkInBrowser } from './browserPressProps';
+import { lettersAreLarge } from './largeText';
 import { type MobileColors, readableInk } from './palettes';
 import { paperTextStyle } from './paperTextStyle';
 

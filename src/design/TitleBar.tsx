@@ -6,7 +6,7 @@ import { readOnFrom } from '@/src/platform/screenReader';
 import type { IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
 import { IconButton } from './IconButton';
-import { lettersAreLarge } from './largeLetters';
+import { lettersAreLarge } from './largeText';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from './appearance';
-import { fittingSize } from './fittingSize';
-import { backgroundOf, inkOf, keptStyle } from './keptStyle';
-import { lettersAreLarge } from './largeLetters';
+import { fittingSize } from './fitFontSize';
+import { backgroundOf, inkOf, keptStyle } from './memoizeStyle';
+import { lettersAreLarge } from './largeText';
 import type { MobileColors } from './palettes';
 import { SelectIndicator } from './SelectIndicator';
 import { TandryText } from './TandryText';

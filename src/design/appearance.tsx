@@ -12,7 +12,7 @@ import {
 } from 'react';
 import type { Language } from '@/src/i18n/languages';
 import { i18n } from '@/src/i18n/translator';
-import { askedAhead } from '@/src/platform/askedAhead';
+import { askedAhead } from '@/src/platform/createPrefetch';
 import { onDatabaseBusy } from '@/src/platform/database';
 import {
   hideSplash,
@@ -25,7 +25,7 @@ import {
 } from '@/src/platform/device';
 import { setQuestionLook } from '@/src/platform/questions';
 import { getSecret, setSecret } from '@/src/platform/secrets';
-import { turns } from '@/src/platform/turns';
+import { turns } from '@/src/platform/locks';
 import {
   type AccountAppearanceDefaults,
   createSettingsStore,

@@ -2,7 +2,7 @@ import { normalizeLanguage } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
 import { databaseExists } from '@/src/platform/database';
 import { getSecret } from '@/src/platform/secrets';
-import { turns } from '@/src/platform/turns';
+import { turns } from '@/src/platform/locks';
 import { type ColorSchemeId, resolveColorScheme } from './palettes';
 
 export type ThemeMode = 'system' | 'light' | 'dark';

@@ -3,9 +3,9 @@ import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native'
 import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
-import { backgroundOf } from './keptStyle';
+import { backgroundOf } from './memoizeStyle';
 import { upperCased } from './Overline';
-import { outlineInDark } from './outlineInDark';
+import { outlineInDark } from './darkThemeOutline';
 import { PaperArt } from './PaperArt';
 import { PaperCard } from './PaperCard';
 import type { MobileColors } from './palettes';

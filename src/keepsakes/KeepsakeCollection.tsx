@@ -6,7 +6,7 @@ import { Chip } from '@/src/design/Chip';
 import { EmptyState } from '@/src/design/EmptyState';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { IconButton } from '@/src/design/IconButton';
-import { keptStyle } from '@/src/design/keptStyle';
+import { keptStyle } from '@/src/design/memoizeStyle';
 import { ManagementEmpty } from '@/src/design/managementKit';
 import type { MobileColors } from '@/src/design/palettes';
 import { Skeleton } from '@/src/design/Skeleton';

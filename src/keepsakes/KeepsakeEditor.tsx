@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { DangerAction, PrimaryAction } from '@/src/design/actions';
 import { useMobileStyles } from '@/src/design/appearance';
 import { ChoiceChip } from '@/src/design/ChoiceChip';
-import { ClearableDay, type ClearableDayProps } from '@/src/design/ClearableDay';
+import { ClearableDay, type ClearableDayProps } from '@/src/design/ClearableDateField';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { Notice } from '@/src/design/Notice';
 import type { MobileColors } from '@/src/design/palettes';

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Image, type ImageProps } from 'react-native';
 import { displayUri } from '@/src/platform/images';
-import { lanes } from '@/src/platform/turns';
+import { lanes } from '@/src/platform/locks';
 import { keepsakePhotoSource } from './keepsakePhotos';
 
 interface KeepsakePhotoProps extends Omit<ImageProps, 'source'> {

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { KeepsakeCollection } from './KeepsakeCollection';
 import { KeepsakeEditor } from './KeepsakeEditor';
 import type { Keepsake } from './keepsake';

@@ -1,9 +1,9 @@
 import { TandryApiClient } from '@/src/session/apiClient';
-import { backendOf } from '@/testing/backendOf';
+import { backendOf } from '@/testing/createBackendClient';
 import { stopApp } from '@/testing/phone';
 import { aNewKeepsake } from '@/testing/records';
-import { type StandInServer, startServer } from '@/testing/server/startServer';
-import { until } from '@/testing/until';
+import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
+import { until } from '@/testing/waitUntil';
 import type { Keepsake, KeepsakeInput } from './keepsake';
 
 let mockBackend: ReturnType<typeof backendOf>;

@@ -1,6 +1,6 @@
 import { cacheFolder, writeBytes } from '@/src/platform/files';
 import { aKeepsake } from '@/testing/records';
-import { until } from '@/testing/until';
+import { until } from '@/testing/waitUntil';
 import { uploadPhoto } from './cloudPhotos';
 import { saveKeepsake } from './keepsakeStore';
 

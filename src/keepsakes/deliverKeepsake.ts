@@ -1,4 +1,4 @@
-import { turnsByOwner } from '@/src/platform/turns';
+import { turnsByOwner } from '@/src/platform/locks';
 import { cachedKeepsake, changeCachedKeepsakes } from './cachedKeepsakes';
 import { removePhotos, uploadPhoto } from './cloudPhotos';
 import type { Keepsake } from './keepsake';

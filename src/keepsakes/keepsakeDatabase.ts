@@ -1,5 +1,5 @@
 import { openDatabase } from '@/src/platform/database';
-import { sharedAttempt } from '@/src/platform/sharedAttempt';
+import { sharedAttempt } from '@/src/platform/memoizeAsync';
 
 const tables = `
   CREATE TABLE IF NOT EXISTS keepsakes (

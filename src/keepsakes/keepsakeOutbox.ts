@@ -1,5 +1,5 @@
-import { sha256, toHex } from '@/src/platform/sealing';
-import { turnsByOwner } from '@/src/platform/turns';
+import { sha256, toHex } from '@/src/platform/encryption';
+import { turnsByOwner } from '@/src/platform/locks';
 import { type Keepsake, type KeepsakeInput, type KeepsakePhotoCleanup, keepsakeColumns } from './keepsake';
 
 /*

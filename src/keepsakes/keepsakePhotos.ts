@@ -11,7 +11,7 @@ import {
 } from '@/src/photos/photoPayload';
 import { createPhotoVault } from '@/src/photos/photoVault';
 import { documentsFolder, fileInfo, freeSpace, readBytes } from '@/src/platform/files';
-import { fromBase64, randomUuid } from '@/src/platform/sealing';
+import { fromBase64, randomUuid } from '@/src/platform/encryption';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 
 const leases = createPhotoLeaseGate();

@@ -1,5 +1,5 @@
-import { backendOf } from '@/testing/backendOf';
-import { startServer } from '@/testing/server/startServer';
+import { backendOf } from '@/testing/createBackendClient';
+import { startServer } from '@/testing/server/startFakeServer';
 
 let mockBackend: ReturnType<typeof backendOf>;
 jest.mock('@/src/session/supabase', () => ({ supabase: async () => mockBackend }));

@@ -1,4 +1,4 @@
-import { turnsByOwner } from '@/src/platform/turns';
+import { turnsByOwner } from '@/src/platform/locks';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import type { Keepsake } from './keepsake';
 import { isKeepsakeReplayConfirmed, sameKeepsakeOutbox } from './keepsakeOutbox';

@@ -1,4 +1,4 @@
-import { EditRefusal } from './editRefusal';
+import { EditRefusal } from './editRejectedError';
 import type { GuestFinance } from './guestFinance';
 import type { GuestMutation, RecordMutation } from './guestMutation';
 import { closeMonth, isClosedMonth, transferLimit } from './guestPlanning';

@@ -1,5 +1,5 @@
-import { groupedBy } from './groupedBy';
-import { keptWith } from './keptWith';
+import { groupedBy } from './groupBy';
+import { keptWith } from './memoizeByObject';
 import type { Budget, Transaction, TransactionSplit } from './records';
 import { recordsOfUtcMonth } from './recordsOfMonth';
 

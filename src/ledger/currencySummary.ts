@@ -1,4 +1,4 @@
-import { keptWith } from './keptWith';
+import { keptWith } from './memoizeByObject';
 import { isMoney, MAX_MONEY } from './money';
 import { isMonth } from './months';
 import { isCurrency } from './recordChecks';

@@ -1,7 +1,7 @@
 import { budgetOverview } from './budgetOverview';
 import type { GuestFinance } from './guestFinance';
-import { inDong } from './inDong';
-import { keptWith } from './keptWith';
+import { inDong } from './vndTransactions';
+import { keptWith } from './memoizeByObject';
 import type { Budget } from './records';
 
 /** What a pocket has spent in one month of the device-only document. */

@@ -1,9 +1,9 @@
 import { activeBudgets } from './activeBudgets';
-import { EditRefusal } from './editRefusal';
+import { EditRefusal } from './editRejectedError';
 import { guestBudgetSpent } from './guestBudgetSpent';
 import { type GuestFinance, type MonthClose, planningPeriodKey } from './guestFinance';
 import type { PlanningCloseMutation, PlanningTransferMutation } from './guestMutation';
-import { inDong } from './inDong';
+import { inDong } from './vndTransactions';
 import { exactSum, isAmount, MAX_MONEY } from './money';
 import { isMonth, startOfNextMonth, utcMonth, zoneMonth } from './months';
 import type { Budget, Transaction, TransactionKind } from './records';

@@ -1,4 +1,4 @@
-import { followedGroups } from './followedGroups';
+import { followedGroups } from './incrementalGroupBy';
 import { utcMonth, zoneMonth } from './months';
 import type { Transaction } from './records';
 import { calendarOf } from './zoneDays';

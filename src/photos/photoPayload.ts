@@ -1,4 +1,4 @@
-import { toBase64 } from '@/src/platform/sealing';
+import { toBase64 } from '@/src/platform/encryption';
 
 export const MAX_PHOTO_BYTES = 10 * 1024 * 1024;
 

@@ -4,7 +4,7 @@ import { createPhotoLeaseGate } from './photoLeases';
 import { selectPhotoOrphans } from './photoOrphans';
 import { MAX_PHOTO_BYTES, photoPayload, requirePhotoWriteSpace, validatePhoto } from './photoPayload';
 import { createPhotoVault } from './photoVault';
-import { removePlainPhotos } from './removePlainPhotos';
+import { removePlainPhotos } from './deleteUnencryptedPhotos';
 
 const photoOf = (bytes: number) => photoPayload('image/jpeg', new Uint8Array(bytes));
 

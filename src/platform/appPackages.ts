@@ -15,7 +15,7 @@ import {
 } from 'react-native-device-info';
 import { androidApiLevel } from './device';
 import { fileInfo, readBytes } from './files';
-import { sha256, toHex } from './sealing';
+import { sha256, toHex } from './encryption';
 
 /** The app as the phone has installed it. */
 export interface InstalledAppInfo {

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from
 import { View } from 'react-native';
 import type { CameraPermission, LiveCameraProps } from './camera';
 import { cacheFolder, writeBytes } from './files';
-import { randomUuid } from './sealing';
+import { randomUuid } from './encryption';
 
 export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, style }: LiveCameraProps) {
   const video = useRef<HTMLVideoElement>(null);

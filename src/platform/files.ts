@@ -8,7 +8,7 @@ import {
   readAsStringAsync,
   writeAsStringAsync,
 } from 'expo-file-system/legacy';
-import { randomUuid } from './sealing';
+import { randomUuid } from './encryption';
 
 export interface FileInfo {
   size: number;

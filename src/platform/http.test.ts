@@ -1,6 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { fetchWithoutTrace } from '@/src/platform/fetchWithoutTrace';
+import { fetchWithoutTrace } from '@/src/platform/fetchUncached';
 import { request } from '@/src/platform/http';
 
 const server = createServer((incoming, reply) => {

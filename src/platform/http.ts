@@ -1,5 +1,5 @@
 import { bodyLength } from './bodyLength';
-import { fetchWithoutTrace } from './fetchWithoutTrace';
+import { fetchWithoutTrace } from './fetchUncached';
 
 export interface RequestOptions {
   method?: string;

@@ -4,7 +4,7 @@ import { editImage, imageSize } from './images';
 import { textReader } from './textReader';
 
 jest.mock('./files', () => ({ deleteFile: jest.fn() }));
-jest.mock('./sealing', () => ({ randomUuid: () => 'photo' }));
+jest.mock('./encryption', () => ({ randomUuid: () => 'photo' }));
 jest.mock('@react-native-ml-kit/text-recognition', () => ({ recognize: jest.fn() }));
 jest.mock('expo-image-manipulator', () => ({ ImageManipulator: { manipulate: jest.fn() }, SaveFormat: {} }));
 

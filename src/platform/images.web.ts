@@ -1,6 +1,6 @@
 import { cacheFolder, readBytes, writeBytes } from './files';
 import type { EditedImage, EditOptions, ImageSize, ImageStep } from './images';
-import { randomUuid, toBase64 } from './sealing';
+import { randomUuid, toBase64 } from './encryption';
 
 export async function editImage(
   uri: string,

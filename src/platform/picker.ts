@@ -2,7 +2,7 @@ import * as DocumentPicker from 'expo-document-picker';
 import { File } from 'expo-file-system';
 import * as ImagePicker from 'expo-image-picker';
 import { cacheFolder, copyFile, deleteFile, fileInfo, makeFolder } from './files';
-import { randomUuid } from './sealing';
+import { randomUuid } from './encryption';
 import { raceWithTimeoutAndAbort } from './timeLimit';
 
 /** A file that is no picture, or a broken one, is 0 wide and 0 high. */

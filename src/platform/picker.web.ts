@@ -1,7 +1,7 @@
 import { cacheFolder, writeBytes } from './files';
 import { imageSize } from './images';
 import type { PhotoOptions, PickedFile, PickedPhoto } from './picker';
-import { randomUuid } from './sealing';
+import { randomUuid } from './encryption';
 
 export async function pickPhoto(_options?: PhotoOptions): Promise<PickedPhoto | null> {
   const file = await chooseFile('image/*');

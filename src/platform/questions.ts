@@ -1,7 +1,7 @@
 import { Alert } from 'react-native';
 import { isCovered, onCoverChange } from './cover';
 import { isForeground, onForegroundChange } from './device';
-import { turns } from './turns';
+import { turns } from './locks';
 
 export type Answer<Id extends string> = { id: Id; label: string; role?: 'cancel' | 'destructive' };
 

@@ -1,5 +1,5 @@
 import { deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
-import { turns } from './turns';
+import { turns } from './locks';
 
 // The phone's store is sure of values up to 2 kB. A short value of plain letters lies there as it is; any other
 // is cut into pieces beside an item that counts them, and that says so while they are being written or deleted.

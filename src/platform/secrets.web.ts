@@ -1,6 +1,6 @@
 import { privateFiles } from './privateFiles';
-import { sharedAttempt } from './sharedAttempt';
-import { turns } from './turns';
+import { sharedAttempt } from './memoizeAsync';
+import { turns } from './locks';
 
 interface SealedValue {
   nonce: Uint8Array<ArrayBuffer>;

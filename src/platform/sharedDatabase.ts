@@ -1,4 +1,4 @@
-import { turns } from './turns';
+import { turns } from './locks';
 
 export type SqlValue = string | number | null | Uint8Array;
 

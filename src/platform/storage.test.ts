@@ -1,6 +1,6 @@
 import * as database from '@/src/platform/database';
 import * as files from '@/src/platform/files';
-import * as sealing from '@/src/platform/sealing';
+import * as sealing from '@/src/platform/encryption';
 import * as secrets from '@/src/platform/secrets';
 import { wipePhone } from '@/testing/phone';
 import { storageCases } from '@/testing/storageCases';

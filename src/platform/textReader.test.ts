@@ -5,7 +5,7 @@ import { textReader } from './textReader';
 
 jest.mock('@react-native-ml-kit/text-recognition', () => ({ recognize: jest.fn() }));
 jest.mock('./files', () => ({ deleteFile: jest.fn() }));
-jest.mock('./sealing', () => ({ randomUuid: () => 'photo' }));
+jest.mock('./encryption', () => ({ randomUuid: () => 'photo' }));
 jest.mock('./images', () => ({
   editImage: jest.fn(async () => ({ uri: 'file:///copy.jpg' })),
   imageSize: async () => ({ width: 3000, height: 4000 }),

@@ -15,7 +15,7 @@ import { notificationScreenCopy } from '@/src/i18n/reminderTexts';
 import { useTranslation } from '@/src/i18n/translator';
 import { useShelf } from '@/src/keepsakes/shelf';
 import { useKeepsakes } from '@/src/keepsakes/useKeepsakes';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { AnnouncementInbox } from '@/src/shell/announcements/AnnouncementInbox';
 import { useBills } from '@/src/sync/BillsProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';

@@ -1,5 +1,5 @@
 import type { Language } from '@/src/i18n/languages';
-import { turns } from '@/src/platform/turns';
+import { turns } from '@/src/platform/locks';
 
 type IsCurrent = () => boolean;
 

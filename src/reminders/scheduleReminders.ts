@@ -1,7 +1,7 @@
 import type { Language } from '@/src/i18n/languages';
 import { privateReminderCopy } from '@/src/i18n/reminderTexts';
 import { cancelNotification, scheduleNotification } from '@/src/platform/notifications';
-import { turns } from '@/src/platform/turns';
+import { turns } from '@/src/platform/locks';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { scheduleOwnedReminder } from './budgetNoticeDelivery';
 import { budgetNotices } from './budgetNotices';

@@ -1,6 +1,6 @@
 import { useMemo, useRef } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
-import { keepUnchanged } from '@/src/ledger/keepUnchanged';
+import { keepUnchanged } from '@/src/ledger/reuseUnchanged';
 import type { Subscription } from '@/src/ledger/records';
 import { dayLength } from '@/src/ledger/zoneDays';
 import { nextDueAt } from '@/src/management/subscriptions/nextDueAt';

@@ -1,4 +1,4 @@
-import { sharedAttempt } from '@/src/platform/sharedAttempt';
+import { sharedAttempt } from '@/src/platform/memoizeAsync';
 import { LazyRoom } from '@/src/shell/LazyRoom';
 
 const learning = sharedAttempt(async () => (await import('@/src/learning/withLessons')).LearningPreview);

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
-import { createAuthKeeper } from './authKeeper';
+import { createAuthKeeper } from './authStore';
 import { requiresPasswordReset, requiresPasswordSetup } from './passwordMarks';
 import { createSignInActions } from './signInActions';
 import { backendConfigured } from './supabase';

@@ -1,4 +1,4 @@
-import { googleAccount } from '@/src/platform/googleAccount';
+import { googleAccount } from '@/src/platform/googleSignInModule';
 import { AuthCallbackError } from './authErrors';
 
 export const googleCancelledMessage = 'Đăng nhập Google đã bị hủy hoặc không hoàn tất.';

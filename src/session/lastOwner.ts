@@ -1,8 +1,8 @@
 import { guestOwnerId } from '@/src/ledger/guestFinance';
-import { askedAhead } from '@/src/platform/askedAhead';
+import { askedAhead } from '@/src/platform/createPrefetch';
 import { getSecret } from '@/src/platform/secrets';
 import { readSession } from './recoverDeviceSession';
-import { renewBeforeUse } from './renewedToken';
+import { renewBeforeUse } from './tokenRenewal';
 import { secureAuthStorage } from './secureAuthStorage';
 import { authStorageKey, backendAuth, renewedSession } from './supabase';
 import type { AuthSession } from './useAuth';

@@ -1,5 +1,5 @@
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
-import { turns } from '@/src/platform/turns';
+import { turns } from '@/src/platform/locks';
 
 const PIECE_LENGTH = 1800;
 const MAX_PIECES = 100;

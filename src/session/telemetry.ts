@@ -1,9 +1,9 @@
 import { readPublicConfig } from '@/src/config/publicConfig';
 import { appVersion } from '@/src/platform/device';
 import { request } from '@/src/platform/http';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import type { HttpTransport } from './apiClient';
-import { withRenewedToken } from './renewedToken';
+import { withRenewedToken } from './tokenRenewal';
 
 const send = withRenewedToken(request);
 

@@ -1,6 +1,6 @@
 import { type ComponentType, useCallback, useEffect, useState } from 'react';
 import { FigmaButton } from '@/src/design/FigmaButton';
-import { WaitingScreen } from '@/src/design/WaitingScreen';
+import { WaitingScreen } from '@/src/design/LoadingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './gates/GateScreen';
 

@@ -12,11 +12,11 @@ import * as phoneProof from '@/src/platform/phoneProof';
 import * as picker from '@/src/platform/picker';
 import * as questions from '@/src/platform/questions';
 import { Overlay } from '@/src/platform/Sheet';
-import * as sealing from '@/src/platform/sealing';
+import * as sealing from '@/src/platform/encryption';
 import * as secrets from '@/src/platform/secrets';
 import * as sharing from '@/src/platform/sharing';
 import { textReader } from '@/src/platform/textReader';
-import * as unlocking from '@/src/platform/unlocking';
+import * as unlocking from '@/src/platform/screenLock';
 import * as webPages from '@/src/platform/webPages';
 
 const modules = {

@@ -5,7 +5,7 @@ import { goBack } from '@/src/backup/device/restoreWayBack';
 import { removeOldCopies } from '@/src/backup/sharedCopies';
 import { AppAppearanceProvider } from '@/src/design/appearance';
 import { loadAppFonts } from '@/src/design/fonts';
-import { removePlainPhotos } from '@/src/photos/removePlainPhotos';
+import { removePlainPhotos } from '@/src/photos/deleteUnencryptedPhotos';
 import { holdSplash } from '@/src/platform/device';
 import '@/src/platform/doubleTaps';
 import { setForegroundPresentation } from '@/src/platform/notifications';

@@ -2,7 +2,7 @@ import { useNavigationContainerRef, useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { type ReactNode, useEffect } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
-import { WaitingScreen } from '@/src/design/WaitingScreen';
+import { WaitingScreen } from '@/src/design/LoadingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { useSilenceAfterLeaving } from '@/src/reminders/useSilenceAfterLeaving';
 import { CreatePasswordScreen } from '@/src/session/screens/CreatePasswordScreen';

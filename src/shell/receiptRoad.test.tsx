@@ -6,14 +6,14 @@ import { localCalendarDay } from '@/src/i18n/format';
 import { type GuestFinance, guestOwnerId } from '@/src/ledger/guestFinance';
 import { cacheFolder, writeBytes } from '@/src/platform/files';
 import { readOfflineCache } from '@/src/vault/offlineCache';
-import { backendOf } from '@/testing/backendOf';
+import { backendOf } from '@/testing/createBackendClient';
 import { phoneCamera } from '@/testing/platform/camera';
 import { pictures } from '@/testing/platform/images';
 import { askedQuestions } from '@/testing/platform/questions';
 import { printedPhotos } from '@/testing/platform/textReader';
 import { receiptPaper } from '@/testing/receiptPaper';
 import { anAccount } from '@/testing/records';
-import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
 
 /* From the shutter to the saved entry, through the rooms as they stand in the app. */
 

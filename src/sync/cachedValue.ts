@@ -1,4 +1,4 @@
-import { keepUnchanged } from '@/src/ledger/keepUnchanged';
+import { keepUnchanged } from '@/src/ledger/reuseUnchanged';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 

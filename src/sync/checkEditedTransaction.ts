@@ -1,4 +1,4 @@
-import { EditRefusal } from '@/src/ledger/editRefusal';
+import { EditRefusal } from '@/src/ledger/editRejectedError';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 import { refunded } from '@/src/ledger/refunds';

@@ -2,7 +2,7 @@ import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { type OpenApp, openApp } from '@/testing/openApp';
 import { failDatabase } from '@/testing/platform/database';
 import { aBill, anAccount, aSubscription, aTransaction } from '@/testing/records';
-import { until } from '@/testing/until';
+import { until } from '@/testing/waitUntil';
 
 let app: OpenApp;
 

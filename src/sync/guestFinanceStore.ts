@@ -6,9 +6,9 @@ import {
   restoreGuestFinance,
 } from '@/src/ledger/guestFinance';
 import type { GuestMutation } from '@/src/ledger/guestMutation';
-import { sharedAttempt } from '@/src/platform/sharedAttempt';
+import { sharedAttempt } from '@/src/platform/memoizeAsync';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
-import { turns } from '@/src/platform/turns';
+import { turns } from '@/src/platform/locks';
 import { readOfflineCache, writeOfflineCaches } from '@/src/vault/offlineCache';
 
 const resource = 'guest-finance';

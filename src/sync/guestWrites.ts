@@ -1,6 +1,6 @@
 import type { GuestFinance } from '@/src/ledger/guestFinance';
 import type { GuestMutation } from '@/src/ledger/guestMutation';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import type { CollectionRecord, CollectionRules, CollectionWrites } from './collectionRules';
 import type { GuestChange } from './guestFinanceStore';
 

@@ -1,4 +1,4 @@
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import type { AuthSession } from '@/src/session/useAuth';
 import type { CollectionRecord, CollectionRules, CollectionWrites } from './collectionRules';
 import { OfflineQueuedError } from './queue/offlineQueuedError';

@@ -1,4 +1,4 @@
-import { keepUnchanged } from '@/src/ledger/keepUnchanged';
+import { keepUnchanged } from '@/src/ledger/reuseUnchanged';
 import { onForegroundChange } from '@/src/platform/device';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import type { TandryApiClient } from '@/src/session/apiClient';

@@ -1,11 +1,11 @@
 import { useEffect, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { entriesWithSplits, loadBudgetSplits } from '@/src/ledger/budgetSplits';
 import { allSplits } from '@/src/ledger/guestBudgetSpent';
-import { keepUnchanged } from '@/src/ledger/keepUnchanged';
-import { keptWith } from '@/src/ledger/keptWith';
+import { keepUnchanged } from '@/src/ledger/reuseUnchanged';
+import { keptWith } from '@/src/ledger/memoizeByObject';
 import { utcMonth } from '@/src/ledger/months';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
-import { sha256, toHex } from '@/src/platform/sealing';
+import { sha256, toHex } from '@/src/platform/encryption';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';

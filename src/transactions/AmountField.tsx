@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { useFittingSize } from '@/src/design/fittingSize';
-import { inkOf } from '@/src/design/keptStyle';
+import { useFittingSize } from '@/src/design/fitFontSize';
+import { inkOf } from '@/src/design/memoizeStyle';
 import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
-import { snugField } from '@/src/design/snugField';
+import { snugField } from '@/src/design/fitWidthToText';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput, type TandryTextInputProps } from '@/src/design/TandryTextInput';
 import { WholeAmountsHint } from '@/src/design/WholeAmountsHint';

@@ -12,7 +12,7 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { columnMargin } from '@/src/design/columnWidth';
-import { keptStyle } from '@/src/design/keptStyle';
+import { keptStyle } from '@/src/design/memoizeStyle';
 import { NoticePaper } from '@/src/design/Notice';
 import { Overline } from '@/src/design/Overline';
 import { PaperCard as RowCard } from '@/src/design/PaperCard';

@@ -1,4 +1,4 @@
-import { whyNotSaved } from '@/src/i18n/whyNotSaved';
+import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
 export const archiveFailed = 'Không xóa được. Dữ liệu có thể đã đổi trên thiết bị khác.';

@@ -1,4 +1,4 @@
-import { toBase64 } from '@/src/platform/sealing';
+import { toBase64 } from '@/src/platform/encryption';
 import { stopApp, wipePhone } from '@/testing/phone';
 import { storedSecrets } from '@/testing/platform/secrets';
 

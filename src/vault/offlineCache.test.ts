@@ -1,5 +1,5 @@
 import { openDatabase } from '@/src/platform/database';
-import { toBase64 } from '@/src/platform/sealing';
+import { toBase64 } from '@/src/platform/encryption';
 import { playGuestFinance } from '@/testing/guestPlay';
 import { stopApp, wipePhone } from '@/testing/phone';
 import { storedSecrets } from '@/testing/platform/secrets';

@@ -1,4 +1,4 @@
-import { askedAhead } from '@/src/platform/askedAhead';
+import { askedAhead } from '@/src/platform/createPrefetch';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
 /*

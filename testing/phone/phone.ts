@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { StandInServer } from '../server/startServer';
+import type { StandInServer } from '../server/startFakeServer';
 import { App, type Build } from './app';
 import { type Drawn, nameOf, textOf } from './screen';
 

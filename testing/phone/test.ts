@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Script } from 'node:vm';
 import { test as base, expect } from '@playwright/test';
-import { type StandInServer, startServer } from '../server/startServer';
+import { type StandInServer, startServer } from '../server/startFakeServer';
 import type { Build } from './app';
 import { offeredModules } from './offered';
 import { Phone } from './phone';

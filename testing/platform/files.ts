@@ -12,7 +12,7 @@ import {
 import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import type { DownloadOptions, FileInfo, ListedFile } from '@/src/platform/files';
-import { fromBase64, toBase64 } from '@/src/platform/sealing';
+import { fromBase64, toBase64 } from '@/src/platform/encryption';
 import { phone } from '../phone';
 import { request } from './http';
 

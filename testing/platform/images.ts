@@ -1,6 +1,6 @@
 import { cacheFolder, writeBytes } from '@/src/platform/files';
 import type { EditedImage, EditOptions, ImageSize, ImageStep } from '@/src/platform/images';
-import { randomUuid, toBase64 } from '@/src/platform/sealing';
+import { randomUuid, toBase64 } from '@/src/platform/encryption';
 
 /** The pictures that a test has, by address. Every other address is no picture. */
 export const pictures = new Map<string, ImageSize>();

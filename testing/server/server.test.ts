@@ -8,7 +8,7 @@ import { type ApiError, TandryApiClient } from '@/src/session/apiClient';
 import type { SessionTokens } from '@/src/session/useAuth';
 import { phone as device } from '../phone';
 import { aBudget, aFinanceDocument, anAccount, aTransaction } from '../records';
-import { type StandInServer, startServer } from './startServer';
+import { type StandInServer, startServer } from './startFakeServer';
 
 let server: StandInServer;
 let api: TandryApiClient;

@@ -1,10 +1,10 @@
 import { act } from '@testing-library/react-native';
 import { onCloudKeepsakesChanged } from '@/src/keepsakes/cloudKeepsakes';
 import { TandryApiClient } from '@/src/session/apiClient';
-import { openRoom } from '@/testing/openRoom';
+import { openRoom } from '@/testing/openScreen';
 import { aBill } from '@/testing/records';
-import { type StandInServer, startServer } from '@/testing/server/startServer';
-import { until } from '@/testing/until';
+import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
+import { until } from '@/testing/waitUntil';
 import { loadPayments, notePayments } from './putPaymentsRight';
 import { RestoredPayments } from './RestoredPayments';
 

@@ -1,6 +1,6 @@
 import { activeWallets } from '@/src/ledger/activeWallets';
 import { aBudget, aCategory, anAccount, aSplit, aTransaction } from '@/testing/records';
-import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
 import { convertLegacyBackupToGuest } from './convertLegacyBackup';
 
 let server: StandInServer;

@@ -10,7 +10,7 @@ import { isMonth } from '@/src/ledger/months';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Profile } from '@/src/ledger/records';
 import type { PhotoType } from '@/src/photos/photoPayload';
-import { fromBase64 } from '@/src/platform/sealing';
+import { fromBase64 } from '@/src/platform/encryption';
 import { type GuestReceipt, makeGuestReceipt } from '@/src/receipts/library/guestReceipts';
 import type { AccountBackupPayload } from '../account/accountBackup';
 import { mediaOf } from '../account/accountMedia';

@@ -9,7 +9,7 @@ import { type GuestFinance, guestOwnerId } from '@/src/ledger/guestFinance';
 import { requirePhotoWriteSpace } from '@/src/photos/photoPayload';
 import { decodedSize } from '@/src/platform/base64';
 import { deleteFile, documentsFolder, freeSpace } from '@/src/platform/files';
-import { fromBase64, randomBytes } from '@/src/platform/sealing';
+import { fromBase64, randomBytes } from '@/src/platform/encryption';
 import {
   deleteGuestReceipt,
   type GuestReceipt,

@@ -1,4 +1,4 @@
-import { fromBase64, openBytes, sealBytes, toBase64 } from '@/src/platform/sealing';
+import { fromBase64, openBytes, sealBytes, toBase64 } from '@/src/platform/encryption';
 import { deriveBackupKey } from './backupKey';
 import { fromJsonBytes, toJsonBytes } from './jsonBytes';
 

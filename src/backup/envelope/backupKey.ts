@@ -1,4 +1,4 @@
-import { pbkdf2Sha256 } from '@/src/platform/sealing';
+import { pbkdf2Sha256 } from '@/src/platform/encryption';
 
 export type BackupKeyDeriver = (password: string, salt: Uint8Array) => Promise<Uint8Array>;
 

@@ -1,4 +1,4 @@
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import { fromUtf8Letters, toUtf8 } from '@/src/platform/utf8';
 
 /*

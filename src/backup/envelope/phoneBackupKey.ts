@@ -1,5 +1,5 @@
 import { androidApiLevel, optionalNativeModule } from '@/src/platform/device';
-import { fromBase64, toBase64 } from '@/src/platform/sealing';
+import { fromBase64, toBase64 } from '@/src/platform/encryption';
 import { type BackupKeyDeriver, configureNativeBackupKey } from './backupKey';
 
 /** The part of the Android app that derives the key. All texts are base64. */

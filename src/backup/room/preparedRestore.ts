@@ -1,6 +1,6 @@
 import { countRecords, type FinanceImportSummary } from '@/src/ledger/financeExport';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import { decryptEncryptedBackup, restoreEncryptedBackup, restoreExport } from '../account/accountBackup';

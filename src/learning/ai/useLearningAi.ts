@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import type { Language } from '@/src/i18n/languages';
 import { isForeground, onForegroundChange } from '@/src/platform/device';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import {

@@ -1,6 +1,6 @@
 import { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
-import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
 import { learningAttempts, learningProgress, weeklyPractice } from '../progress/learningStores';
 import { syncLearning } from './syncLearning';
 

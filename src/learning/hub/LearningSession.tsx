@@ -4,7 +4,7 @@ import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 import { useAppTheme } from '@/src/design/appearance';
 import { routes } from '@/src/design/routes';
 import { useBackButton } from '@/src/design/useBackButton';
-import { useSecondTap } from '@/src/design/useSecondTap';
+import { useSecondTap } from '@/src/design/useIsDoubleTap';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import type { BlockAnswers } from '../lessonAnswers';

@@ -3,7 +3,7 @@ import { featureFlags } from '@/src/config/featureFlags';
 import { useNow } from '@/src/design/useNow';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { dayAt } from '@/src/ledger/zoneDays';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import { type BlockAnswers, legacyQuizAnswers } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';
 import type { LearningDraft } from '../progress/draftStore';

@@ -3,7 +3,7 @@ import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { figmaShadow } from '@/src/design/figmaShadow';
-import { lettersAreLarge } from '@/src/design/largeLetters';
+import { lettersAreLarge } from '@/src/design/largeText';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';

@@ -17,7 +17,7 @@ import { useNow } from '@/src/design/useNow';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Bill } from '@/src/ledger/records';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useBills } from '@/src/sync/BillsProvider';
 import { LoadFailure } from '@/src/sync/LoadFailure';
 import { usePullRefresh } from '@/src/sync/SyncProvider';

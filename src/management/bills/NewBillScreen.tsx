@@ -10,7 +10,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useBills } from '@/src/sync/BillsProvider';
 import { FormFoot } from '../FormFoot';
 import { initialBillDueDate, type PaymentForm, parseBillForm } from '../paymentForm';

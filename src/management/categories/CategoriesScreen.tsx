@@ -20,7 +20,7 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { formatMoney } from '@/src/i18n/format';
 import { activeCategories } from '@/src/ledger/activeCategories';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useManagementCopy, useMgmtCopy } from '../managementCopy';

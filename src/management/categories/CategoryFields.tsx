@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
-import { backgroundOf } from '@/src/design/keptStyle';
-import { lettersAreLarge } from '@/src/design/largeLetters';
+import { backgroundOf } from '@/src/design/memoizeStyle';
+import { lettersAreLarge } from '@/src/design/largeText';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { FieldLabel } from '@/src/design/Surface';

@@ -4,7 +4,7 @@ import { routes } from '@/src/design/routes';
 import { Surface } from '@/src/design/Surface';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { FormFoot } from '../FormFoot';
 import { useManagementCopy } from '../managementCopy';

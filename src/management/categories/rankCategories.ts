@@ -1,5 +1,5 @@
 import { activeCategories } from '@/src/ledger/activeCategories';
-import { foreignWallets } from '@/src/ledger/inDong';
+import { foreignWallets } from '@/src/ledger/vndTransactions';
 import type { Account, Category, CategoryKind, Transaction } from '@/src/ledger/records';
 
 export interface RankedCategory {

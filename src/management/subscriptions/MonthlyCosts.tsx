@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
-import { backgroundOf } from '@/src/design/keptStyle';
+import { backgroundOf } from '@/src/design/memoizeStyle';
 import { FieldOverline } from '@/src/design/managementKit';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptSheet } from '@/src/design/ReceiptSheet';

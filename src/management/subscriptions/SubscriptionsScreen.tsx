@@ -18,7 +18,7 @@ import { dayAndMonth } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Subscription } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
 import { LoadFailure } from '@/src/sync/LoadFailure';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';

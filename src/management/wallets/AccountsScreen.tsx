@@ -15,7 +15,7 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney, localCalendarDay } from '@/src/i18n/format';
 import { activeWallets } from '@/src/ledger/activeWallets';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';

@@ -2,7 +2,7 @@ import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { whyNotSaved } from '@/src/i18n/whyNotSaved';
+import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Account } from '@/src/ledger/records';
 import { ask } from '@/src/platform/questions';

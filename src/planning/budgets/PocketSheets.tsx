@@ -9,7 +9,7 @@ import { FieldHint, FieldLabel } from '@/src/design/Surface';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { whyNotSaved } from '@/src/i18n/whyNotSaved';
+import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
 import type { Budget } from '@/src/ledger/records';
 import { isSureToArchive } from '@/src/management/archiving';
 import { parsePaymentAmount } from '@/src/management/paymentForm';

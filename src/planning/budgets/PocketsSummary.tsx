@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
-import { lettersAreLarge } from '@/src/design/largeLetters';
+import { lettersAreLarge } from '@/src/design/largeText';
 import { PaperCard } from '@/src/design/managementKit';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useIsOpen } from '@/src/design/useIsOpen';
+import { useIsOpen } from '@/src/design/useIsMounted';
 import type { Namespace } from '@/src/i18n/catalogue';
 import { useTranslation } from '@/src/i18n/translator';
 import { FormError } from '@/src/management/FormFoot';

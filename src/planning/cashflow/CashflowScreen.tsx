@@ -8,7 +8,7 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { useNow } from '@/src/design/useNow';
 import { useTranslation } from '@/src/i18n/translator';
 import { dayAt } from '@/src/ledger/zoneDays';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { UnreadableRecords } from '@/src/sync/UnreadableRecords';

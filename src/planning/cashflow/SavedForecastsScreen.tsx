@@ -9,7 +9,7 @@ import { useNow } from '@/src/design/useNow';
 import { formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { ask } from '@/src/platform/questions';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import type { CapturedForecast } from './capturedForecast';
 import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './cardKit';

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
-import { lettersAreLarge } from '@/src/design/largeLetters';
+import { lettersAreLarge } from '@/src/design/largeText';
 import type { MobileColors } from '@/src/design/palettes';
 import { Surface } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { SectionTitle, Surface } from '@/src/design/Surface';
 import { useTranslation } from '@/src/i18n/translator';
 import { ask } from '@/src/platform/questions';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import { Block, Buttons, CardLine, SettlementButton } from './cardKit';
 import { cashflowSchedules } from './cashflowSchedules';
 import { ScheduleEditor } from './ScheduleEditor';

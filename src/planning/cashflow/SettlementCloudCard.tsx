@@ -5,7 +5,7 @@ import { routes } from '@/src/design/routes';
 import { formatCalendarDate, formatSmallestUnits } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { onForegroundChange } from '@/src/platform/device';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './cardKit';

@@ -1,4 +1,4 @@
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { ApiError, TandryApiClient } from '@/src/session/apiClient';
 import { aSchedule } from '@/testing/cashflowRecords';
 import { between, pick, seededRandom } from '@/testing/random';
-import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
 import { scheduleCloud } from './cashflowSchedules';
 import { createScheduleSyncStore } from './scheduleStore';
 import type { ScheduleChoices, ScheduleReview, ScheduleSyncState } from './scheduleSync';

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError, TandryApiClient } from '@/src/session/apiClient';
 import { pick, seededRandom } from '@/testing/random';
-import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
 import { settlementCloud } from './cashflowSettlements';
 import { createSettlementStore, type SettlementCopies, SettlementMutationRejected } from './settlementStore';
 import { parseSettlementDocument, type SettlementDocument, type SettlementLink } from './settlements';

@@ -2,7 +2,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
 import { columnWidth } from '@/src/design/columnWidth';
-import { fittingSize } from '@/src/design/fittingSize';
+import { fittingSize } from '@/src/design/fitFontSize';
 import { PaperCard } from '@/src/design/managementKit';
 import { Notice } from '@/src/design/Notice';
 import { Overline } from '@/src/design/Overline';

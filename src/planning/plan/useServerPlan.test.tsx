@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { readOfflineCache } from '@/src/vault/offlineCache';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
-import { until } from '@/testing/until';
+import { until } from '@/testing/waitUntil';
 import { useServerPlan } from './useServerPlan';
 
 const mockApi = { setBudgetMethod: jest.fn(), getPlanning: jest.fn() };

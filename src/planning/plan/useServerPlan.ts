@@ -1,7 +1,7 @@
 import { useCallback, useRef, useState } from 'react';
 import { shiftCalendarMonth } from '@/src/design/calendarDays';
-import { useIsOpen } from '@/src/design/useIsOpen';
-import { EditRefusal } from '@/src/ledger/editRefusal';
+import { useIsOpen } from '@/src/design/useIsMounted';
+import { EditRefusal } from '@/src/ledger/editRejectedError';
 import { limitTooSmall, monthIsClosed, monthStaysOpen, nextMonthIsClosed } from '@/src/ledger/guestPlanning';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';

@@ -2,8 +2,8 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { fittingSize } from '@/src/design/fittingSize';
-import { backgroundOf } from '@/src/design/keptStyle';
+import { fittingSize } from '@/src/design/fitFontSize';
+import { backgroundOf } from '@/src/design/memoizeStyle';
 import { Overline } from '@/src/design/Overline';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { activeBudgets } from '@/src/ledger/activeBudgets';
-import { inDong } from '@/src/ledger/inDong';
+import { inDong } from '@/src/ledger/vndTransactions';
 import type { Budget, TransactionSplit } from '@/src/ledger/records';
 import type { PlanningMonth } from '@/src/session/apiReplies';
 import { useAccounts } from '@/src/sync/AccountsProvider';

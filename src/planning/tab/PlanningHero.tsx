@@ -1,7 +1,7 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { columnWidth } from '@/src/design/columnWidth';
-import { fittingSize } from '@/src/design/fittingSize';
+import { fittingSize } from '@/src/design/fitFontSize';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';

@@ -12,7 +12,7 @@ import { figmaType } from '@/src/design/tokens';
 import { monthText } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';

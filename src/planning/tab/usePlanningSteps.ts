@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { whyNotSaved } from '@/src/i18n/whyNotSaved';
+import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
 /** The part of the page where something was pressed, and where the person reads how it ended. */

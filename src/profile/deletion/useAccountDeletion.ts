@@ -1,8 +1,8 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { routes } from '@/src/design/routes';
-import { useBackHeld } from '@/src/design/useBackHeld';
-import { useIsOpen } from '@/src/design/useIsOpen';
+import { useBackHeld } from '@/src/design/useBlockBackButton';
+import { useIsOpen } from '@/src/design/useIsMounted';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { tandryApi } from '@/src/session/tandryApi';
 import { type AuthSession, useAuth } from '@/src/session/useAuth';

@@ -6,7 +6,7 @@ import type { Profile } from '@/src/ledger/records';
 import type { AuthSession } from '@/src/session/useAuth';
 import { DeviceLockProvider } from '@/src/shell/gates/DeviceLockProvider';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
-import { phoneLock } from '@/testing/platform/unlocking';
+import { phoneLock } from '@/testing/platform/screenLock';
 import { aNewKeepsake, aProfile } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';

@@ -9,7 +9,7 @@ import { TandryScrollView } from '@/src/design/TandryScrollView';
 import { TandryText } from '@/src/design/TandryText';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { useTranslation } from '@/src/i18n/translator';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
 import { InstalledVersion } from '@/src/shell/updates/InstalledVersion';
 import { useProfile } from '@/src/sync/ProfileProvider';

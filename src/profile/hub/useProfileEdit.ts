@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { useSingleAction } from '@/src/design/useSingleAction';
-import { whyNotSaved } from '@/src/i18n/whyNotSaved';
+import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
 import { namelessGuest } from '@/src/ledger/guestFinance';
 import type { Profile } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';

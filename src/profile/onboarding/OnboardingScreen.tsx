@@ -2,7 +2,7 @@ import { Redirect, useRouter } from 'expo-router';
 import { useAppTheme } from '@/src/design/appearance';
 import { routes } from '@/src/design/routes';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { WaitingScreen } from '@/src/design/WaitingScreen';
+import { WaitingScreen } from '@/src/design/LoadingScreen';
 import { normalizeLanguage } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import type { OnboardingRequest } from '@/src/ledger/writeRequests';

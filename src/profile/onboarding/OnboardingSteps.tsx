@@ -9,7 +9,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryScrollView } from '@/src/design/TandryScrollView';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperSpace } from '@/src/design/tokens';
-import { useSecondTap } from '@/src/design/useSecondTap';
+import { useSecondTap } from '@/src/design/useIsDoubleTap';
 import { useTranslation } from '@/src/i18n/translator';
 import type { OnboardingRequest } from '@/src/ledger/writeRequests';
 import { onBackButton } from '@/src/platform/device';

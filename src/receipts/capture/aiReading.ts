@@ -1,6 +1,6 @@
 import { deleteFile } from '@/src/platform/files';
 import { editImage, type ImageSize, imageSize } from '@/src/platform/images';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import { ApiError } from '@/src/session/apiClient';
 import type { AiReceiptResult } from '@/src/session/apiReplies';
 import { tandryApi } from '@/src/session/tandryApi';

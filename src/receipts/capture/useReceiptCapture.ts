@@ -1,12 +1,12 @@
 import { useFocusEffect, useRouter } from 'expo-router';
 import { useCallback, useEffect, useMemo, useReducer, useRef, useState } from 'react';
 import { routes } from '@/src/design/routes';
-import { whyNotSaved } from '@/src/i18n/whyNotSaved';
+import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
 import { isDay } from '@/src/ledger/recordChecks';
 import { cacheFolder, deleteFile } from '@/src/platform/files';
 import { pickPhoto } from '@/src/platform/picker';
 import { ask } from '@/src/platform/questions';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import { useAuth } from '@/src/session/useAuth';
 import { useOwner } from '@/src/session/useOwner';
 import { captureJournal } from '../drafts/captureJournal';

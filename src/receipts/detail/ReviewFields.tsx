@@ -2,7 +2,7 @@ import { memo, type ReactNode, useCallback } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
-import { ClearableDay } from '@/src/design/ClearableDay';
+import { ClearableDay } from '@/src/design/ClearableDateField';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { inkOf } from '@/src/design/keptStyle';
+import { inkOf } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';

@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useCallback, useState } from 'react';
-import { useIsOpen } from '@/src/design/useIsOpen';
+import { useIsOpen } from '@/src/design/useIsMounted';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
 import { ApiError } from '@/src/session/apiClient';

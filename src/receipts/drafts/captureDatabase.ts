@@ -1,5 +1,5 @@
 import { openDatabase } from '@/src/platform/database';
-import { sharedAttempt } from '@/src/platform/sharedAttempt';
+import { sharedAttempt } from '@/src/platform/memoizeAsync';
 
 /** Nothing writes intents any more; those of older versions still name photos that must stay. */
 const tables = `

@@ -16,7 +16,7 @@ import {
   readBase64,
   writeBase64,
 } from '@/src/platform/files';
-import { fromBase64, randomUuid } from '@/src/platform/sealing';
+import { fromBase64, randomUuid } from '@/src/platform/encryption';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import type { CaptureDraft } from './captureDraft';
 import { optimizedReceiptImage } from './receiptImage';

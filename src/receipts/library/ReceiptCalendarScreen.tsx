@@ -9,7 +9,7 @@ import { useTextParams } from '@/src/design/useTextParams';
 import { monthText } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import { isMonth, transactionMonthAt } from '@/src/ledger/months';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { ReceiptCalendarScope } from './ReceiptCalendarScope';
 

@@ -11,7 +11,7 @@ import {
 } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
-import { inkOf, keptStyle } from '@/src/design/keptStyle';
+import { inkOf, keptStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';

@@ -10,7 +10,7 @@ import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
 import { receiptHome } from '../finishReceiptFlow';
 

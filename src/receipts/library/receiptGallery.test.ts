@@ -1,11 +1,11 @@
 import { cacheFolder, listFolder, readBytes, writeBytes } from '@/src/platform/files';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
-import { backendOf } from '@/testing/backendOf';
+import { backendOf } from '@/testing/createBackendClient';
 import { failFiles } from '@/testing/platform/files';
 import { pictures } from '@/testing/platform/images';
 import { anAccount } from '@/testing/records';
-import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
 import { storeReceipt } from '@/testing/storeReceipt';
 import type { ReceiptGalleryResult } from './receiptGallery';
 import { createReceiptThumbnail, thumbnailSize } from './receiptThumbnail';

@@ -1,4 +1,4 @@
-import { until } from '@/testing/until';
+import { until } from '@/testing/waitUntil';
 import { createReceiptPhotoLoader, RECEIPT_SIGNED_URL_REUSE_MS } from './receiptPhotoLoader';
 
 const path = 'lan/receipts/pho.jpg';

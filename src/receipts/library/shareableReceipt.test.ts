@@ -1,6 +1,6 @@
 import { fileInfo, readBytes } from '@/src/platform/files';
 import { shareSheet } from '@/testing/platform/sharing';
-import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
 import { shareableReceiptUri, shareReceiptPhoto } from './shareableReceipt';
 
 let server: StandInServer;

@@ -1,6 +1,6 @@
 import { Redirect, useLocalSearchParams } from 'expo-router';
 import { routes } from '@/src/design/routes';
-import { WaitingScreen } from '@/src/design/WaitingScreen';
+import { WaitingScreen } from '@/src/design/LoadingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '../useAuth';
 

@@ -5,7 +5,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { moveToForeground } from '@/testing/platform/device';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
-import { phoneLock } from '@/testing/platform/unlocking';
+import { phoneLock } from '@/testing/platform/screenLock';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
 import { DeviceLockProvider, useDeviceLock } from './DeviceLockProvider';

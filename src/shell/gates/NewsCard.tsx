@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View, type ViewProps } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
-import { backgroundOf } from '@/src/design/keptStyle';
+import { backgroundOf } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';

@@ -4,7 +4,7 @@ import { FigmaButton } from '@/src/design/FigmaButton';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { WaitingScreen } from '@/src/design/WaitingScreen';
+import { WaitingScreen } from '@/src/design/LoadingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './GateScreen';
 

@@ -1,5 +1,5 @@
 import { dayLength } from '@/src/ledger/zoneDays';
-import { askedAhead } from '@/src/platform/askedAhead';
+import { askedAhead } from '@/src/platform/createPrefetch';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
 /** The age at which a pass is checked again when the app comes back to the foreground. */

@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from '@/src/i18n/translator';
-import { askedAhead } from '@/src/platform/askedAhead';
+import { askedAhead } from '@/src/platform/createPrefetch';
 import { androidApiLevel, onForegroundChange } from '@/src/platform/device';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
-import { enrolledLevel, type UnlockPrompt, unlock } from '@/src/platform/unlocking';
+import { enrolledLevel, type UnlockPrompt, unlock } from '@/src/platform/screenLock';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
 

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 import { type GuestFinance, guestOwnerId, restoreGuestFinance } from '@/src/ledger/guestFinance';
-import { keepUnchanged } from '@/src/ledger/keepUnchanged';
+import { keepUnchanged } from '@/src/ledger/reuseUnchanged';
 import type { Account, Profile, Transaction } from '@/src/ledger/records';
 import { dayAt, knownTimeZone } from '@/src/ledger/zoneDays';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';

@@ -1,5 +1,5 @@
 import { comesAgain, longestSilence, writtenDown } from '@/src/ledger/comparison';
-import { keptWith } from '@/src/ledger/keptWith';
+import { keptWith } from '@/src/ledger/memoizeByObject';
 import { isAmount, MAX_MONEY } from '@/src/ledger/money';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Account, Transaction } from '@/src/ledger/records';

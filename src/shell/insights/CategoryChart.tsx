@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { backgroundOf } from '@/src/design/keptStyle';
+import { backgroundOf } from '@/src/design/memoizeStyle';
 import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';

@@ -1,5 +1,5 @@
 import { budgetOverview } from '@/src/ledger/budgetOverview';
-import { keptWith } from '@/src/ledger/keptWith';
+import { keptWith } from '@/src/ledger/memoizeByObject';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 
 export interface CategoryAmount {

@@ -1,5 +1,5 @@
 import { type Database, openDatabase } from '@/src/platform/database';
-import { sharedAttempt } from '@/src/platform/sharedAttempt';
+import { sharedAttempt } from '@/src/platform/memoizeAsync';
 
 const schema = `
   CREATE TABLE IF NOT EXISTS pending_mutations (

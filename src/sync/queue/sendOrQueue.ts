@@ -1,4 +1,4 @@
-import { EditRefusal } from '@/src/ledger/editRefusal';
+import { EditRefusal } from '@/src/ledger/editRejectedError';
 import { ApiError } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';

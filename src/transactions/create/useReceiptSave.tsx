@@ -1,8 +1,8 @@
 import { useRouter } from 'expo-router';
 import { type ReactNode, useEffect, useState } from 'react';
 import { routes } from '@/src/design/routes';
-import { useIsOpen } from '@/src/design/useIsOpen';
-import { whyNotSaved } from '@/src/i18n/whyNotSaved';
+import { useIsOpen } from '@/src/design/useIsMounted';
+import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from '@/src/receipts/drafts/captureJournal';
 import type { PendingReceiptDraft } from '@/src/receipts/drafts/pendingDraft';

@@ -1,5 +1,5 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { EditRefusal } from '@/src/ledger/editRefusal';
+import { EditRefusal } from '@/src/ledger/editRejectedError';
 import type { Transaction } from '@/src/ledger/records';
 import { ApiError } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';

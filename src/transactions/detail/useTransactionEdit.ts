@@ -1,6 +1,6 @@
 import { useCallback, useMemo, useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { whyNotSaved } from '@/src/i18n/whyNotSaved';
+import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
 import { isAmount } from '@/src/ledger/money';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';

@@ -3,7 +3,7 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import type { MobileColors } from '@/src/design/palettes';
-import { largestGrowth } from '@/src/design/paperGrowth';
+import { largestGrowth } from '@/src/design/paperScale';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useFigmaCopy } from '../transactionCopy';

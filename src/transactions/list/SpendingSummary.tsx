@@ -1,8 +1,8 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { columnWidth } from '@/src/design/columnWidth';
-import { fittingSize } from '@/src/design/fittingSize';
-import { lettersAreLarge } from '@/src/design/largeLetters';
+import { fittingSize } from '@/src/design/fitFontSize';
+import { lettersAreLarge } from '@/src/design/largeText';
 import type { MobileColors } from '@/src/design/palettes';
 import { Skeleton } from '@/src/design/Skeleton';
 import { TandryText } from '@/src/design/TandryText';

@@ -1,5 +1,5 @@
 import { useTextParams } from '@/src/design/useTextParams';
-import { forOwners } from '@/src/session/forOwners';
+import { forOwners } from '@/src/session/requireOwner';
 import { SpendingTab } from './SpendingTab';
 
 const names = ['kind', 'day', 'currency', 'accountId', 'categoryId', 'month'] as const;

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { outlineInDark } from '@/src/design/outlineInDark';
+import { outlineInDark } from '@/src/design/darkThemeOutline';
 import type { MobileColors } from '@/src/design/palettes';
 import { figmaRadii } from '@/src/design/tokens';
 

@@ -1,6 +1,6 @@
 import { formatMoney } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
-import { groupedBy } from '@/src/ledger/groupedBy';
+import { groupedBy } from '@/src/ledger/groupBy';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Transaction, TransactionKind } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';

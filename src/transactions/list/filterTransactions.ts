@@ -1,4 +1,4 @@
-import { keptWith } from '@/src/ledger/keptWith';
+import { keptWith } from '@/src/ledger/memoizeByObject';
 import { isDay } from '@/src/ledger/recordChecks';
 import type { Transaction } from '@/src/ledger/records';
 import { recordsOfMonth, recordsOfUtcMonth } from '@/src/ledger/recordsOfMonth';

@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { type PendingReceiptDraft, sentRequest } from '@/src/receipts/drafts/pendingDraft';
 import type { AuthSession } from '@/src/session/useAuth';
-import { backendOf } from '@/testing/backendOf';
+import { backendOf } from '@/testing/createBackendClient';
 import { anAccount, aTransaction } from '@/testing/records';
-import { type StandInServer, startServer } from '@/testing/server/startServer';
+import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
 import type { Trouble } from '@/testing/server/troubles';
 import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
 

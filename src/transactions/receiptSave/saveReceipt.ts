@@ -1,4 +1,4 @@
-import { EditRefusal } from '@/src/ledger/editRefusal';
+import { EditRefusal } from '@/src/ledger/editRejectedError';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { fileInfo, readBase64 } from '@/src/platform/files';

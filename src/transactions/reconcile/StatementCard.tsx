@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
-import { inkOf } from '@/src/design/keptStyle';
+import { inkOf } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';

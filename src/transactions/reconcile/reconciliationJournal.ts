@@ -1,4 +1,4 @@
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import {
   createOwnerDocument,
   encryptedStorage,

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useEffectEvent, useState } from 'react';
-import { useIsOpen } from '@/src/design/useIsOpen';
+import { useIsOpen } from '@/src/design/useIsMounted';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import type { ReconciliationResult } from '@/src/i18n/reconciliationNotice';
 import { encodeReconciliationRequest, type ReconciliationRequest } from '@/src/ledger/reconciliation';

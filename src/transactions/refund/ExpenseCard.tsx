@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { categoryTile } from '@/src/design/categoryTile';
-import { backgroundOf } from '@/src/design/keptStyle';
+import { backgroundOf } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { RowMeta, TileRow } from '@/src/design/TileRow';

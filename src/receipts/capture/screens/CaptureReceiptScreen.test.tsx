@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { cacheFolder, fileInfo, writeBytes } from '@/src/platform/files';
-import { randomUuid } from '@/src/platform/sealing';
+import { randomUuid } from '@/src/platform/encryption';
 import { textReader } from '@/src/platform/textReader';
 import { wipePhone } from '@/testing/phone';
 import { phoneCamera } from '@/testing/platform/camera';
@@ -13,7 +13,7 @@ import { printedPhotos } from '@/testing/platform/textReader';
 import { receiptPaper } from '@/testing/receiptPaper';
 import { renderScreen } from '@/testing/renderScreen';
 import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
-import { until } from '@/testing/until';
+import { until } from '@/testing/waitUntil';
 import { captureJournal } from '../../drafts/captureJournal';
 import { getPendingReceiptDraft } from '../../drafts/pendingDrafts';
 import { pickerRecovery } from '../../drafts/pickerRecovery';

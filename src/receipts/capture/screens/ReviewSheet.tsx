@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { useFittingSize } from '@/src/design/fittingSize';
+import { useFittingSize } from '@/src/design/fitFontSize';
 import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';

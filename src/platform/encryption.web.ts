@@ -1,5 +1,5 @@
 import { fromBase64, toBase64 } from './base64';
-import { sharedAttempt } from './sharedAttempt';
+import { sharedAttempt } from './memoizeAsync';
 import { fromUtf8, toUtf8 } from './utf8';
 
 export { fromBase64, toBase64, toHex } from './base64';

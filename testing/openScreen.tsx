@@ -4,7 +4,7 @@ import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance'
 import type { AuthSession } from '@/src/session/useAuth';
 import { type Containers, inContainers, Onlooker } from './openApp';
 import { renderScreen } from './renderScreen';
-import type { StandInServer } from './server/startServer';
+import type { StandInServer } from './server/startFakeServer';
 import { UsedBy } from './signedIn';
 
 /**

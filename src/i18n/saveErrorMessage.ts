@@ -1,4 +1,4 @@
-import { EditRefusal } from '@/src/ledger/editRefusal';
+import { EditRefusal } from '@/src/ledger/editRejectedError';
 import { isDiskFull } from '@/src/platform/diskFull';
 import { i18n, translator } from './translator';
 

@@ -1,6 +1,6 @@
 import { renderHook } from '@testing-library/react-native';
 import type { GestureResponderEvent } from 'react-native';
-import { useSecondTap } from './useSecondTap';
+import { useSecondTap } from './useIsDoubleTap';
 
 const tap = (timeStamp: number, nativeEvent = {}) =>
   ({ timeStamp, nativeEvent }) as unknown as GestureResponderEvent;

@@ -1,5 +1,5 @@
-import { groupedBy } from './groupedBy';
-import { keptWith } from './keptWith';
+import { groupedBy } from './groupBy';
+import { keptWith } from './memoizeByObject';
 
 /**
  * Groups a list that changes now and then. What a new list shares with the one before it, at its beginning and its end, is

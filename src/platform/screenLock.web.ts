@@ -1,4 +1,4 @@
-import type { EnrolledLevel, UnlockPrompt } from './unlocking';
+import type { EnrolledLevel, UnlockPrompt } from './screenLock';
 
 /** A page cannot ask for the phone's own lock. */
 export const enrolledLevel = async (): Promise<EnrolledLevel> => 'none';

@@ -1,11 +1,11 @@
 import { deviceKey } from '@/src/vault/localEncryption';
-import { type PhotoToSeal, writeSealedPhoto } from './writeSealedPhoto';
+import { type PhotoToSeal, writeSealedPhoto } from './writeEncryptedPhoto';
 
 /** Beside the page: turning ten megabytes into bytes and into text again would hold up its drawing. */
 export async function sealPhoto(photo: PhotoToSeal): Promise<void> {
   // Where there is none yet, two threads at once might make two.
   await deviceKey();
-  const worker = new Worker(new URL('./sealingWorker', window.location.href));
+  const worker = new Worker(new URL('./encryptionWorker', window.location.href));
   try {
     await new Promise<void>((resolve, reject) => {
       worker.onmessage = ({ data: failure }: MessageEvent<string | null>) =>

@@ -1,4 +1,4 @@
-import { keptWith } from './keptWith';
+import { keptWith } from './memoizeByObject';
 import type { Account, Transaction } from './records';
 
 /** Wallets that are known to hold another currency. One that is gone is not listed any more: as good as all held dong. */

@@ -1,4 +1,4 @@
-import type { GoogleAccount } from '@/src/platform/googleAccount';
+import type { GoogleAccount } from '@/src/platform/googleSignInModule';
 import { device } from './device';
 
 export const googleAccount = (): GoogleAccount | null =>

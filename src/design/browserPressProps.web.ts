@@ -1,5 +1,5 @@
 import type { GestureResponderEvent, PressableProps, TextProps } from 'react-native';
-import type { Pressed } from './inBrowser';
+import type { Pressed } from './browserPressProps';
 
 /** Screen readers get the state as ARIA attributes, and the keyboard reaches what a finger can do. */
 export function inBrowser({ role, state, onPress, rowAction }: Pressed): PressableProps {

@@ -8,7 +8,7 @@ import { forgetGoogleAccount } from './googleSignIn';
 import { deviceSession, LOCAL_MODE_KEY, storedLocalMode } from './lastOwner';
 import { forgetRecovery, notedRecovery, noteRecovery } from './passwordRecovery';
 import { recoverDeviceSession } from './recoverDeviceSession';
-import { renewBeforeUse } from './renewedToken';
+import { renewBeforeUse } from './tokenRenewal';
 import { secureAuthStorage } from './secureAuthStorage';
 import { signOutDeviceSession } from './signOutDeviceSession';
 import { authStorageKey, changeSession, renewedSession, supabase, whenConnected } from './supabase';

@@ -1,4 +1,4 @@
-import { keptStyle } from './keptStyle';
+import { keptStyle } from './memoizeStyle';
 import type { MobileColors } from './palettes';
 
 const outlined = keptStyle((borderColor: string) => ({ borderWidth: 1, borderColor }));

@@ -1,5 +1,5 @@
-import * as browser from '@/src/platform/sealing';
-import * as phone from './sealing';
+import * as browser from '@/src/platform/encryption';
+import * as phone from './encryption';
 import { toUtf8 as utf8 } from './utf8';
 
 const { fromBase64, pbkdf2Sha256, randomBytes, toBase64 } = browser;

@@ -1,4 +1,4 @@
-import { heedingRefusals } from './heedingRefusals';
+import { heedingRefusals } from './fetchKeepingSession';
 
 const renewal = 'https://backend.test/auth/v1/token?grant_type=refresh_token';
 const json = (body: object) => JSON.stringify(body);

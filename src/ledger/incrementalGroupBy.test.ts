@@ -1,6 +1,6 @@
 import { between, pick, seededRandom } from '@/testing/random';
-import { followedGroups } from './followedGroups';
-import { groupedBy } from './groupedBy';
+import { followedGroups } from './incrementalGroupBy';
+import { groupedBy } from './groupBy';
 
 const keyOf = ({ key }: { key: string }) => key;
 

@@ -4,7 +4,7 @@ import { Text } from 'react-native';
 import { routes } from '@/src/design/routes';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { aSession, lan, UsedBy } from '@/testing/signedIn';
-import { forOwners } from './forOwners';
+import { forOwners } from './requireOwner';
 
 jest.mock('expo-router', () => ({ Redirect: ({ href }: { href: string }) => mockText(`to ${href}`) }));
 const mockText = (text: string) => <Text>{text}</Text>;

@@ -1,4 +1,4 @@
-import { whyNotSaved } from './whyNotSaved';
+import { whyNotSaved } from './saveErrorMessage';
 
 const fallback = 'Không lưu được giao dịch. Hãy kiểm tra kết nối và thử lại.';
 

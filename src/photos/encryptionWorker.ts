@@ -1,4 +1,4 @@
-import { type PhotoToSeal, writeSealedPhoto } from './writeSealedPhoto';
+import { type PhotoToSeal, writeSealedPhoto } from './writeEncryptedPhoto';
 
 // Asked by sealPhoto.web.ts; answers with what went wrong, or null.
 addEventListener('message', async ({ data }: MessageEvent<PhotoToSeal>) => {

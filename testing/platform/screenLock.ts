@@ -1,4 +1,4 @@
-import type { EnrolledLevel, UnlockPrompt } from '@/src/platform/unlocking';
+import type { EnrolledLevel, UnlockPrompt } from '@/src/platform/screenLock';
 
 /** The phone's own lock: what is set up, how the next prompt ends, and the prompts so far. */
 export const phoneLock = {

@@ -1,7 +1,7 @@
 import { isForeground } from '@/src/platform/device';
 import type { HttpTransport } from './apiClient';
 import { needsRenewal } from './needsRenewal';
-import { outOfReach } from './outOfReach';
+import { outOfReach } from './signInOutage';
 import type { AuthSession } from './useAuth';
 
 /** Below the deadline of a request, so that one that waits is still answered. */

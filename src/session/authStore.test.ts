@@ -111,7 +111,7 @@ afterEach(() => {
 /** Starts the app anew, on what its last run has stored. */
 async function startApp(waitMs = 0) {
   jest.resetModules();
-  const { createAuthKeeper } = require('./authKeeper') as typeof import('./authKeeper');
+  const { createAuthKeeper } = require('./authStore') as typeof import('./authStore');
   const { createSignInActions } = require('./signInActions') as typeof import('./signInActions');
   const { browser } = require('@/testing/platform/webPages') as typeof import('@/testing/platform/webPages');
   const { followLink } = require('@/testing/platform/device') as typeof import('@/testing/platform/device');

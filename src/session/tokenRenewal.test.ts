@@ -1,7 +1,7 @@
 import type { Reply } from '@/src/platform/http';
 import { aSession, lan, minh } from '@/testing/signedIn';
-import { noticingSilence } from './outOfReach';
-import { renewBeforeUse, withRenewedToken } from './renewedToken';
+import { noticingSilence } from './signInOutage';
+import { renewBeforeUse, withRenewedToken } from './tokenRenewal';
 import type { AuthSession } from './useAuth';
 
 const renewals: ((session: AuthSession) => void)[] = [];

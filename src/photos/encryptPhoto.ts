@@ -1,0 +1,1 @@
+export { writeSealedPhoto as sealPhoto } from './writeEncryptedPhoto';

@@ -1,1 +1,0 @@
-export { writeSealedPhoto as sealPhoto } from './writeSealedPhoto';

@@ -1,0 +1,2 @@
+// Node has the browser's Web Crypto.
+export * from '@/src/platform/encryption.web';

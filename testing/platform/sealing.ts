@@ -1,2 +1,0 @@
-// Node has the browser's Web Crypto.
-export * from '@/src/platform/sealing.web';
