@@ -43,7 +43,7 @@ async function draftsOn(page: Page) {
     return Promise.all(
       drafts.map(async ({ photo, ...draft }) => ({
         ...draft,
-        hasPhoto: ((await platform.files.fileInfo(photo))?.size ?? 0) > 10_000,
+        hasPhoto: ((await platform.files.getFileInfo(photo))?.size ?? 0) > 10_000,
       })),
     );
   });

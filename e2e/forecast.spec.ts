@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { type BrowserContext, expect, type Page } from '@playwright/test';
 import type { TransactionKind } from '@/src/ledger/records';
 import { anAccount, aTransaction } from '@/testing/records';
-import type { StandInServer } from '@/testing/server/startFakeServer';
+import type { FakeServer } from '@/testing/server/startFakeServer';
 import { signIn, test } from './signedIn';
 
 const now = '2026-05-12T08:00:00.000Z';
@@ -26,7 +26,7 @@ function aSteadyLife() {
   return { accounts: [bank], transactions: entries.filter(({ occurredAt }) => occurredAt < now) };
 }
 
-async function openHome(page: Page, context: BrowserContext, server: StandInServer) {
+async function openHome(page: Page, context: BrowserContext, server: FakeServer) {
   await context.clock.install({ time: now });
   const account = server.addAccount();
   server.fill(account, aSteadyLife());

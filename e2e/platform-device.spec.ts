@@ -61,7 +61,7 @@ test('a question stands above an open sheet, and neither shows while the app is 
   const answer = page.getByRole('button', { name: 'Xóa' });
   await expect(answer).toBeVisible();
 
-  await page.evaluate(() => platform.cover.setCovered(true));
+  await page.evaluate(() => platform.cover.setAppCovered(true));
   await expect(answer).toBeHidden();
   await expect(note).toBeHidden();
   // What lies below is in reach again: this is where the lock screen stands.
@@ -69,7 +69,7 @@ test('a question stands above an open sheet, and neither shows while the app is 
   const late = await ask(page);
   await expect(page.getByRole('alertdialog')).toHaveCount(0);
 
-  await page.evaluate(() => platform.cover.setCovered(false));
+  await page.evaluate(() => platform.cover.setAppCovered(false));
   await answer.last().click();
   expect(await late()).toBe('delete');
   await answer.click();
@@ -90,7 +90,7 @@ test('the back button of the browser closes a sheet rather than leave the screen
 });
 
 test('a picture from the camera comes back turned, smaller and as a JPEG', async ({ page }) => {
-  const permission = await page.evaluate(() => platform.camera.askCameraPermission());
+  const permission = await page.evaluate(() => platform.camera.requestCameraPermission());
   expect(permission).toEqual({ granted: true, canAskAgain: true });
   await page.getByRole('button', { name: 'Open the camera' }).click();
   await expect(page.getByText('Camera: ready')).toBeVisible();
@@ -100,11 +100,11 @@ test('a picture from the camera comes back turned, smaller and as a JPEG', async
     const steps = [{ rotate: 90 }, { resize: { width: 300 } }];
     const edited = await images.editImage(uri, steps, { quality: 0.7, base64: true });
     return {
-      photo: await images.imageSize(uri),
+      photo: await images.getImageSize(uri),
       edited,
-      size: await images.imageSize(edited.uri),
+      size: await images.getImageSize(edited.uri),
       head: [...(await files.readBytes(edited.uri)).slice(0, 3)],
-      written: (await files.fileInfo(edited.uri))?.size,
+      written: (await files.getFileInfo(edited.uri))?.size,
     };
   });
   expect(photo.width).toBeGreaterThan(1000);
@@ -126,7 +126,7 @@ test('a picked photo can be read like any other file, and drawn', async ({ page 
   expect(photo).toMatchObject({ width: 1, height: 1, size: buffer.length, mimeType: 'image/png' });
 
   const drawn = await page.evaluate(async (uri) => {
-    const shown = await platform.images.displayUri(uri);
+    const shown = await platform.images.createDisplayUri(uri);
     const image = new Image();
     image.src = shown.uri;
     await image.decode();

@@ -11,8 +11,8 @@ const test = base.extend({
 test('notifications are scheduled, listed, shown, cancelled and dismissed', async ({ page, context }) => {
   const lists = () =>
     page.evaluate(async () => ({
-      scheduled: (await platform.notifications.scheduledNotifications()).map(({ id }) => id),
-      shown: await platform.notifications.shownNotifications(),
+      scheduled: (await platform.notifications.listScheduledNotifications()).map(({ id }) => id),
+      shown: await platform.notifications.listShownNotifications(),
     }));
   const schedule = (id: string, delay: number) =>
     page.evaluate(
@@ -27,7 +27,7 @@ test('notifications are scheduled, listed, shown, cancelled and dismissed', asyn
   await page.goto('/dev/platform');
   await isReady();
   await context.grantPermissions(['notifications']);
-  expect(await page.evaluate(() => platform.notifications.askNotificationPermission())).toBe(true);
+  expect(await page.evaluate(() => platform.notifications.requestNotificationPermission())).toBe(true);
 
   await schedule('tomorrow', 86_400_000);
   await schedule('next-year', 365 * 86_400_000);

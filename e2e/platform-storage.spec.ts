@@ -20,11 +20,11 @@ test('the browser stores as Node does', async ({ page }) => {
 test('a secret, a database, a file and a sealed value survive a reload', async ({ page }) => {
   await openRoom(page);
   await page.evaluate(async () => {
-    const { database, files, sealing, secrets } = platform;
-    const key = sealing.randomBytes(32);
-    const nonce = sealing.randomBytes(12);
-    const sealed = await sealing.sealText(key, nonce, '45.000 ₫', '');
-    await secrets.setSecret('key', sealing.toBase64(key));
+    const { database, files, encryption, secrets } = platform;
+    const key = encryption.randomBytes(32);
+    const nonce = encryption.randomBytes(12);
+    const sealed = await encryption.encryptText(key, nonce, '45.000 ₫', '');
+    await secrets.setSecret('key', encryption.toBase64(key));
     await files.writeBytes(`${files.documentsFolder}nonce`, nonce);
     const db = await database.openDatabase('sealed.db');
     await db.execute('CREATE TABLE rows (sealed TEXT)');
@@ -39,12 +39,12 @@ test('a secret, a database, a file and a sealed value survive a reload', async (
   });
   await openRoom(page);
   const opened = await page.evaluate(async () => {
-    const { database, files, sealing, secrets } = platform;
+    const { database, files, encryption, secrets } = platform;
     const db = await database.openDatabase('sealed.db');
     const row = await db.first<{ sealed: string }>('SELECT sealed FROM rows');
-    const key = sealing.fromBase64((await secrets.getSecret('key')) ?? '');
+    const key = encryption.fromBase64((await secrets.getSecret('key')) ?? '');
     const nonce = await files.readBytes(`${files.documentsFolder}nonce`);
-    return sealing.openText(key, nonce, row!.sealed, '');
+    return encryption.decryptText(key, nonce, row!.sealed, '');
   });
   expect(opened).toBe('45.000 ₫');
 });
@@ -124,13 +124,13 @@ test('a second tab waits for the databases and opens them once the first closes'
 test('a download tells its progress and status, and can be stopped', async ({ page }) => {
   await openRoom(page);
   const result = await page.evaluate(async () => {
-    const { documentsFolder, downloadFile, fileInfo } = platform.files;
+    const { documentsFolder, downloadFile, getFileInfo } = platform.files;
     const seen: (number | null)[] = [];
     const whole = `${documentsFolder}whole`;
     const { status } = await downloadFile('/sqlite/sqlite3.wasm', whole, {
       onProgress: (...now) => seen.push(...now),
     });
-    const size = (await fileInfo(whole))?.size;
+    const size = (await getFileInfo(whole))?.size;
 
     const stop = new AbortController();
     const options = { signal: stop.signal, onProgress: () => stop.abort() };
@@ -143,7 +143,7 @@ test('a download tells its progress and status, and can be stopped', async ({ pa
       told: seen.slice(-2).every((value) => value === size),
       stopped,
       missing,
-      left: [await fileInfo(`${documentsFolder}half`), await fileInfo(`${documentsFolder}none`)],
+      left: [await getFileInfo(`${documentsFolder}half`), await getFileInfo(`${documentsFolder}none`)],
     };
   });
   expect(result).toEqual({

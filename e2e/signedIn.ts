@@ -1,10 +1,10 @@
 import { type BrowserContext, test as base, type Page } from '@playwright/test';
-import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
+import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { appFiles } from '../scripts/appFiles.mjs';
 
 interface SignedIn {
   /** Belongs to this journey alone, and hands out the app too: `page` is the first phone. */
-  server: StandInServer;
+  server: FakeServer;
   /** Opens the app on one more phone. */
   openPhone(): Promise<Page>;
   /** `test.use({ cashflow: true })` wakes the rooms that plan it. */
@@ -16,7 +16,7 @@ export const test = base.extend<SignedIn>({
   cashflow: [false, { option: true }],
 
   server: async ({ cashflow }, use) => {
-    const server = await startServer({ app: appFiles(process.env.APP_FOLDER ?? '', { cashflow }) });
+    const server = await startFakeServer({ app: appFiles(process.env.APP_FOLDER ?? '', { cashflow }) });
     await use(server);
     await server.stop();
   },

@@ -16,10 +16,10 @@ await main(async () => {
   const app = withApp ? appFiles(await buildWeb('signed-in', ownServerSettings), { cashflow }) : undefined;
 
   const { require } = await import('tsx/cjs/api');
-  const { startServer } = require('../testing/server/startFakeServer.ts', import.meta.url);
+  const { startFakeServer } = require('../testing/server/startFakeServer.ts', import.meta.url);
   const { aFinanceDocument } = require('../testing/records.ts', import.meta.url);
   const onCode = (to, code) => console.log(`Code for ${to}: ${code}`);
-  const server = await startServer({ port, file, app, onCode });
+  const server = await startFakeServer({ port, file, app, onCode });
 
   const ready = { email: 'lan@tandry.test', password: 'Xoai-Cat-2026!' };
   if (!server.findAccount(ready.email)) {

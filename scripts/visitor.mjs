@@ -23,7 +23,9 @@ export const onDevice = (transactions) => ({
 export const signedIn = (transactions) => ({
   sought: balance,
   async serve(folder) {
-    const server = await from('../testing/server/startFakeServer.ts').startServer({ app: appFiles(folder) });
+    const server = await from('../testing/server/startFakeServer.ts').startFakeServer({
+      app: appFiles(folder),
+    });
     const account = server.addAccount();
     server.fill(account, life(transactions));
     return { address: server.address, stop: server.stop, account };

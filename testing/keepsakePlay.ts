@@ -6,7 +6,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { stopApp } from './phone';
 import { between, pick, seededRandom } from './random';
 import { aNewKeepsake } from './records';
-import type { StandInServer } from './server/startFakeServer';
+import type { FakeServer } from './server/startFakeServer';
 
 /** What the person may count on for an item of theirs. */
 interface Belief {
@@ -22,7 +22,7 @@ interface Belief {
 }
 
 interface Life {
-  server: StandInServer;
+  server: FakeServer;
   random: () => number;
   account: { id: string };
   session: AuthSession;
@@ -49,7 +49,7 @@ async function startApp(session: AuthSession) {
  * lost, doubled or came back.
  */
 export async function playKeepsakes(
-  server: StandInServer,
+  server: FakeServer,
   account: { id: string },
   seed: number,
   steps: number,

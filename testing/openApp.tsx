@@ -9,9 +9,9 @@ import { ProfileProvider, useProfile } from '@/src/sync/ProfileProvider';
 import { SubscriptionsProvider, useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { SyncProvider, useSync } from '@/src/sync/SyncProvider';
 import { TransactionsProvider, useTransactions } from '@/src/sync/TransactionsProvider';
-import { until } from './waitUntil';
+import { waitUntil } from './waitUntil';
 
-const useContainers = () => ({
+const useProviderValues = () => ({
   guest: useGuestFinance(),
   profile: useProfile(),
   accounts: useAccounts(),
@@ -35,17 +35,21 @@ const providers = [
 ];
 
 /** What is inside finds everything around it that the app has there. */
-export const inContainers = (inside: ReactElement): ReactElement =>
+export const withProviders = (inside: ReactElement): ReactElement =>
   providers.reduceRight((inner, Provider) => createElement(Provider, null, inner), inside);
 
-export type Containers = ReturnType<typeof useContainers>;
+export type ProviderValues = ReturnType<typeof useProviderValues>;
 
 /** How often everything was drawn because somebody asked for it, and the way to ask. */
 type Rounds = [count: number, next: () => void];
 
 /** Sees what a screen would see, each time it is drawn. */
-export function Onlooker({ look }: { look: (containers: Containers, rounds: Rounds) => void }) {
-  const containers = useContainers();
+export function ProviderValuesObserver({
+  look,
+}: {
+  look: (containers: ProviderValues, rounds: Rounds) => void;
+}) {
+  const containers = useProviderValues();
   const rounds = useReducer((count: number) => count + 1, 0);
   // A drawing that was overtaken half-way never reaches the screen.
   useLayoutEffect(() => look(containers, rounds));
@@ -58,12 +62,12 @@ export type OpenApp = Awaited<ReturnType<typeof openApp>>;
  * The app's containers at work, without a screen: for a signed-in person, or in device-only mode. To reach a stand-in
  * server, import this file only once `appSettings` are in the environment. `watch` sees what each drawing shows.
  */
-export async function openApp(session: AuthSession | null, watch = (_shown: Containers) => {}) {
+export async function openApp(session: AuthSession | null, watch = (_shown: ProviderValues) => {}) {
   const auth = { session, localMode: session === null } as AuthContextValue;
-  let now: Containers | null = null;
+  let now: ProviderValues | null = null;
   let drawn = 0;
   let rounds: Rounds = [0, () => {}];
-  const look = (containers: Containers, current: Rounds) => {
+  const look = (containers: ProviderValues, current: Rounds) => {
     now = containers;
     drawn += 1;
     rounds = current;
@@ -73,8 +77,10 @@ export async function openApp(session: AuthSession | null, watch = (_shown: Cont
   // Nobody holds the app's hand: it draws when it likes to.
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   const root = createRoot();
-  root.render(<AuthContext value={auth}>{inContainers(<Onlooker look={look} />)}</AuthContext>);
-  await until(() => now, 30_000);
+  root.render(
+    <AuthContext value={auth}>{withProviders(<ProviderValuesObserver look={look} />)}</AuthContext>,
+  );
+  await waitUntil(() => now, 30_000);
   return {
     /** What a screen would see now. */
     get now() {
@@ -88,7 +94,7 @@ export async function openApp(session: AuthSession | null, watch = (_shown: Cont
     async allDrawn() {
       const [before, next] = rounds;
       next();
-      await until(() => rounds[0] > before, 30_000);
+      await waitUntil(() => rounds[0] > before, 30_000);
     },
     /** Ends the app as a reload does; what is on the device stays. */
     close: () => root.unmount(),

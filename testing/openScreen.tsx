@@ -2,31 +2,31 @@ import { act, waitFor } from '@testing-library/react-native';
 import type { ReactElement } from 'react';
 import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
 import type { AuthSession } from '@/src/session/useAuth';
-import { type Containers, inContainers, Onlooker } from './openApp';
+import { type ProviderValues, ProviderValuesObserver, withProviders } from './openApp';
 import { renderScreen } from './renderScreen';
-import type { StandInServer } from './server/startFakeServer';
-import { UsedBy } from './signedIn';
+import type { FakeServer } from './server/startFakeServer';
+import { WithAuth } from './signedIn';
 
 /**
  * A screen with all containers around it, so that it shows what one room does to another. Whoever uses it has these
  * records in an account on the server, or on the device when none is given. The test mocks the router, and `tandryApi`
  * where there is a server.
  */
-export async function openRoom(room: ReactElement, records: Partial<GuestFinance>, server?: StandInServer) {
-  let containers: Containers;
-  const look = (now: Containers) => {
+export async function openScreen(room: ReactElement, records: Partial<GuestFinance>, server?: FakeServer) {
+  let containers: ProviderValues;
+  const look = (now: ProviderValues) => {
     containers = now;
   };
-  const inside = inContainers(
+  const inside = withProviders(
     <>
-      <Onlooker look={look} />
+      <ProviderValuesObserver look={look} />
       {room}
     </>,
   );
   const account = server?.addAccount() ?? { id: '' };
   server?.fill(account, records);
   const who = server ? { session: server.signIn(account) as AuthSession } : { localMode: true };
-  await renderScreen(<UsedBy {...who}>{inside}</UsedBy>);
+  await renderScreen(<WithAuth {...who}>{inside}</WithAuth>);
   if (!server) {
     await waitFor(() => expect(containers.guest.loading).toBe(false));
     await act(() => containers.guest.replace({ ...emptyGuestFinance(), ...records }));

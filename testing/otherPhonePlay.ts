@@ -22,7 +22,7 @@ import {
   startAnew,
   tryAgain,
 } from './syncLife';
-import { until } from './waitUntil';
+import { waitUntil } from './waitUntil';
 
 /* What the person does on their other phone, while this one is somewhere else. */
 
@@ -32,7 +32,7 @@ import { until } from './waitUntil';
  */
 async function takeOtherPhone({ app, other, feed }: Life) {
   const isTold = () => app.now.sync.realtimeConnection === 'connected';
-  if (feed !== 'shut') await until(isTold, 3000).catch(() => {});
+  if (feed !== 'shut') await waitUntil(isTold, 3000).catch(() => {});
   await other.now.sync.refreshRemote();
   await other.allDrawn();
   return other.now;
@@ -93,7 +93,7 @@ async function seeNews(life: Life): Promise<void> {
   const { server, account, app, feed } = life;
   if (feed !== 'open') await app.now.sync.refreshRemote();
   const missing = () => differences(server, account, app.now, inWork(life));
-  await until(async () => {
+  await waitUntil(async () => {
     await tryAgain(app);
     return missing().length === 0;
   }, 20_000).catch(() => {});
@@ -127,7 +127,7 @@ export const startBeforeFeed: Idea = async (life) => {
   const { now } = Date;
   const minutesLater = jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 60_000);
   server.turnFeed(feed);
-  if (feed !== 'shut') await until(() => life.app.now.sync.realtimeConnection === 'connected', 60_000);
+  if (feed !== 'shut') await waitUntil(() => life.app.now.sync.realtimeConnection === 'connected', 60_000);
   minutesLater.mockRestore();
   await seeNews(life);
   beOnTheRoad(life);
@@ -148,7 +148,7 @@ export const deleteUnheard: Idea = async (life) => {
     server.cutOff();
     await archiveElsewhere(life, entry);
     server.bringBack();
-    if (life.feed !== 'shut') await until(() => app.now.sync.realtimeConnection === 'connected', 60_000);
+    if (life.feed !== 'shut') await waitUntil(() => app.now.sync.realtimeConnection === 'connected', 60_000);
     await app.now.sync.refreshRemote();
     server.behave();
     await sendUntil(app, () => inWork(life).size === 0);

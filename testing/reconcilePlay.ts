@@ -24,7 +24,7 @@ import {
   rest,
   startAnew,
 } from './syncLife';
-import { until } from './waitUntil';
+import { waitUntil } from './waitUntil';
 
 const isAdjustment = ({ title }: Transaction) => title === 'Điều chỉnh đối soát';
 
@@ -33,7 +33,7 @@ const isUpToDate = ({ app, desk }: Life) => desk.isUpToDate(app.now.transactions
 export const reconcile: Idea = async (life) => {
   const { app } = life;
   haveGoodConnection(life);
-  await until(async () => {
+  await waitUntil(async () => {
     await flush(app);
     if (app.now.transactions.error) await app.now.transactions.refresh();
     await app.allDrawn();

@@ -1,10 +1,10 @@
 import type { ReactNode } from 'react';
 import { AuthContext, type AuthContextValue, type AuthSession } from '@/src/session/useAuth';
 
-export const lan = '0f8fad5b-d9cb-469f-a165-70867728950e';
-export const minh = '7c9e6679-7425-40de-944b-e07fc1f90ae7';
+export const lanId = '0f8fad5b-d9cb-469f-a165-70867728950e';
+export const minhId = '7c9e6679-7425-40de-944b-e07fc1f90ae7';
 
-export const aSession = (user: string, access_token = `token of ${user}`): AuthSession => ({
+export const createSession = (user: string, access_token = `token of ${user}`): AuthSession => ({
   access_token,
   refresh_token: 'refresh',
   token_type: 'bearer',
@@ -12,7 +12,7 @@ export const aSession = (user: string, access_token = `token of ${user}`): AuthS
 });
 
 /** What is inside is used by this person; by nobody, unless a session is given. */
-export function UsedBy({ children, ...auth }: Partial<AuthContextValue> & { children: ReactNode }) {
+export function WithAuth({ children, ...auth }: Partial<AuthContextValue> & { children: ReactNode }) {
   const nobody = { session: null, localMode: false, loading: false, signOut: async () => {} };
   return <AuthContext value={{ ...nobody, ...auth } as AuthContextValue}>{children}</AuthContext>;
 }

@@ -1,12 +1,12 @@
 import type * as database from '@/src/platform/database';
+import type * as encryption from '@/src/platform/encryption';
 import type * as files from '@/src/platform/files';
-import type * as sealing from '@/src/platform/encryption';
 import type * as secrets from '@/src/platform/secrets';
 
 export interface Storage {
   database: typeof database;
   files: typeof files;
-  sealing: typeof sealing;
+  encryption: typeof encryption;
   secrets: typeof secrets;
 }
 
@@ -106,7 +106,7 @@ export const storageCases: StorageCase[] = [
       await files.writeBase64(`${folder}photo`, 'AMgH');
       await files.copyFile(`${folder}deep/note.txt`, `${folder}copies/note.txt`);
       await files.moveFile(`${folder}photo`, `${folder}copies/photo`);
-      const info = await files.fileInfo(`${folder}deep/note.txt`);
+      const info = await files.getFileInfo(`${folder}deep/note.txt`);
       const list = await files.listFolder(`${folder}copies/`);
       const found = {
         text: await files.readText(`${folder}copies/note.txt`),
@@ -116,9 +116,9 @@ export const storageCases: StorageCase[] = [
         isRecent: Math.abs(Date.now() - (info?.modifiedAt ?? 0)) < 60_000,
         list: list.map(({ uri, name, size }) => [uri === `${folder}copies/${name}`, name, size]).sort(),
         onlyFiles: await files.listFolder(folder),
-        gone: [await files.fileInfo(`${folder}photo`), await files.fileInfo(`${folder}copies`)],
+        gone: [await files.getFileInfo(`${folder}photo`), await files.getFileInfo(`${folder}copies`)],
         unreadable: await files.readText(`${folder}photo`).catch(() => 'rejected'),
-        hasRoom: (await files.freeSpace()) > 1_000_000,
+        hasRoom: (await files.getFreeSpace()) > 1_000_000,
       };
       await files.deleteFile(`${folder}missing/file`);
       await files.deleteFolder(folder);
@@ -143,25 +143,25 @@ export const storageCases: StorageCase[] = [
     },
   },
   {
-    name: 'sealing: opens what it sealed, and nothing that was changed',
-    run: async ({ sealing }) => {
+    name: 'encryption: opens what it sealed, and nothing that was changed',
+    run: async ({ encryption }) => {
       const utf8 = (text: string) => new TextEncoder().encode(text);
-      const [key, nonce, text] = [sealing.randomBytes(32), sealing.randomBytes(12), 'Cơm tấm 45.000 ₫'];
-      const sealed = await sealing.sealText(key, nonce, text, 'owner');
+      const [key, nonce, text] = [encryption.randomBytes(32), encryption.randomBytes(12), 'Cơm tấm 45.000 ₫'];
+      const sealed = await encryption.encryptText(key, nonce, text, 'owner');
       const changed = (sealed.startsWith('A') ? 'B' : 'A') + sealed.slice(1);
       const open = (withKey: Uint8Array, ciphertext: string, context: string) =>
-        sealing.openText(withKey, nonce, ciphertext, context).catch(() => 'rejected');
+        encryption.decryptText(withKey, nonce, ciphertext, context).catch(() => 'rejected');
       return {
-        longer: sealing.fromBase64(sealed).length - utf8(text).length,
+        longer: encryption.fromBase64(sealed).length - utf8(text).length,
         opened: await open(key, sealed, 'owner'),
         refused: [
           await open(key, changed, 'owner'),
           await open(key, sealed, 'other'),
-          await open(sealing.randomBytes(32), sealed, 'owner'),
+          await open(encryption.randomBytes(32), sealed, 'owner'),
         ],
-        hash: sealing.toHex(await sealing.sha256(utf8('abc'))),
+        hash: encryption.toHex(await encryption.sha256(utf8('abc'))),
         uuid: /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/.test(
-          sealing.randomUuid(),
+          encryption.randomUuid(),
         ),
       };
     },

@@ -1,6 +1,6 @@
 import { request } from '@/src/platform/http';
 import { TandryApiClient } from '@/src/session/apiClient';
-import type { StandInServer } from './server/startFakeServer';
+import type { FakeServer } from './server/startFakeServer';
 
 interface Lunch {
   /** Names the photo; another one for each receipt of a person. */
@@ -13,7 +13,7 @@ interface Lunch {
 
 /** Puts a transaction with its receipt and photo into an account that has a wallet. */
 export async function storeReceipt(
-  server: StandInServer,
+  server: FakeServer,
   account: { id: string },
   {
     name = 'lunch',

@@ -1,12 +1,12 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { moveToForeground } from '@/testing/platform/device';
 import { aFinanceDocument } from '@/testing/records';
-import { startServer } from '@/testing/server/startFakeServer';
-import { until } from '@/testing/waitUntil';
+import { startFakeServer } from '@/testing/server/startFakeServer';
+import { waitUntil } from '@/testing/waitUntil';
 
 /** Somebody with 5,000 transactions, whose phone is told of changes. */
 async function prepare() {
-  const server = await startServer();
+  const server = await startFakeServer();
   Object.assign(process.env, server.appSettings);
   const { openApp } = await import('@/testing/openApp');
   const { supabase } = await import('@/src/session/supabase');
@@ -33,7 +33,7 @@ async function prepare() {
   await (await supabase())!.auth.setSession(session);
   const start = await moved(async () => {
     app = await openApp(session);
-    await until(() => app.now.sync.realtimeConnection === 'connected');
+    await waitUntil(() => app.now.sync.realtimeConnection === 'connected');
   });
   return { server, app: app!, moved, start };
 }
@@ -62,7 +62,7 @@ export const rows: { name: string; run(): Promise<string> }[] = [
       const { app, server, moved } = await somebody();
       moveToForeground(false);
       server.dropFeed();
-      await until(() => app.now.sync.realtimeConnection === 'disconnected');
+      await waitUntil(() => app.now.sync.realtimeConnection === 'disconnected');
       return moved(() => moveToForeground(true));
     },
   },

@@ -1,7 +1,7 @@
 import { applyGuestMutation } from '@/src/ledger/applyGuestMutation';
 import { summarizeCurrencies } from '@/src/ledger/currencySummary';
 import type { GuestMutation } from '@/src/ledger/guestMutation';
-import { sealText } from '@/src/platform/encryption';
+import { encryptText } from '@/src/platform/encryption';
 import { createGuestFinanceStore } from '@/src/sync/guestFinanceStore';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { wipePhone } from '@/testing/phone';
@@ -35,7 +35,7 @@ export const rows: { name: string; run(): Promise<string> }[] = [
     run: () => {
       const key = crypto.getRandomValues(new Uint8Array(32));
       const nonce = crypto.getRandomValues(new Uint8Array(12));
-      return time(() => sealText(key, nonce, JSON.stringify(document.transactions), ''));
+      return time(() => encryptText(key, nonce, JSON.stringify(document.transactions), ''));
     },
   },
   {

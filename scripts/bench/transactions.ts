@@ -8,7 +8,7 @@ import { catchAllIds, selectReviewInbox } from '@/src/transactions/review/review
 import { openApp } from '@/testing/openApp';
 import { wipePhone } from '@/testing/phone';
 import { aFinanceDocument } from '@/testing/records';
-import { until } from '@/testing/waitUntil';
+import { waitUntil } from '@/testing/waitUntil';
 
 const timeZone = 'Asia/Ho_Chi_Minh';
 const life = aFinanceDocument({ transactions: 10_000 });
@@ -76,7 +76,7 @@ export const rows: { name: string; run(): Promise<string> }[] = [
     async run() {
       wipePhone();
       const app = await openApp(null);
-      await until(() => !app.now.guest.loading);
+      await waitUntil(() => !app.now.guest.loading);
       const ids = transactions.slice(0, 500).map(({ id }) => id);
       const times: number[] = [];
       for (let run = 0; run < 5; run += 1) {

@@ -8,7 +8,7 @@ import {
   type View,
   type ViewStyle,
 } from 'react-native';
-import { inBrowser } from './browserPressProps';
+import { browserPressProps } from './browserPressProps';
 import { RowAction } from './rowAction';
 
 export const minimumTouchTarget = 48;
@@ -51,7 +51,7 @@ export function AccessiblePressable({
       hitSlop={hitSlop ?? { top: vertical, bottom: vertical, left: horizontal, right: horizontal }}
       accessibilityRole={accessibilityRole}
       accessibilityState={state}
-      {...inBrowser({ role: accessibilityRole, state, onPress: props.onPress, rowAction })}
+      {...browserPressProps({ role: accessibilityRole, state, onPress: props.onPress, rowAction })}
       style={(pressState) => [
         isSmall(width) ? null : styles.wide,
         isSmall(height) ? null : styles.high,

@@ -6,8 +6,8 @@ import { Overlay } from '@/src/platform/Sheet';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { IconButton } from './IconButton';
-import { keptStyle } from './memoizeStyle';
 import { FieldScroll, keyboardDismissMode, useKeyboardAvoidingScroll, useKeyboardHeight } from './keyboard';
+import { memoizeStyle } from './memoizeStyle';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { paperShape } from './tokens';
@@ -71,7 +71,7 @@ function SheetLayer({ title, onClose, children }: Omit<ActionSheetProps, 'visibl
   );
 }
 
-const paddedBelow = keptStyle((paddingBottom: number) => ({ paddingBottom }));
+const paddedBelow = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

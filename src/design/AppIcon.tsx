@@ -3,8 +3,8 @@ import type { ComponentProps } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { useMobileStyles } from './appearance';
 import glyphs from './iconGlyphs.json';
-import { inkOf, keptStyle } from './memoizeStyle';
-import { type MobileColors, readableInk } from './palettes';
+import { memoizeStyle, textColorStyle } from './memoizeStyle';
+import { type MobileColors, readableColor } from './palettes';
 
 export type IconName = ComponentProps<typeof MaterialCommunityIcons>['name'];
 
@@ -20,7 +20,7 @@ export function AppIcon({ name, size = 24, color }: { name: IconName; size?: num
       accessible={false}
       allowFontScaling={false}
       selectable={false}
-      style={[styles.icon, sized(size), inkOf(readableInk(color, colors))]}
+      style={[styles.icon, sized(size), textColorStyle(readableColor(color, colors))]}
     >
       {code ? String.fromCodePoint(code) : ''}
     </Text>
@@ -32,7 +32,7 @@ const makeStyles = (colors: MobileColors) =>
     icon: { fontFamily: 'TandryIcons', color: colors.link, textAlign: 'center', flexShrink: 0 },
   });
 
-const sized = keptStyle((size: number) => ({
+const sized = memoizeStyle((size: number) => ({
   width: size,
   height: size,
   fontSize: size,

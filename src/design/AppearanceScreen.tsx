@@ -5,7 +5,7 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon } from './AppIcon';
 import { useAppTheme, useMobileStyles } from './appearance';
 import type { ThemeMode } from './deviceSettings';
-import { backgroundOf, inkOf } from './memoizeStyle';
+import { backgroundStyle, textColorStyle } from './memoizeStyle';
 import { type ColorSchemeId, colorSchemeIds, colorSchemes, type MobileColors } from './palettes';
 import { ReceiptSheet } from './ReceiptSheet';
 import { FigmaHeader, GroupLabel } from './settingsKit';
@@ -112,7 +112,9 @@ export function AppearanceScreen() {
                 clipFeedback={false}
                 style={[styles.mode, chosen && styles.chosenMode]}
               >
-                <TandryText style={[styles.modeLabel, chosen && [styles.chosenModeLabel, inkOf(inkOnWhite)]]}>
+                <TandryText
+                  style={[styles.modeLabel, chosen && [styles.chosenModeLabel, textColorStyle(inkOnWhite)]]}
+                >
                   {text[mode]}
                 </TandryText>
               </AccessiblePressable>
@@ -201,10 +203,10 @@ function SchemeCard({ id, caption, chosen, disabled, onPress }: SchemeCardProps)
       accessibilityState={{ checked: chosen }}
       style={[styles.scheme, chosen && styles.chosenScheme]}
     >
-      <View aria-hidden style={[styles.sample, backgroundOf(sample.canvas)]}>
-        <View style={[styles.bar, backgroundOf(sample.primary)]} />
-        <View style={[styles.swatch, backgroundOf(sample.pocketCoral)]} />
-        <View style={[styles.swatch, backgroundOf(sample.pocketMint)]} />
+      <View aria-hidden style={[styles.sample, backgroundStyle(sample.canvas)]}>
+        <View style={[styles.bar, backgroundStyle(sample.primary)]} />
+        <View style={[styles.swatch, backgroundStyle(sample.pocketCoral)]} />
+        <View style={[styles.swatch, backgroundStyle(sample.pocketMint)]} />
       </View>
       <View style={styles.schemeFoot}>
         <View style={styles.schemeWords}>

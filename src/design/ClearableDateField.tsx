@@ -7,7 +7,7 @@ import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
-export interface ClearableDayProps {
+export interface ClearableDateFieldProps {
   label: string;
   /** "YYYY-MM-DD", or nothing. */
   value: string;
@@ -16,7 +16,7 @@ export interface ClearableDayProps {
 }
 
 /** A day that can be taken out again. */
-export function ClearableDay({ label, value, onChange, disabled }: ClearableDayProps) {
+export function ClearableDateField({ label, value, onChange, disabled }: ClearableDateFieldProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   return (

@@ -9,9 +9,9 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon } from './AppIcon';
 import { useAppTheme, useMobileStyles } from './appearance';
 import { calendarDate, monthOf, shiftCalendarMonth } from './calendarDays';
-import { keptStyle } from './memoizeStyle';
 import { MonthCalendar, tallestMonth } from './MonthCalendar';
 import { MonthSwitcher } from './MonthSwitcher';
+import { memoizeStyle } from './memoizeStyle';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaColors, figmaType, paperControl, paperShape } from './tokens';
@@ -176,7 +176,7 @@ function written(day: string, language: Language): string | null {
   }
 }
 
-const paddedBelow = keptStyle((paddingBottom: number) => ({ paddingBottom }));
+const paddedBelow = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

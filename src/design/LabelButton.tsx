@@ -1,8 +1,8 @@
 import { ActivityIndicator, type StyleProp, StyleSheet, type TextStyle } from 'react-native';
 import { AccessiblePressable, type AccessiblePressableProps } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
-import { inkOf } from './memoizeStyle';
-import { lettersAreLarge } from './largeText';
+import { isTextLarge } from './largeText';
+import { textColorStyle } from './memoizeStyle';
 import { TandryText } from './TandryText';
 
 interface LabelButtonProps
@@ -45,8 +45,8 @@ export function LabelButton({
         icon && <AppIcon name={icon} size={18} color={ink} />
       )}
       <TandryText
-        {...(oneLine && !lettersAreLarge() && fitting)}
-        style={[styles.label, labelStyle, inkOf(ink)]}
+        {...(oneLine && !isTextLarge() && fitting)}
+        style={[styles.label, labelStyle, textColorStyle(ink)]}
       >
         {label}
       </TandryText>

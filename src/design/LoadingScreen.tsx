@@ -3,7 +3,7 @@ import { useMobileStyles } from './appearance';
 import type { MobileColors } from './palettes';
 
 /** The moment before it is known what to show. */
-export function WaitingScreen({ label }: { label: string }) {
+export function LoadingScreen({ label }: { label: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
     <View style={styles.screen}>

@@ -5,7 +5,7 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { calendarDate, daysIn, leadingBlanks } from './calendarDays';
 import type { MobileColors } from './palettes';
-import { largestGrowth } from './paperScale';
+import { maxPaperScale } from './paperScale';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
@@ -97,7 +97,7 @@ export const MonthCalendar = memo(function MonthCalendar({
                 style={[styles.day, chosen && styles.chosen]}
               >
                 <TandryText
-                  maxFontSizeMultiplier={largestGrowth}
+                  maxFontSizeMultiplier={maxPaperScale}
                   style={[styles.number, chosen && styles.chosenNumber]}
                 >
                   {day}

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { Animated, PanResponder, Platform, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
-import { ignoreClick } from './ignoreClickAfterDrag';
+import { ignoreClickAfterDrag } from './ignoreClickAfterDrag';
 import type { MobileColors } from './palettes';
 import { RowAction } from './rowAction';
 import { TandryText } from './TandryText';
@@ -83,7 +83,7 @@ function useSwipe() {
       onPanResponderMove: (_event, { dx }) =>
         offset.setValue(Math.min(0, Math.max(furthestOffset, settled.current + dx))),
       onPanResponderRelease: (_event, { dx, vx }) => {
-        ignoreClick();
+        ignoreClickAfterDrag();
         settleAt(settled.current + dx < openOffset / 2 || vx < -0.6 ? openOffset : 0);
       },
       onPanResponderTerminationRequest: () => false,

@@ -12,8 +12,8 @@ import {
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useMobileStyles } from './appearance';
 import { screenBottomPadding } from './dockSpacing';
-import { keptStyle } from './memoizeStyle';
 import { FieldScroll, keyboardDismissMode, useKeyboardAvoidingScroll } from './keyboard';
+import { memoizeStyle } from './memoizeStyle';
 import { paperSpace } from './tokens';
 
 interface TandryScrollViewProps extends ScrollViewProps {
@@ -116,10 +116,10 @@ function bottomPaddingOf(style: ScrollViewProps['contentContainerStyle']): numbe
   return typeof bottom === 'number' ? bottom : 0;
 }
 
-const paddedBelow = keptStyle((paddingBottom: number) => ({ paddingBottom }));
+const paddedBelow = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
 
 /** A browser scrolls to what the keyboard reaches: not to behind the dock. */
-const focusedAbove = keptStyle((scrollPaddingBottom: number) => ({ scrollPaddingBottom }) as ViewStyle);
+const focusedAbove = memoizeStyle((scrollPaddingBottom: number) => ({ scrollPaddingBottom }) as ViewStyle);
 
 const makeStyles = () =>
   StyleSheet.create({

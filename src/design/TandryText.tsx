@@ -1,10 +1,10 @@
 import { type ComponentRef, createContext, type Ref, use } from 'react';
 import { PixelRatio, StyleSheet, Text, type TextProps, type TextStyle } from 'react-native';
 import { useMobileStyles } from './appearance';
+import { browserLinkProps } from './browserPressProps';
 import { appFontsLoaded } from './fonts';
-import { linkInBrowser } from './browserPressProps';
-import { lettersAreLarge } from './largeText';
-import { type MobileColors, readableInk } from './palettes';
+import { isTextLarge } from './largeText';
+import { type MobileColors, readableColor } from './palettes';
 import { paperTextStyle } from './paperTextStyle';
 
 const InsideText = createContext(false);
@@ -14,13 +14,13 @@ export function TandryText({ style, ...props }: TextProps & { ref?: Ref<Componen
   const nested = use(InsideText);
   const { colors, styles } = useMobileStyles(makeStyles);
   const own = StyleSheet.flatten(style) ?? {};
-  const ink = readableInk(own.color, colors);
+  const ink = readableColor(own.color, colors);
   const colored = ink === own.color ? style : [style, { color: ink }];
   return (
     <InsideText value={true}>
       <Text
         {...props}
-        {...(props.onPress && linkInBrowser(props.onPress))}
+        {...(props.onPress && browserLinkProps(props.onPress))}
         numberOfLines={linesOf(props)}
         style={nested ? colored : [styles.text, colored, paperStyleOf(own)]}
       />
@@ -31,7 +31,7 @@ export function TandryText({ style, ...props }: TextProps & { ref?: Ref<Componen
 /** A name that fits into a line must be readable in large letters too; a text that holds its size keeps its lines. */
 function linesOf({ numberOfLines, adjustsFontSizeToFit, maxFontSizeMultiplier }: TextProps) {
   const holdsItsSize = adjustsFontSizeToFit || maxFontSizeMultiplier;
-  return numberOfLines && !holdsItsSize && lettersAreLarge() ? 3 * numberOfLines : numberOfLines;
+  return numberOfLines && !holdsItsSize && isTextLarge() ? 3 * numberOfLines : numberOfLines;
 }
 
 const makeStyles = (colors: MobileColors) =>

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { AccessiblePressable, type AccessiblePressableProps } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
-import { lettersAreLarge } from './largeText';
+import { isTextLarge } from './largeText';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { FlatField } from './TandryTextInput';
@@ -40,7 +40,7 @@ export function TileRow({
   ...props
 }: TileRowProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const large = lettersAreLarge();
+  const large = isTextLarge();
   const rowStyle = [styles.row, large && styles.wrapping, style];
   const content = (
     <>

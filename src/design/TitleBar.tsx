@@ -2,11 +2,11 @@ import { useRouter } from 'expo-router';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { type StyleProp, StyleSheet, type Text, type TextStyle, View, type ViewStyle } from 'react-native';
 import { useTranslation } from '@/src/i18n/translator';
-import { readOnFrom } from '@/src/platform/screenReader';
+import { moveScreenReaderTo } from '@/src/platform/screenReader';
 import type { IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
 import { IconButton } from './IconButton';
-import { lettersAreLarge } from './largeText';
+import { isTextLarge } from './largeText';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
@@ -43,10 +43,10 @@ export function TitleBar({
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const router = useRouter();
-  const large = lettersAreLarge();
+  const large = isTextLarge();
   const heading = useRef<Text>(null);
   useEffect(() => {
-    if (readFirst && heading.current) readOnFrom(heading.current);
+    if (readFirst && heading.current) moveScreenReaderTo(heading.current);
   }, [readFirst]);
   return (
     <View style={[styles.bar, large && styles.wrapping, style]}>

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from './appearance';
-import { fittingSize } from './fitFontSize';
-import { backgroundOf, inkOf, keptStyle } from './memoizeStyle';
-import { lettersAreLarge } from './largeText';
+import { fitFontSize } from './fitFontSize';
+import { isTextLarge } from './largeText';
+import { backgroundStyle, memoizeStyle, textColorStyle } from './memoizeStyle';
 import type { MobileColors } from './palettes';
 import { SelectIndicator } from './SelectIndicator';
 import { TandryText } from './TandryText';
@@ -49,13 +49,13 @@ export function TransactionRow({
 }: TransactionRowProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { width } = useWindowDimensions();
-  const share = lettersAreLarge() ? 1 : amountShare;
+  const share = isTextLarge() ? 1 : amountShare;
   const room = share * (Math.min(width, 720) - 72);
   return (
     <TileRow
       before={checked === undefined ? null : <SelectIndicator checked={checked} />}
       tile={tile}
-      tileStyle={[styles.tile, large && styles.largeTile, backgroundOf(tileColor)]}
+      tileStyle={[styles.tile, large && styles.largeTile, backgroundStyle(tileColor)]}
       end={
         <View style={[styles.end, share === 1 && styles.ownLine]}>
           {/* An amount cut short would read as another one: it gets smaller instead, also when the system font is large. */}
@@ -65,8 +65,8 @@ export function TransactionRow({
             minimumFontScale={0.5}
             style={[
               styles.amount,
-              inkOf(amountColor),
-              sized(fittingSize(amount, figmaType.amountRow.fontSize, room)),
+              textColorStyle(amountColor),
+              sized(fitFontSize(amount, figmaType.amountRow.fontSize, room)),
             ]}
           >
             {amount}
@@ -81,7 +81,7 @@ export function TransactionRow({
       style={styles.row}
     >
       <RowTitle>{title}</RowTitle>
-      <RowMeta style={inkOf(metaColor)}>{meta}</RowMeta>
+      <RowMeta style={textColorStyle(metaColor)}>{meta}</RowMeta>
     </TileRow>
   );
 }
@@ -89,7 +89,7 @@ export function TransactionRow({
 /** The most of a row that its amount may take; below the title it has all of it. */
 const amountShare = 0.42;
 
-const sized = keptStyle((fontSize: number) => ({ fontSize }));
+const sized = memoizeStyle((fontSize: number) => ({ fontSize }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

@@ -12,20 +12,20 @@ import {
 } from 'react';
 import type { Language } from '@/src/i18n/languages';
 import { i18n } from '@/src/i18n/translator';
-import { askedAhead } from '@/src/platform/createPrefetch';
+import { createPrefetch } from '@/src/platform/createPrefetch';
 import { onDatabaseBusy } from '@/src/platform/database';
 import {
+  getSystemColorScheme,
+  getSystemLanguages,
   hideSplash,
   onForegroundChange,
-  onSystemColorScheme,
+  onSystemColorSchemeChange,
   setPageLanguage,
   setSystemBackground,
-  systemColorScheme,
-  systemLanguages,
 } from '@/src/platform/device';
-import { setQuestionLook } from '@/src/platform/questions';
+import { createLock } from '@/src/platform/locks';
+import { setQuestionStyle } from '@/src/platform/questions';
 import { getSecret, setSecret } from '@/src/platform/secrets';
-import { turns } from '@/src/platform/locks';
 import {
   type AccountAppearanceDefaults,
   createSettingsStore,
@@ -78,14 +78,14 @@ const settingsStore = createSettingsStore({
   isExistingInstall,
 });
 
-const firstSettings = askedAhead(settingsStore.load);
+const firstSettings = createPrefetch(settingsStore.load);
 /** For the start, when nothing can be drawn without them. */
-export const askAppearanceAhead = firstSettings.ask;
+export const prefetchAppearance = firstSettings.prefetch;
 
-const deviceLocale = () => systemLanguages()[0] ?? 'vi';
+const deviceLocale = () => getSystemLanguages()[0] ?? 'vi';
 
 export function AppAppearanceProvider({ children }: { children: ReactNode }) {
-  const systemTheme = useSyncExternalStore(onSystemColorScheme, systemColorScheme, () => null);
+  const systemTheme = useSyncExternalStore(onSystemColorSchemeChange, getSystemColorScheme, () => null);
   const locale = useSyncExternalStore(onForegroundChange, deviceLocale, () => 'vi');
   const [account, setAccountDefaults] = useState<AccountAppearanceDefaults>({});
   const { settings, ready, error, saving, update, retry } = useDeviceSettings();
@@ -100,7 +100,7 @@ export function AppAppearanceProvider({ children }: { children: ReactNode }) {
     i18n.switchTo(language);
     setPageLanguage(language);
   }, [language]);
-  useEffect(() => setQuestionLook({ font: tandryNativeFamily, ...colors }), [colors]);
+  useEffect(() => setQuestionStyle({ font: tandryNativeFamily, ...colors }), [colors]);
   useEffect(() => {
     if (ready) setSystemBackground(colors.canvas);
   }, [ready, colors.canvas]);
@@ -143,7 +143,7 @@ function useDeviceSettings() {
     error: false,
   });
   const [waiting, setWaiting] = useState(0);
-  const [inTurn] = useState(turns);
+  const [inTurn] = useState(createLock);
   /** What the store holds; null while that is unknown. */
   const saved = useRef<DeviceAppearanceSettings | null>(null);
   const latestLoad = useRef(0);

@@ -1,7 +1,7 @@
 import type { AccessibilityRole, AccessibilityState, PressableProps, TextProps } from 'react-native';
 import type { RowActionValue } from './rowAction';
 
-export interface Pressed {
+export interface PressableInfo {
   role: AccessibilityRole;
   state: AccessibilityState | undefined;
   onPress: PressableProps['onPress'];
@@ -9,7 +9,7 @@ export interface Pressed {
 }
 
 /** What a pressable needs besides in a browser; a phone needs nothing. */
-export const inBrowser = (_pressed: Pressed): PressableProps => ({});
+export const browserPressProps = (_pressed: PressableInfo): PressableProps => ({});
 
 /** Likewise a text that can be pressed. */
-export const linkInBrowser = (_onPress: TextProps['onPress']): TextProps => ({});
+export const browserLinkProps = (_onPress: TextProps['onPress']): TextProps => ({});

@@ -1,8 +1,8 @@
 import type { GestureResponderEvent, PressableProps, TextProps } from 'react-native';
-import type { Pressed } from './browserPressProps';
+import type { PressableInfo } from './browserPressProps';
 
 /** Screen readers get the state as ARIA attributes, and the keyboard reaches what a finger can do. */
-export function inBrowser({ role, state, onPress, rowAction }: Pressed): PressableProps {
+export function browserPressProps({ role, state, onPress, rowAction }: PressableInfo): PressableProps {
   const press = state?.disabled ? undefined : () => onPress?.({} as GestureResponderEvent);
   const keys: Record<string, (() => void) | undefined> = {
     // The browser's own press knows only Enter for what can be chosen, and for a link without an address no key at all.
@@ -31,7 +31,10 @@ export function inBrowser({ role, state, onPress, rowAction }: Pressed): Pressab
 }
 
 /** Words within a sentence that lead somewhere: the browser would pass them over. */
-export const linkInBrowser = (onPress: TextProps['onPress']) =>
-  ({ tabIndex: 0, ...inBrowser({ role: 'link', state: undefined, onPress, rowAction: null }) }) as TextProps;
+export const browserLinkProps = (onPress: TextProps['onPress']) =>
+  ({
+    tabIndex: 0,
+    ...browserPressProps({ role: 'link', state: undefined, onPress, rowAction: null }),
+  }) as TextProps;
 
 const choosable = ['radio', 'checkbox', 'switch', 'tab'];

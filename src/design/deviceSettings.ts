@@ -1,8 +1,8 @@
 import { normalizeLanguage } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
 import { databaseExists } from '@/src/platform/database';
+import { createLock } from '@/src/platform/locks';
 import { getSecret } from '@/src/platform/secrets';
-import { turns } from '@/src/platform/locks';
 import { type ColorSchemeId, resolveColorScheme } from './palettes';
 
 export type ThemeMode = 'system' | 'light' | 'dark';
@@ -65,7 +65,7 @@ interface SettingsAccess {
 }
 
 export function createSettingsStore({ read, write, isExistingInstall }: SettingsAccess) {
-  const inTurn = turns();
+  const inTurn = createLock();
   return {
     load: (): Promise<DeviceAppearanceSettings> =>
       inTurn(async () => {

@@ -1,2 +1,2 @@
 /** For the end of a drag. A phone doesn't take one for a tap. */
-export const ignoreClick = (): void => {};
+export const ignoreClickAfterDrag = (): void => {};

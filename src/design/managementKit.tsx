@@ -3,9 +3,9 @@ import { Image, type ImageSourcePropType, StyleSheet, View } from 'react-native'
 import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
-import { backgroundOf } from './memoizeStyle';
+import { darkThemeOutline } from './darkThemeOutline';
+import { backgroundStyle } from './memoizeStyle';
 import { upperCased } from './Overline';
-import { outlineInDark } from './darkThemeOutline';
 import { PaperArt } from './PaperArt';
 import { PaperCard } from './PaperCard';
 import type { MobileColors } from './palettes';
@@ -66,7 +66,7 @@ export function TypeTile({ icon, label, selected, color, onPress }: TypeTileProp
       accessibilityLabel={label}
       style={styles.type}
     >
-      <View style={[styles.typeBox, selected && styles.chosenBox, selected && backgroundOf(color)]}>
+      <View style={[styles.typeBox, selected && styles.chosenBox, selected && backgroundStyle(color)]}>
         <AppIcon name={icon} size={20} color={selected ? colors.primary : colors.text} />
       </View>
       <TandryText style={selected ? styles.chosenTypeLabel : styles.typeLabel}>{label}</TandryText>
@@ -127,7 +127,7 @@ export function Segmented<Value extends string>({ options, value, onChange }: Se
             style={[
               styles.segment,
               selected && styles.chosenSegment,
-              selected && outlineInDark(theme, colors),
+              selected && darkThemeOutline(theme, colors),
             ]}
           >
             <TandryText style={selected ? styles.chosenSegmentLabel : styles.segmentLabel}>
@@ -156,7 +156,7 @@ export function ChevronRow({ tile, tileColor, title, meta, onPress, disabled = f
   return (
     <TileRow
       tile={tile}
-      tileStyle={backgroundOf(tileColor)}
+      tileStyle={backgroundStyle(tileColor)}
       end={resting ? null : <AppIcon name="chevron-right" size={16} color={colors.muted} />}
       onPress={onPress}
       disabled={resting}

@@ -1,7 +1,7 @@
 import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 
 /** For the few styles that depend on a value of the caller: made once a value, then shared by all. */
-export function keptStyle<Value extends string | number, Style extends ViewStyle | TextStyle>(
+export function memoizeStyle<Value extends string | number, Style extends ViewStyle | TextStyle>(
   make: (value: Value) => Style,
 ) {
   const made = new Map<Value, Style>();
@@ -13,5 +13,5 @@ export function keptStyle<Value extends string | number, Style extends ViewStyle
   };
 }
 
-export const backgroundOf = keptStyle((backgroundColor: string) => ({ backgroundColor }));
-export const inkOf = keptStyle((color: string) => ({ color }));
+export const backgroundStyle = memoizeStyle((backgroundColor: string) => ({ backgroundColor }));
+export const textColorStyle = memoizeStyle((color: string) => ({ color }));

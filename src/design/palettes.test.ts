@@ -4,7 +4,7 @@ import {
   mobileThemeColors,
   paperDark,
   paperLight,
-  readableInk,
+  readableColor,
   resolveColorScheme,
 } from './palettes';
 
@@ -51,7 +51,7 @@ test('the accent can be read on the paper of every scheme', () => {
   for (const id of colorSchemeIds) {
     for (const palette of [colorSchemes[id].light, colorSchemes[id].dark]) {
       for (const ground of [palette.canvas, palette.surface, palette.elevated]) {
-        const two = [readableInk(palette.primary, palette), ground].map(lightness);
+        const two = [readableColor(palette.primary, palette), ground].map(lightness);
         expect((Math.max(...two) + 0.05) / (Math.min(...two) + 0.05)).toBeGreaterThan(4.5);
       }
     }

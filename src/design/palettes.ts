@@ -203,7 +203,7 @@ export const oceanDark: ThemePalette = {
  * What letters and glyphs of this colour are drawn in: a scheme's accent may be too pale to be read on its paper, that of
  * its outlines never is.
  */
-export const readableInk = <Ink>(color: Ink, { primary, primaryOutline }: ThemePalette) =>
+export const readableColor = <Ink>(color: Ink, { primary, primaryOutline }: ThemePalette) =>
   color === primary ? primaryOutline : color;
 
 export const colorSchemes = {

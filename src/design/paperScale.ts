@@ -1,7 +1,7 @@
 import { useWindowDimensions } from 'react-native';
 
 /** Pieces of paper with a shape of their own grow with the reader's text up to here, and so does what stands on them. */
-export const largestGrowth = 1.5;
+export const maxPaperScale = 1.5;
 
-export const usePaperGrowth = (): number =>
-  Math.min(largestGrowth, Math.max(1, useWindowDimensions().fontScale));
+export const usePaperScale = (): number =>
+  Math.min(maxPaperScale, Math.max(1, useWindowDimensions().fontScale));

@@ -2,6 +2,6 @@ import { useEffect } from 'react';
 import { onBackButton } from '@/src/platform/device';
 
 /** Keeps the phone's own back button from leaving a screen whose outcome the person still has to see. */
-export function useBackHeld(held: boolean): void {
-  useEffect(() => (held ? onBackButton(() => true) : undefined), [held]);
+export function useBlockBackButton(blocked: boolean): void {
+  useEffect(() => (blocked ? onBackButton(() => true) : undefined), [blocked]);
 }

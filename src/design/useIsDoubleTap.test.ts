@@ -1,6 +1,6 @@
 import { renderHook } from '@testing-library/react-native';
 import type { GestureResponderEvent } from 'react-native';
-import { useSecondTap } from './useIsDoubleTap';
+import { useIsDoubleTap } from './useIsDoubleTap';
 
 const tap = (timeStamp: number, nativeEvent = {}) =>
   ({ timeStamp, nativeEvent }) as unknown as GestureResponderEvent;
@@ -12,7 +12,7 @@ test.each([
   // Such as a screen reader's press, or the Enter key.
   ['a browser that counts none', tap(1120, { detail: 0 }), false],
 ])('%s', async (_, second, isSecond) => {
-  const { result } = await renderHook(useSecondTap);
+  const { result } = await renderHook(useIsDoubleTap);
   expect(result.current(tap(1000))).toBe(false);
   expect(result.current(second)).toBe(isSecond);
 });

@@ -4,7 +4,7 @@ import type { GestureResponderEvent } from 'react-native';
 const doubleTapMs = 300;
 
 /** Tells the second tap of a double tap: it was meant for what stood there before, not for what has come since. */
-export function useSecondTap() {
+export function useIsDoubleTap() {
   const last = useRef(Number.NEGATIVE_INFINITY);
   return (press?: GestureResponderEvent): boolean => {
     if (!press) return false;

@@ -28,7 +28,7 @@ function formatterOf(language: Language, timeZone: string | undefined, style: ke
 }
 
 /** A moment in words, on calendar and clock of a time zone; without one, on the phone's own. */
-export function dateText(
+export function formatDateInWords(
   time: number | Date,
   language: Language,
   timeZone: string | undefined,
@@ -38,10 +38,10 @@ export function dateText(
 }
 
 /** "Tháng 1 năm 2026" for a month "YYYY-MM", as it stands by itself. */
-export function monthText(month: string, language: Language): string {
-  const text = dateText(Date.parse(month), language, 'UTC', 'month');
+export function formatMonthInWords(month: string, language: Language): string {
+  const text = formatDateInWords(Date.parse(month), language, 'UTC', 'month');
   return text.charAt(0).toUpperCase() + text.slice(1);
 }
 
 /** "20/05" for a day "YYYY-MM-DD". Left to itself, Vietnamese writes "20-05". */
-export const dayAndMonth = (day: string): string => day.slice(5).split('-').reverse().join('/');
+export const formatDayAndMonth = (day: string): string => day.slice(5).split('-').reverse().join('/');

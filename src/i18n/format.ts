@@ -60,7 +60,7 @@ export function formatSmallestUnits(amount: number, language: Language, currency
 }
 
 /** For little room: "1500k" rather than "1.500.000 ₫". */
-export const shortAmount = (amount: number): string =>
+export const formatShortAmount = (amount: number): string =>
   amount < 1000 ? String(amount) : `${Math.round(amount / 1000)}k`;
 
 /** A calendar day "YYYY-MM-DD" as the reader writes it, the same day in every time zone. */

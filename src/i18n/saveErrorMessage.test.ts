@@ -1,4 +1,4 @@
-import { whyNotSaved } from './saveErrorMessage';
+import { saveErrorMessage } from './saveErrorMessage';
 
 const fallback = 'Không lưu được giao dịch. Hãy kiểm tra kết nối và thử lại.';
 
@@ -7,5 +7,5 @@ test.each([
   ['write failed: ENOSPC (No space left on device)', /^Máy đã hết dung lượng/],
   ['Error code 5: database is locked', /^Không lưu được giao dịch/],
 ])('"%s" is told as %s', (message, told) => {
-  expect(whyNotSaved(new Error(message), fallback)).toMatch(told);
+  expect(saveErrorMessage(new Error(message), fallback)).toMatch(told);
 });

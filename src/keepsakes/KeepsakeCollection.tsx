@@ -6,8 +6,8 @@ import { Chip } from '@/src/design/Chip';
 import { EmptyState } from '@/src/design/EmptyState';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { IconButton } from '@/src/design/IconButton';
-import { keptStyle } from '@/src/design/memoizeStyle';
 import { ManagementEmpty } from '@/src/design/managementKit';
+import { memoizeStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { Skeleton } from '@/src/design/Skeleton';
 import { TandryList } from '@/src/design/TandryList';
@@ -122,7 +122,7 @@ export function KeepsakeCollection({
   );
 }
 
-const placeOf = keptStyle((columns: number) => ({ width: `${100 / columns}%` as const }));
+const placeOf = memoizeStyle((columns: number) => ({ width: `${100 / columns}%` as const }));
 
 /** As many polaroids side by side as the screen's column has room for. */
 function useColumns(): number {

@@ -4,7 +4,7 @@ import { picks } from '@/testing/platform/picker';
 import { answerNext } from '@/testing/platform/questions';
 import { aKeepsake } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, UsedBy } from '@/testing/signedIn';
+import { createSession, WithAuth } from '@/testing/signedIn';
 import { KeepsakeEditor } from './KeepsakeEditor';
 import type { Keepsake } from './keepsake';
 import { KeepsakePendingError } from './keepsakeOutbox';
@@ -24,9 +24,9 @@ const onClose = jest.fn();
 const open = (item: Keepsake | null = ring) => {
   const shelf = { owner: 'lan', load: jest.fn(), save, remove };
   return renderScreen(
-    <UsedBy session={aSession('lan')}>
+    <WithAuth session={createSession('lan')}>
       <KeepsakeEditor shelf={shelf} item={item} onDone={onDone} onClose={onClose} refused={false} />
-    </UsedBy>,
+    </WithAuth>,
   );
 };
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { DangerAction, PrimaryAction } from '@/src/design/actions';
 import { useMobileStyles } from '@/src/design/appearance';
 import { ChoiceChip } from '@/src/design/ChoiceChip';
-import { ClearableDay, type ClearableDayProps } from '@/src/design/ClearableDateField';
+import { ClearableDateField, type ClearableDateFieldProps } from '@/src/design/ClearableDateField';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { Notice } from '@/src/design/Notice';
 import type { MobileColors } from '@/src/design/palettes';
@@ -163,9 +163,9 @@ function Field({ label, children }: { label: string; children: ReactNode }) {
   );
 }
 
-const Deadline = (day: ClearableDayProps) => (
+const Deadline = (day: ClearableDateFieldProps) => (
   <Field label={day.label}>
-    <ClearableDay {...day} />
+    <ClearableDateField {...day} />
   </Field>
 );
 

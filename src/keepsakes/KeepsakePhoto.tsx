@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { Image, type ImageProps } from 'react-native';
-import { displayUri } from '@/src/platform/images';
-import { lanes } from '@/src/platform/locks';
+import { createDisplayUri } from '@/src/platform/images';
+import { limitConcurrency } from '@/src/platform/locks';
 import { keepsakePhotoSource } from './keepsakePhotos';
 
 interface KeepsakePhotoProps extends Omit<ImageProps, 'source'> {
@@ -12,7 +12,7 @@ interface KeepsakePhotoProps extends Omit<ImageProps, 'source'> {
 }
 
 /** Opening a photo takes many times its size: a whole wall of them at once would be too much for a phone. */
-const threeAtATime = lanes(3);
+const threeAtATime = limitConcurrency(3);
 
 /** The photo of a keepsake; nothing until it is open. */
 export function KeepsakePhoto({ owner, uri, picked = false, ...image }: KeepsakePhotoProps) {
@@ -23,7 +23,7 @@ export function KeepsakePhoto({ owner, uri, picked = false, ...image }: Keepsake
     const open = async () => {
       if (!wanted) return;
       if (!picked) return keepsakePhotoSource(owner, uri);
-      const shown = await displayUri(uri);
+      const shown = await createDisplayUri(uri);
       if (wanted) release = shown.release;
       else shown.release();
       return shown.uri;

@@ -1,7 +1,7 @@
 import { act } from '@testing-library/react-native';
 import { moveToForeground } from '@/testing/platform/device';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, UsedBy } from '@/testing/signedIn';
+import { createSession, WithAuth } from '@/testing/signedIn';
 import { isRefusedKeepsake, synchronizeKeepsakes } from './cloudKeepsakes';
 import { listDeletedUnconfirmed } from './deletedUnconfirmed';
 import { KeepsakeSync } from './KeepsakeSync';
@@ -20,9 +20,9 @@ test('where no feed comes through, what waits is tried again and again, but not 
   sent.mockRejectedValue(new Error('No connection'));
   jest.mocked(listDeletedUnconfirmed).mockResolvedValue(['vase']);
   await renderScreen(
-    <UsedBy session={aSession('lan')}>
+    <WithAuth session={createSession('lan')}>
       <KeepsakeSync />
-    </UsedBy>,
+    </WithAuth>,
   );
   await wait(60_000);
   // For the deleted one, which the server may hold.

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { KeepsakeCollection } from './KeepsakeCollection';
 import { KeepsakeEditor } from './KeepsakeEditor';
 import type { Keepsake } from './keepsake';
@@ -10,7 +10,7 @@ import { useKeepsakes } from './useKeepsakes';
 import { useWaitingKeepsakes } from './useWaitingKeepsakes';
 
 /** Things worth keeping, with their photos and deadlines. */
-export const KeepsakesScreen = forOwners(function KeepsakesScreen() {
+export const KeepsakesScreen = requireOwner(function KeepsakesScreen() {
   const shelf = useShelf();
   const collection = useKeepsakes(shelf);
   const [editing, setEditing] = useState<Keepsake | 'new' | null>(null);

@@ -1,15 +1,15 @@
 import { TandryApiClient } from '@/src/session/apiClient';
-import { backendOf } from '@/testing/createBackendClient';
+import { createBackendClient } from '@/testing/createBackendClient';
 import { stopApp } from '@/testing/phone';
 import { aNewKeepsake } from '@/testing/records';
-import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
-import { until } from '@/testing/waitUntil';
+import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
+import { waitUntil } from '@/testing/waitUntil';
 import type { Keepsake, KeepsakeInput } from './keepsake';
 
-let mockBackend: ReturnType<typeof backendOf>;
+let mockBackend: ReturnType<typeof createBackendClient>;
 jest.mock('@/src/session/supabase', () => ({ supabase: async () => mockBackend }));
 
-let server: StandInServer;
+let server: FakeServer;
 let app: Awaited<ReturnType<typeof start>>;
 
 const start = async () => ({
@@ -27,7 +27,7 @@ async function restart() {
 }
 
 beforeAll(async () => {
-  server = await startServer();
+  server = await startFakeServer();
   Object.assign(process.env, server.appSettings);
   app = await start();
 });
@@ -52,7 +52,7 @@ function somebody() {
   const account = server.addAccount();
   const owner = account.id;
   const token = server.signIn(account).access_token;
-  mockBackend = backendOf(server, account);
+  mockBackend = createBackendClient(server, account);
   const itemOf = (fields: Partial<KeepsakeInput> = {}) =>
     aNewKeepsake({ userId: owner, title: 'Điện thoại', date: '2026-03-02T05:00:00.000Z', ...fields });
   return {
@@ -218,7 +218,7 @@ test('a photo that is long on its way holds up no other item, and its own can be
   expect([refused, stored().length]).toEqual([[nameless.id], 1]);
   await load();
   expect(stored().map(({ title }) => title)).toEqual(['ticket', 'gold ring']);
-  await until(() => photos().join() === 'ring');
+  await waitUntil(() => photos().join() === 'ring');
 });
 
 test('what was kept or changed while a load went on is there at its end, with its photo', async () => {
@@ -232,7 +232,7 @@ test('what was kept or changed while a load went on is there at its end, with it
   };
   server.misbehave({ on: 'POST /storage/*', trouble: { late: 1500 }, onRequest });
   const loading = app.synchronizeKeepsakes(token, owner);
-  await until(() => isUploading);
+  await waitUntil(() => isUploading);
   await save({ ...changed, title: 'Như cũ', pickedPhotoUri: await pick('old') });
   await save({ title: 'Vé' });
   const { items } = await loading;
@@ -265,7 +265,7 @@ test('whoever deletes an item does not wait for all that is being sent', async (
   for (let count = 0; count < 9; count += 1) await app.saveKeepsake(itemOf({ title: 'Vé' }));
   server.misbehave({ on: 'POST /v1/keepsakes', trouble: { late: 100 }, times: 9 });
   const loading = app.synchronizeKeepsakes(token, owner);
-  await until(() => stored().length > 1);
+  await waitUntil(() => stored().length > 1);
   await app.archiveCloudKeepsake(token, phone);
   expect(stored().length).toBeLessThan(5);
   await loading;

@@ -1,6 +1,6 @@
 import { cacheFolder, writeBytes } from '@/src/platform/files';
 import { aKeepsake } from '@/testing/records';
-import { until } from '@/testing/waitUntil';
+import { waitUntil } from '@/testing/waitUntil';
 import { uploadPhoto } from './cloudPhotos';
 import { saveKeepsake } from './keepsakeStore';
 
@@ -21,7 +21,7 @@ test('a photo that arrived after nobody waited for it any more is sent again onl
   const upload = () => uploadPhoto(ring, ring.photoUri!, null);
   jest.useFakeTimers({ advanceTimers: true });
   const first = expect(upload()).rejects.toThrow('Timed out');
-  await until(() => mockArrivals.length === 1);
+  await waitUntil(() => mockArrivals.length === 1);
   jest.advanceTimersByTime(60_000);
   await first;
   mockArrivals[0]!();
@@ -30,7 +30,7 @@ test('a photo that arrived after nobody waited for it any more is sent again onl
 
   const anew = await save();
   const second = uploadPhoto(anew, anew.photoUri!, null);
-  await until(() => mockArrivals.length === 2);
+  await waitUntil(() => mockArrivals.length === 2);
   mockArrivals[1]!();
   await second;
 });

@@ -1,5 +1,5 @@
 import { localCalendarDay } from '@/src/i18n/format';
-import { dayLength } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/zoneDays';
 import { type Keepsake, keepsakeCategories } from './keepsake';
 
 /** The categories by which a collection can be filtered. */
@@ -39,6 +39,6 @@ const longestNotice = 90;
 
 /** How many days a warranty still holds, today included; null when it is over, or when there is no hurry. */
 export function warrantyDaysLeft(until: string | null, now = new Date()): number | null {
-  const days = until ? (Date.parse(until) - Date.parse(localCalendarDay(now))) / dayLength + 1 : 0;
+  const days = until ? (Date.parse(until) - Date.parse(localCalendarDay(now))) / dayMs + 1 : 0;
   return days >= 1 && days <= longestNotice ? days : null;
 }

@@ -1,4 +1,4 @@
-import { turnsByOwner } from '@/src/platform/locks';
+import { createOwnerLock } from '@/src/platform/locks';
 import { cachedKeepsake, changeCachedKeepsakes } from './cachedKeepsakes';
 import { removePhotos, uploadPhoto } from './cloudPhotos';
 import type { Keepsake } from './keepsake';
@@ -14,7 +14,7 @@ import { acknowledgeKeepsake, rereadKeepsake } from './keepsakeStore';
 import { noteSent, versionBefore } from './sentKeepsakes';
 
 /** Before the owner's lock: whoever deletes an item waits for one delivery there, not for fifty. */
-const inTurn = turnsByOwner();
+const inTurn = createOwnerLock();
 
 /** What is on its way, by the items' ids. */
 const underWay = new Map<string, { change: Keepsake; arrival: Promise<Keepsake> }>();

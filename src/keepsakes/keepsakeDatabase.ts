@@ -1,5 +1,5 @@
 import { openDatabase } from '@/src/platform/database';
-import { sharedAttempt } from '@/src/platform/memoizeAsync';
+import { memoizeAsync } from '@/src/platform/memoizeAsync';
 
 const tables = `
   CREATE TABLE IF NOT EXISTS keepsakes (
@@ -27,7 +27,7 @@ const tables = `
 /** Devices that have kept keepsakes for long got these one by one. */
 const laterColumns = ['remote_version INTEGER', 'media_path TEXT', 'photo_upload_required INTEGER'];
 
-export const keepsakeDatabase = sharedAttempt(async () => {
+export const keepsakeDatabase = memoizeAsync(async () => {
   const database = await openDatabase('tandry-keepsakes.db', { wal: true });
   await database.execute(tables);
   const known = await database.columns('keepsakes');

@@ -1,5 +1,5 @@
 import { sha256, toHex } from '@/src/platform/encryption';
-import { turnsByOwner } from '@/src/platform/locks';
+import { createOwnerLock } from '@/src/platform/locks';
 import { type Keepsake, type KeepsakeInput, type KeepsakePhotoCleanup, keepsakeColumns } from './keepsake';
 
 /*
@@ -105,4 +105,4 @@ export function canCleanupKeepsakePhoto(
 /**
  * One at a time for each owner: what goes to the server and comes from it, all but photos. Not to be taken within itself.
  */
-export const withKeepsakeOwnerLock = turnsByOwner();
+export const withKeepsakeOwnerLock = createOwnerLock();

@@ -1,5 +1,5 @@
 import { MAX_PHOTO_BYTES } from '@/src/photos/photoPayload';
-import { copyFile, freeSpace, writeBytes } from '@/src/platform/files';
+import { copyFile, getFreeSpace, writeBytes } from '@/src/platform/files';
 import {
   cleanupKeepsakePhotos,
   copiedPhotosOf,
@@ -13,7 +13,7 @@ import {
 
 jest.mock('@/src/platform/files', () => {
   const files = jest.requireActual('@/src/platform/files');
-  return { ...files, freeSpace: jest.fn(files.freeSpace) };
+  return { ...files, getFreeSpace: jest.fn(files.getFreeSpace) };
 });
 
 const bytesOf = (text: string, length = text.length) => {
@@ -66,7 +66,7 @@ test('a plain photo of an older version is read as it is', async () => {
 test('a phone that is nearly full keeps its last megabyte', async () => {
   const needed = 3 * jpeg.length + 1024 * 1024;
   jest
-    .mocked(freeSpace)
+    .mocked(getFreeSpace)
     .mockResolvedValueOnce(needed)
     .mockResolvedValueOnce(needed - 1);
   await writeKeepsakePhoto('lan', jpeg);

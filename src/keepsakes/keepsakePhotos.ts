@@ -1,4 +1,4 @@
-import { liesIn, ownerFolder } from '@/src/photos/ownerFolders';
+import { isDirectlyIn, ownerFolder } from '@/src/photos/ownerFolders';
 import { createPhotoLeaseGate } from '@/src/photos/photoLeases';
 import { cleanupPhotos } from '@/src/photos/photoOrphans';
 import {
@@ -10,8 +10,8 @@ import {
   requirePhotoWriteSpace,
 } from '@/src/photos/photoPayload';
 import { createPhotoVault } from '@/src/photos/photoVault';
-import { documentsFolder, fileInfo, freeSpace, readBytes } from '@/src/platform/files';
 import { fromBase64, randomUuid } from '@/src/platform/encryption';
+import { documentsFolder, getFileInfo, getFreeSpace, readBytes } from '@/src/platform/files';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 
 const leases = createPhotoLeaseGate();
@@ -37,19 +37,19 @@ export function keepsakePhotoMime(bytes: Uint8Array): PhotoType {
 }
 
 function checkOwned(owner: string, uri: string): void {
-  if (!liesIn(keepsakeFoldersOf(owner), uri)) throw new Error('Ảnh không thuộc tài khoản hiện tại.');
+  if (!isDirectlyIn(keepsakeFoldersOf(owner), uri)) throw new Error('Ảnh không thuộc tài khoản hiện tại.');
 }
 
 /** Seals a photo into a file of its own. `copyName`: it is the copy of a photo on the server; the first one stays. */
 export const writeKeepsakePhoto = (owner: string, bytes: Uint8Array, copyName?: string): Promise<string> =>
   withPhotos(owner, async () => {
     const mime = keepsakePhotoMime(bytes);
-    requirePhotoWriteSpace(await freeSpace(), 3 * bytes.length);
+    requirePhotoWriteSpace(await getFreeSpace(), 3 * bytes.length);
     const uri = copyName
       ? `${copiedPhotosOf(owner)}${copyName}.enc`
       : `${pickedPhotosOf(owner)}${randomUuid()}.enc`;
     checkOwned(owner, uri);
-    if (!(await fileInfo(uri))) await photos.write(owner, uri, photoPayload(mime, bytes));
+    if (!(await getFileInfo(uri))) await photos.write(owner, uri, photoPayload(mime, bytes));
     return uri;
   });
 

@@ -1,7 +1,7 @@
 import { purgeRetiredOwner } from '@/src/photos/purgeRetiredOwner';
 import type { Database, SqlValue, Statements } from '@/src/platform/database';
-import { deleteFile, readBytes } from '@/src/platform/files';
 import { fromBase64, randomUuid } from '@/src/platform/encryption';
+import { deleteFile, readBytes } from '@/src/platform/files';
 import { readOfflineCache } from '@/src/vault/offlineCache';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { type Keepsake, type KeepsakeInput, type KeepsakePhotoCleanup, keepsakeColumns } from './keepsake';

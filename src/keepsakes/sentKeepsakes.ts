@@ -1,4 +1,4 @@
-import { turnsByOwner } from '@/src/platform/locks';
+import { createOwnerLock } from '@/src/platform/locks';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import type { Keepsake } from './keepsake';
 import { isKeepsakeReplayConfirmed, sameKeepsakeOutbox } from './keepsakeOutbox';
@@ -11,7 +11,7 @@ import { isKeepsakeReplayConfirmed, sameKeepsakeOutbox } from './keepsakeOutbox'
 const resource = 'keepsakes-sent';
 /** More than anybody sends between two answers. */
 const mostKept = 100;
-const inTurn = turnsByOwner();
+const inTurn = createOwnerLock();
 
 /** The latest first, each with the version that it was to follow and with its photo's place on the server. */
 const listSent = async (owner: string): Promise<Keepsake[]> =>

@@ -1,4 +1,4 @@
-import { demand, type Fields, fieldsOf, isFilledList } from '@/src/ledger/documentChecks';
+import { assertValid, type Fields, fieldsOf, isNonEmptyList } from '@/src/ledger/documentChecks';
 import { hasDayForm } from '@/src/ledger/recordChecks';
 
 /** The editors' document behind the lessons: who may read it, what each lesson teaches, and where it comes from. */
@@ -135,11 +135,11 @@ function isHttpsAddress(value: unknown): boolean {
 
 /** Gives the document back as it came, or throws the first rule that it breaks. */
 export function validateCurriculum(document: unknown): Curriculum {
-  demand(typeof document === 'object' && document !== null, 'Missing curriculum');
+  assertValid(typeof document === 'object' && document !== null, 'Missing curriculum');
   const { schemaVersion, lessons, publicationGate, stages, sourceRegistry } = document as Fields;
   const { publishable } = fieldsOf(publicationGate);
-  demand(
-    schemaVersion === 1 && isFilledList(lessons) && typeof publishable === 'boolean',
+  assertValid(
+    schemaVersion === 1 && isNonEmptyList(lessons) && typeof publishable === 'boolean',
     'Invalid curriculum',
   );
 
@@ -151,7 +151,7 @@ export function validateCurriculum(document: unknown): Curriculum {
   for (const entry of lessons) {
     const lesson = fieldsOf(entry);
     checkLesson(lesson, seen, stageIds, sourceIds);
-    demand(
+    assertValid(
       !publishable || (lesson.independentReviewedAt && lesson.status === 'published'),
       'Unreviewed lessons cannot be published',
     );
@@ -162,30 +162,30 @@ export function validateCurriculum(document: unknown): Curriculum {
 
 /** Each lesson stands in exactly one stage. Gives the ids of the stages. */
 function checkStages(stages: unknown, lessons: unknown[]): Set<unknown> {
-  demand(isFilledList(stages), 'Invalid stages');
+  assertValid(isNonEmptyList(stages), 'Invalid stages');
   const known = new Set(lessons.map((lesson) => fieldsOf(lesson).lessonId));
   const stageIds = new Set<unknown>();
   const listed = new Set<unknown>();
   for (const entry of stages) {
     const { stageId, order, title, lessonIds } = fieldsOf(entry);
-    demand(
+    assertValid(
       isFilledText(stageId) &&
         !stageIds.has(stageId) &&
         Number.isInteger(order) &&
         isFilledText(title) &&
-        isFilledList(lessonIds),
+        isNonEmptyList(lessonIds),
       'Invalid stage',
     );
     stageIds.add(stageId);
     for (const lessonId of lessonIds) {
-      demand(
+      assertValid(
         typeof lessonId === 'string' && known.has(lessonId) && !listed.has(lessonId),
         'Invalid stage lesson',
       );
       listed.add(lessonId);
     }
   }
-  demand(listed.size === known.size, 'Every lesson must belong to one stage');
+  assertValid(listed.size === known.size, 'Every lesson must belong to one stage');
   return stageIds;
 }
 
@@ -196,7 +196,7 @@ function checkLesson(
   sourceIds: Set<string>,
 ): void {
   const { lessonId, title, objective, body, version, stageId, citedFigures, sources, questions } = lesson;
-  demand(
+  assertValid(
     lessonId &&
       !seen.has(lessonId) &&
       title &&
@@ -206,22 +206,22 @@ function checkLesson(
       (version as number) >= 1,
     'Invalid lesson',
   );
-  demand(stageIds ? stageIds.has(stageId) : stageId === undefined, 'Invalid lesson stage');
+  assertValid(stageIds ? stageIds.has(stageId) : stageId === undefined, 'Invalid lesson stage');
   if (citedFigures !== undefined) {
-    demand(isFilledList(citedFigures), 'Invalid cited figures');
-    demand(
+    assertValid(isNonEmptyList(citedFigures), 'Invalid cited figures');
+    assertValid(
       citedFigures.every((figure) => isCited(fieldsOf(figure), sourceIds)),
       'Cited figure needs a registered source and date',
     );
   }
-  demand(isFilledList(sources) && sources.every(isHttpsAddress), 'Missing lesson sources');
-  demand(Array.isArray(questions) && questions.length >= 2, 'Missing quiz');
-  demand(
+  assertValid(isNonEmptyList(sources) && sources.every(isHttpsAddress), 'Missing lesson sources');
+  assertValid(Array.isArray(questions) && questions.length >= 2, 'Missing quiz');
+  assertValid(
     questions.every((question) => isAnswerable(fieldsOf(question))),
     'Invalid question',
   );
   const { requiresSpending, maySkip } = fieldsOf(lesson.optionalAction);
-  demand(requiresSpending === false && maySkip === true, 'Learning must not require spending');
+  assertValid(requiresSpending === false && maySkip === true, 'Learning must not require spending');
 }
 
 function isCited({ claim, sourceId, asOf }: Fields, sourceIds: Set<string>): boolean {

@@ -1,4 +1,4 @@
-import { demand, type Fields, fieldsOf, isFilledList } from '@/src/ledger/documentChecks';
+import { assertValid, type Fields, fieldsOf, isNonEmptyList } from '@/src/ledger/documentChecks';
 
 /** The lessons of one language as they are played: block after block. */
 export interface LessonBlocksPack {
@@ -85,10 +85,10 @@ const isWholeFrom = (least: number, value: unknown): value is number =>
 /** Gives the pack back as it came, or throws the first fault. */
 export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
   const { schemaVersion, locale, lessons, stages } = fieldsOf(document);
-  demand(
+  assertValid(
     schemaVersion === LESSON_BLOCKS_SCHEMA_VERSION &&
       isText(locale) &&
-      isFilledList(lessons) &&
+      isNonEmptyList(lessons) &&
       Array.isArray(stages),
     'Invalid lesson blocks pack',
   );
@@ -96,13 +96,13 @@ export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
   const lessonIds = new Set<unknown>();
   for (const lesson of lessons.map(fieldsOf)) {
     const { lessonId, version, title, objective, blocks, sources } = lesson;
-    demand(
+    assertValid(
       isText(lessonId) &&
         !lessonIds.has(lessonId) &&
         isWholeFrom(1, version) &&
         isText(title) &&
         isText(objective) &&
-        isFilledList(blocks) &&
+        isNonEmptyList(blocks) &&
         Array.isArray(sources),
       'Invalid block lesson',
     );
@@ -111,7 +111,7 @@ export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
   }
 
   for (const stage of stages.map(fieldsOf)) {
-    demand(
+    assertValid(
       isText(stage.stageId) &&
         Array.isArray(stage.lessonIds) &&
         stage.lessonIds.every((lessonId) => lessonIds.has(lessonId)),
@@ -125,14 +125,14 @@ function checkBlocks(blocks: Fields[]): void {
   const ids = new Set<unknown>();
   const questions = new Set<unknown>();
   for (const block of blocks) {
-    demand(isText(block.id) && !ids.has(block.id), 'Invalid block id');
+    assertValid(isText(block.id) && !ids.has(block.id), 'Invalid block id');
     ids.add(block.id);
     switch (block.type) {
       case 'card':
         checkCard(block);
         break;
       case 'myth':
-        demand(
+        assertValid(
           isText(block.statement) &&
             isText(block.explanation) &&
             (block.answer === 'myth' || block.answer === 'fact'),
@@ -140,11 +140,11 @@ function checkBlocks(blocks: Fields[]): void {
         );
         break;
       case 'quiz':
-        demand(isQuiz(block) && !questions.has(block.questionIndex), 'Invalid quiz block');
+        assertValid(isQuiz(block) && !questions.has(block.questionIndex), 'Invalid quiz block');
         questions.add(block.questionIndex);
         break;
       case 'estimate':
-        demand(isEstimate(block), 'Invalid estimate block');
+        assertValid(isEstimate(block), 'Invalid estimate block');
         break;
       default:
         throw new Error('Unknown block type');
@@ -152,18 +152,21 @@ function checkBlocks(blocks: Fields[]): void {
   }
   // As many different indexes as questions, and none missing from the front: exactly 0, 1, 2 …
   for (let index = 0; index < questions.size; index += 1) {
-    demand(questions.has(index), 'Quiz blocks must cover every question');
+    assertValid(questions.has(index), 'Quiz blocks must cover every question');
   }
 }
 
 function checkCard({ id, kind, points, text }: Fields): void {
-  demand(kind === 'objective' || kind === 'concept' || kind === 'summary', 'Invalid card kind');
-  demand(points === undefined || (isFilledList(points) && points.every(isText)), 'Invalid card points');
-  demand(text === undefined || isText(text), 'Invalid card text');
-  demand(points !== undefined || text !== undefined, 'Empty card');
+  assertValid(kind === 'objective' || kind === 'concept' || kind === 'summary', 'Invalid card kind');
+  assertValid(
+    points === undefined || (isNonEmptyList(points) && points.every(isText)),
+    'Invalid card points',
+  );
+  assertValid(text === undefined || isText(text), 'Invalid card text');
+  assertValid(points !== undefined || text !== undefined, 'Empty card');
   const texts = [text ?? '', ...((points as string[] | undefined) ?? [])] as string[];
   const words = texts.reduce((sum, part) => sum + countWords(part), 0);
-  demand(words <= MAX_CARD_WORDS, `Card ${id} is too long`);
+  assertValid(words <= MAX_CARD_WORDS, `Card ${id} is too long`);
 }
 
 function isQuiz({ prompt, choices, correctIndex, questionIndex }: Fields): boolean {

@@ -5,5 +5,5 @@ export const activeBudgets = (budgets: Budget[]): Budget[] =>
   budgets.filter(({ active, deletedAt }) => active && !deletedAt);
 
 /** What is spent on a category counts in one pocket: a second one is refused. */
-export const hasPocket = (budgets: Budget[], category: string): boolean =>
+export const hasActiveBudget = (budgets: Budget[], category: string): boolean =>
   activeBudgets(budgets).some(({ categoryId }) => categoryId === category);

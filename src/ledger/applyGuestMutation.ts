@@ -1,4 +1,4 @@
-import { EditRefusal } from './editRejectedError';
+import { EditRejectedError } from './editRejectedError';
 import type { GuestFinance } from './guestFinance';
 import type { GuestMutation, RecordMutation } from './guestMutation';
 import { closeMonth, isClosedMonth, transferLimit } from './guestPlanning';
@@ -83,7 +83,7 @@ function createOnce(document: GuestFinance, value: Transaction): GuestFinance {
 
 function saveTransaction(document: GuestFinance, value: Transaction): GuestFinance {
   if (!isAmount(value.amount)) throw new Error('Số tiền phải là số nguyên từ 1 đến 9.000.000.000.000 VND.');
-  if (isClosedMonth(document, utcMonth(value.occurredAt))) throw new EditRefusal(closedMonth);
+  if (isClosedMonth(document, utcMonth(value.occurredAt))) throw new EditRejectedError(closedMonth);
   refuseClosedMonth(document, value.id);
   return changeRecord(document, { type: 'transaction.upsert', value });
 }
@@ -92,7 +92,8 @@ const closedMonth = 'Không thể sửa giao dịch của tháng đã chốt.';
 
 function refuseClosedMonth(document: GuestFinance, transactionId: string): void {
   const stored = document.transactions.find(({ id }) => id === transactionId);
-  if (stored && isClosedMonth(document, utcMonth(stored.occurredAt))) throw new EditRefusal(closedMonth);
+  if (stored && isClosedMonth(document, utcMonth(stored.occurredAt)))
+    throw new EditRejectedError(closedMonth);
 }
 
 /** With an expense goes what came back of it: without the expense, that would be money from nowhere. */

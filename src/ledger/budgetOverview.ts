@@ -1,5 +1,5 @@
-import { groupedBy } from './groupBy';
-import { keptWith } from './memoizeByObject';
+import { groupBy } from './groupBy';
+import { memoizeByObject } from './memoizeByObject';
 import type { Budget, Transaction, TransactionSplit } from './records';
 import { recordsOfUtcMonth } from './recordsOfMonth';
 
@@ -61,14 +61,14 @@ export function categoryShare(
 
 // Pockets and categories are counted one by one, each from the same lists.
 
-const splitsByTransaction = keptWith((splits: TransactionSplit[]) =>
-  groupedBy(
+const splitsByTransaction = memoizeByObject((splits: TransactionSplit[]) =>
+  groupBy(
     splits.filter(({ deletedAt }) => !deletedAt),
     ({ transactionId }) => transactionId,
   ),
 );
 
-export const expensesById = keptWith(
+export const expensesById = memoizeByObject(
   (transactions: Transaction[]) =>
     new Map(
       transactions

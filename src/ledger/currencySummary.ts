@@ -1,4 +1,4 @@
-import { keptWith } from './memoizeByObject';
+import { memoizeByObject } from './memoizeByObject';
 import { isMoney, MAX_MONEY } from './money';
 import { isMonth } from './months';
 import { isCurrency } from './recordChecks';
@@ -114,9 +114,9 @@ function sumUp(sums: Sums, transactions: Transaction[], counted: ReadonlySet<Tra
 }
 
 /** What a month alone comes to; null when something in it can't be summed up. */
-const monthSums = keptWith((accounts: Account[]) => {
+const monthSums = memoizeByObject((accounts: Account[]) => {
   const emptied = accounts.map((account) => ({ ...account, openingBalance: 0 }));
-  return keptWith((records: Transaction[]): Sums | null => {
+  return memoizeByObject((records: Transaction[]): Sums | null => {
     try {
       return sumUp(openWallets(emptied), records, new Set(records));
     } catch {

@@ -5,8 +5,9 @@ export function fieldsOf(value: unknown): Fields {
   return typeof value === 'object' && value !== null ? (value as Fields) : {};
 }
 
-export const isFilledList = (value: unknown): value is unknown[] => Array.isArray(value) && value.length > 0;
+export const isNonEmptyList = (value: unknown): value is unknown[] =>
+  Array.isArray(value) && value.length > 0;
 
-export function demand(met: unknown, complaint: string): asserts met {
+export function assertValid(met: unknown, complaint: string): asserts met {
   if (!met) throw new Error(complaint);
 }

@@ -1,2 +1,2 @@
 /** Tells the person what stands in the way of their edit. */
-export class EditRefusal extends Error {}
+export class EditRejectedError extends Error {}

@@ -66,13 +66,13 @@ export function planningPeriodKey(month: string, budgetId: string): string {
 }
 
 /** Stands in the name's place until somebody without an account gives one. */
-export const namelessGuest = 'bạn';
+export const defaultGuestName = 'bạn';
 
 export function emptyGuestFinance(): GuestFinance {
   return {
     profile: {
       id: guestOwnerId,
-      displayName: namelessGuest,
+      displayName: defaultGuestName,
       avatarUrl: null,
       onboardingCompleted: true,
       locale: 'vi',

@@ -1,13 +1,13 @@
 import { activeBudgets } from './activeBudgets';
-import { EditRefusal } from './editRejectedError';
+import { EditRejectedError } from './editRejectedError';
 import { guestBudgetSpent } from './guestBudgetSpent';
 import { type GuestFinance, type MonthClose, planningPeriodKey } from './guestFinance';
 import type { PlanningCloseMutation, PlanningTransferMutation } from './guestMutation';
-import { inDong } from './vndTransactions';
 import { exactSum, isAmount, MAX_MONEY } from './money';
 import { isMonth, startOfNextMonth, utcMonth, zoneMonth } from './months';
 import type { Budget, Transaction, TransactionKind } from './records';
 import { recordsOfUtcMonth } from './recordsOfMonth';
+import { vndTransactions } from './vndTransactions';
 import { knownTimeZone } from './zoneDays';
 
 /** What stands in the way, as an account's server may find too. */
@@ -30,15 +30,15 @@ const isLimit = (value: number) => Number.isSafeInteger(value) && value >= 0 && 
 /** Moves what one pocket has left in a month to another. */
 export function transferLimit(document: GuestFinance, transfer: PlanningTransferMutation): GuestFinance {
   const { month, sourceBudgetId, destinationBudgetId, amount } = transfer;
-  if (!isMonth(month)) throw new EditRefusal('Tháng không hợp lệ.');
-  if (isClosedMonth(document, month)) throw new EditRefusal(monthIsClosed);
+  if (!isMonth(month)) throw new EditRejectedError('Tháng không hợp lệ.');
+  if (isClosedMonth(document, month)) throw new EditRejectedError(monthIsClosed);
   if (sourceBudgetId === destinationBudgetId || !isAmount(amount)) {
-    throw new EditRefusal('Số tiền điều chuyển không hợp lệ.');
+    throw new EditRejectedError('Số tiền điều chuyển không hợp lệ.');
   }
   const budgets = activeBudgets(document.budgets);
   const source = budgets.find((budget) => budget.id === sourceBudgetId);
   const destination = budgets.find((budget) => budget.id === destinationBudgetId);
-  if (!source || !destination) throw new EditRefusal('Không tìm thấy ngân sách.');
+  if (!source || !destination) throw new EditRejectedError('Không tìm thấy ngân sách.');
 
   const sourceLimit = monthLimit(document, month, source);
   const destinationLimit = monthLimit(document, month, destination);
@@ -48,7 +48,7 @@ export function transferLimit(document: GuestFinance, transfer: PlanningTransfer
     amount <= sourceLimit &&
     amount <= sourceLimit - guestBudgetSpent(document, source, month) &&
     isLimit(destinationLimit + amount);
-  if (!allowed) throw new EditRefusal(limitTooSmall);
+  if (!allowed) throw new EditRejectedError(limitTooSmall);
 
   return {
     ...document,
@@ -67,23 +67,26 @@ export function closeMonth(
   now: Date,
 ): GuestFinance {
   const { month, closedAt, note, rollover } = value;
-  if (isClosedMonth(document, month)) throw new EditRefusal(monthIsClosed);
-  if (!isMonth(month)) throw new EditRefusal('Tháng không hợp lệ.');
+  if (isClosedMonth(document, month)) throw new EditRejectedError(monthIsClosed);
+  if (!isMonth(month)) throw new EditRejectedError('Tháng không hợp lệ.');
   const valid =
     typeof note === 'string' &&
     note.length <= 1000 &&
     typeof closedAt === 'string' &&
     !Number.isNaN(Date.parse(closedAt)) &&
     typeof rollover === 'boolean';
-  if (!valid) throw new EditRefusal('Thông tin chốt tháng không hợp lệ.');
+  if (!valid) throw new EditRejectedError('Thông tin chốt tháng không hợp lệ.');
   const next = startOfNextMonth(month);
-  if (next > now) throw new EditRefusal(monthStaysOpen);
+  if (next > now) throw new EditRejectedError(monthStaysOpen);
   const nextMonth = utcMonth(next.toISOString());
   if (rollover && isClosedMonth(document, nextMonth)) {
-    throw new EditRefusal(nextMonthIsClosed);
+    throw new EditRejectedError(nextMonthIsClosed);
   }
 
-  const close = { ...value, ...monthTotals(inDong(document.transactions, document.accounts), month) };
+  const close = {
+    ...value,
+    ...monthTotals(vndTransactions(document.transactions, document.accounts), month),
+  };
   return {
     ...document,
     planningPeriods: rollover ? carryUnspent(document, month, nextMonth) : document.planningPeriods,
@@ -100,14 +103,14 @@ export function monthTotals(
     ({ deletedAt, kind }) => !deletedAt && kind !== 'transfer',
   );
   if (!entries.every(({ amount }) => isAmount(amount)))
-    throw new EditRefusal('Dữ liệu tiền tháng không hợp lệ.');
+    throw new EditRejectedError('Dữ liệu tiền tháng không hợp lệ.');
   const amounts = (kind: TransactionKind, sign = 1) =>
     entries.filter((entry) => entry.kind === kind).map(({ amount }) => sign * amount);
 
   const income = exactSum(amounts('income'));
   const expense = exactSum([...amounts('expense'), ...amounts('refund', -1)]);
   if (!Number.isSafeInteger(income) || !Number.isSafeInteger(expense)) {
-    throw new EditRefusal('Tổng tiền tháng vượt giới hạn tính toán chính xác.');
+    throw new EditRejectedError('Tổng tiền tháng vượt giới hạn tính toán chính xác.');
   }
   return { income, expense };
 }
@@ -126,7 +129,7 @@ function carryUnspent(document: GuestFinance, month: string, nextMonth: string):
     );
     const limit = monthLimit(document, nextMonth, budget) + unspent;
     if (!Number.isSafeInteger(limit) || limit > MAX_MONEY)
-      throw new EditRefusal('Hạn mức chuyển dư vượt giới hạn.');
+      throw new EditRejectedError('Hạn mức chuyển dư vượt giới hạn.');
     periods[planningPeriodKey(nextMonth, budget.id)] = limit;
   }
   return periods;

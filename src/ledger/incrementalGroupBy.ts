@@ -1,13 +1,15 @@
-import { groupedBy } from './groupBy';
-import { keptWith } from './memoizeByObject';
+import { groupBy } from './groupBy';
+import { memoizeByObject } from './memoizeByObject';
 
 /**
  * Groups a list that changes now and then. What a new list shares with the one before it, at its beginning and its end, is
  * not looked at again, and a group in which nothing changed stays the very same.
  */
-export function followedGroups<Item>(keyOf: (item: Item) => string): (items: Item[]) => Map<string, Item[]> {
+export function incrementalGroupBy<Item>(
+  keyOf: (item: Item) => string,
+): (items: Item[]) => Map<string, Item[]> {
   let last = { items: [] as Item[], groups: new Map<string, Item[]>() };
-  return keptWith((items) => {
+  return memoizeByObject((items) => {
     last = { items, groups: regrouped(last, items, keyOf) };
     return last.groups;
   });
@@ -24,8 +26,8 @@ function regrouped<Item>(
   let end = 0;
   while (end < shorter - start && before[before.length - 1 - end] === after[after.length - 1 - end]) end += 1;
 
-  const gone = groupedBy(before.slice(start, before.length - end), keyOf);
-  const come = groupedBy(after.slice(start, after.length - end), keyOf);
+  const gone = groupBy(before.slice(start, before.length - end), keyOf);
+  const come = groupBy(after.slice(start, after.length - end), keyOf);
   const next = new Map(groups);
   for (const key of new Set([...gone.keys(), ...come.keys()])) {
     const group = groups.get(key) ?? [];

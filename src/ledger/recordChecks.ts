@@ -1,4 +1,4 @@
-import { demand } from './documentChecks';
+import { assertValid } from './documentChecks';
 
 // What the fields of a record may hold. Everything here takes whatever was stored or received.
 
@@ -40,9 +40,9 @@ const knownDays = new Map<string, number>();
 export function dayTime(day: unknown, complaint: string, unrealDay = complaint): number {
   const known = knownDays.get(day as string);
   if (known !== undefined) return known;
-  demand(hasDayForm(day), complaint);
+  assertValid(hasDayForm(day), complaint);
   const time = startOfDay(day);
-  demand(!Number.isNaN(time), unrealDay);
+  assertValid(!Number.isNaN(time), unrealDay);
   knownDays.set(day, time);
   return time;
 }
@@ -55,9 +55,9 @@ export const isInstant = (value: unknown): value is string =>
 
 /** An instant in milliseconds. */
 export function instantTime(instant: unknown, complaint: string, unrealDay = complaint): number {
-  demand(typeof instant === 'string' && instantForm.test(instant), complaint);
+  assertValid(typeof instant === 'string' && instantForm.test(instant), complaint);
   dayTime(instant.slice(0, 10), unrealDay);
   const time = Date.parse(instant);
-  demand(!Number.isNaN(time), complaint);
+  assertValid(!Number.isNaN(time), complaint);
   return time;
 }

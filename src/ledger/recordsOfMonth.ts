@@ -1,4 +1,4 @@
-import { followedGroups } from './incrementalGroupBy';
+import { incrementalGroupBy } from './incrementalGroupBy';
 import { utcMonth, zoneMonth } from './months';
 import type { Transaction } from './records';
 import { calendarOf } from './zoneDays';
@@ -24,7 +24,7 @@ export const entriesOfNextMonth = (transactions: Transaction[], month: string, t
     ({ occurredAt, deletedAt }) => !deletedAt && zoneMonth(occurredAt, timeZone) > month,
   );
 
-export const utcMonths = followedGroups(({ occurredAt }: Transaction) => utcMonth(occurredAt));
+export const utcMonths = incrementalGroupBy(({ occurredAt }: Transaction) => utcMonth(occurredAt));
 
 const zones = new Map<string, typeof utcMonths>();
 
@@ -32,7 +32,8 @@ const zones = new Map<string, typeof utcMonths>();
 export function zoneMonths(transactions: Transaction[], timeZone: string): Map<string, Transaction[]> {
   calendarOf(timeZone);
   const monthsOf =
-    zones.get(timeZone) ?? followedGroups(({ occurredAt }: Transaction) => zoneMonth(occurredAt, timeZone));
+    zones.get(timeZone) ??
+    incrementalGroupBy(({ occurredAt }: Transaction) => zoneMonth(occurredAt, timeZone));
   zones.set(timeZone, monthsOf);
   return monthsOf(transactions);
 }

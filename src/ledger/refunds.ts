@@ -5,9 +5,9 @@ export const refundsOf = (expenseId: string, transactions: Transaction[]): Trans
   transactions.filter(({ refundOfTransactionId }) => refundOfTransactionId === expenseId);
 
 /** How much that is so far. */
-export const refunded = (expenseId: string, transactions: Transaction[]): number =>
+export const getRefundedAmount = (expenseId: string, transactions: Transaction[]): number =>
   refundsOf(expenseId, transactions).reduce((sum, { amount }) => sum + amount, 0);
 
 /** What can still come back of it. */
-export const refundable = ({ id, amount }: Transaction, transactions: Transaction[]): number =>
-  Math.max(0, amount - refunded(id, transactions));
+export const getRefundableAmount = ({ id, amount }: Transaction, transactions: Transaction[]): number =>
+  Math.max(0, amount - getRefundedAmount(id, transactions));

@@ -2,7 +2,7 @@
  * The new value made of the old objects wherever nothing about them changed, and the very old value when nothing did at
  * all: what a screen draws by stays the same then. Records of lists are told by their `id`.
  */
-export function keepUnchanged<Value>(old: Value, next: Value): Value {
+export function reuseUnchanged<Value>(old: Value, next: Value): Value {
   if (old === next) return old;
   if (!Array.isArray(old) || !Array.isArray(next)) return same(old, next) ? old : next;
   if (old.length === 0) return next.length === 0 ? old : next;

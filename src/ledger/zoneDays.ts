@@ -1,4 +1,4 @@
-export const dayLength = 24 * 60 * 60 * 1000;
+export const dayMs = 24 * 60 * 60 * 1000;
 
 type DayOf = (instant: string | number | Date) => string;
 const calendars = new Map<string, DayOf>();
@@ -42,17 +42,17 @@ function makeCalendar(timeZone: string): DayOf {
   };
   const leads = new Map<number, number>();
   const leadAtStartOf = (day: number): number => {
-    const lead = leads.get(day) ?? leadAt(day * dayLength);
+    const lead = leads.get(day) ?? leadAt(day * dayMs);
     leads.set(day, lead);
     return lead;
   };
   return (instant) => {
     const time = new Date(instant).getTime();
     if (Number.isNaN(time)) return '';
-    const day = Math.floor(time / dayLength);
+    const day = Math.floor(time / dayMs);
     const lead = leadAtStartOf(day);
     const local = time + (lead === leadAtStartOf(day + 1) ? lead : leadAt(time));
-    return dayText(Math.floor(local / dayLength));
+    return dayText(Math.floor(local / dayMs));
   };
 }
 
@@ -62,7 +62,7 @@ const dayTexts = new Map<number, string>();
 function dayText(day: number): string {
   let text = dayTexts.get(day);
   if (!text) {
-    text = new Date(day * dayLength).toISOString().split('T', 1)[0]!;
+    text = new Date(day * dayMs).toISOString().split('T', 1)[0]!;
     dayTexts.set(day, text);
   }
   return text;
@@ -70,7 +70,7 @@ function dayText(day: number): string {
 
 /** Calendar days: no clock change makes one longer. */
 export const addDays = (day: string, days: number): string =>
-  new Date(Date.parse(`${day}T00:00:00.000Z`) + days * dayLength).toISOString().slice(0, 10);
+  new Date(Date.parse(`${day}T00:00:00.000Z`) + days * dayMs).toISOString().slice(0, 10);
 
 const homeZone = 'Asia/Ho_Chi_Minh';
 

@@ -1,1 +1,1 @@
-export { writeSealedPhoto as sealPhoto } from './writeEncryptedPhoto';
+export { writeEncryptedPhoto as encryptPhoto } from './writeEncryptedPhoto';

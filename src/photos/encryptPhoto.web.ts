@@ -1,8 +1,8 @@
 import { deviceKey } from '@/src/vault/localEncryption';
-import { type PhotoToSeal, writeSealedPhoto } from './writeEncryptedPhoto';
+import { type PhotoToEncrypt, writeEncryptedPhoto } from './writeEncryptedPhoto';
 
 /** Beside the page: turning ten megabytes into bytes and into text again would hold up its drawing. */
-export async function sealPhoto(photo: PhotoToSeal): Promise<void> {
+export async function encryptPhoto(photo: PhotoToEncrypt): Promise<void> {
   // Where there is none yet, two threads at once might make two.
   await deviceKey();
   const worker = new Worker(new URL('./encryptionWorker', window.location.href));
@@ -11,7 +11,7 @@ export async function sealPhoto(photo: PhotoToSeal): Promise<void> {
       worker.onmessage = ({ data: failure }: MessageEvent<string | null>) =>
         failure === null ? resolve() : reject(new Error(failure));
       // Without a connection its script may be out of reach. The photo is kept all the same.
-      worker.onerror = () => writeSealedPhoto(photo).then(resolve, reject);
+      worker.onerror = () => writeEncryptedPhoto(photo).then(resolve, reject);
       worker.postMessage(photo);
     });
   } finally {

@@ -1,7 +1,7 @@
-import { type PhotoToSeal, writeSealedPhoto } from './writeEncryptedPhoto';
+import { type PhotoToEncrypt, writeEncryptedPhoto } from './writeEncryptedPhoto';
 
-// Asked by sealPhoto.web.ts; answers with what went wrong, or null.
-addEventListener('message', async ({ data }: MessageEvent<PhotoToSeal>) => {
-  const failure = await writeSealedPhoto(data).then(() => null, String);
+// Asked by encryptPhoto.web.ts; answers with what went wrong, or null.
+addEventListener('message', async ({ data }: MessageEvent<PhotoToEncrypt>) => {
+  const failure = await writeEncryptedPhoto(data).then(() => null, String);
   postMessage(failure);
 });

@@ -39,7 +39,7 @@ export const sharedFolder = (root: string | null, store: Store): string =>
   `${ownRoot(root, store)}${folders[store]}/`;
 
 /** Whether a file lies directly in one of these folders, which end in "/". */
-export const liesIn = (folders: string[], uri: string): boolean =>
+export const isDirectlyIn = (folders: string[], uri: string): boolean =>
   folders.some(
     (folder) =>
       uri.startsWith(folder) && /^[A-Za-z0-9_-]+(?:\.[A-Za-z0-9]+)*$/.test(uri.slice(folder.length)),

@@ -1,6 +1,6 @@
-import { dayLength } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/zoneDays';
 import { deleteFile, type ListedFile, listFolder } from '@/src/platform/files';
-import { liesIn } from './ownerFolders';
+import { isDirectlyIn } from './ownerFolders';
 import type { PhotoLeaseGate } from './photoLeases';
 
 const mostFiles = 20;
@@ -22,11 +22,11 @@ export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' 
   for (const file of files) {
     const { uri, size, modifiedAt } = file;
     const isOrphan =
-      liesIn(folders, uri) &&
+      isDirectlyIn(folders, uri) &&
       !referenced.has(uri) &&
       Number.isFinite(modifiedAt) &&
       modifiedAt > 0 &&
-      now - modifiedAt >= dayLength;
+      now - modifiedAt >= dayMs;
     if (!isOrphan || !(size >= 0 && bytes + size <= mostBytes) || orphans.length === mostFiles) continue;
     orphans.push(file);
     bytes += size;

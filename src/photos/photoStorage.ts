@@ -3,7 +3,7 @@ import { supabase } from '@/src/session/supabase';
 import { MAX_PHOTO_BYTES } from './photoPayload';
 
 /** Where the hosted backend keeps the photos of accounts, each person's under their own id. */
-export async function storedPhotos() {
+export async function photoStorage() {
   const backend = await supabase();
   if (!backend) throw new Error('Supabase chưa được cấu hình.');
   return backend.storage.from('tandry-media');
@@ -15,7 +15,7 @@ export async function readStoredPhoto(
   seconds: number,
   signal?: AbortSignal,
 ): Promise<Uint8Array> {
-  const { data } = await (await storedPhotos()).createSignedUrl(path, seconds);
+  const { data } = await (await photoStorage()).createSignedUrl(path, seconds);
   const reply = data && (await request(data.signedUrl, { signal }));
   const size = Number(reply?.headers.get('content-length') ?? 0);
   if (reply?.status !== 200 || size > MAX_PHOTO_BYTES) throw new Error('Photo unavailable');

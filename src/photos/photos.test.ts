@@ -1,10 +1,10 @@
-import { cacheFolder, fileInfo, readText, writeText } from '@/src/platform/files';
+import { cacheFolder, getFileInfo, readText, writeText } from '@/src/platform/files';
 import { wipePhone } from '@/testing/phone';
+import { deleteUnencryptedPhotos } from './deleteUnencryptedPhotos';
 import { createPhotoLeaseGate } from './photoLeases';
 import { selectPhotoOrphans } from './photoOrphans';
 import { MAX_PHOTO_BYTES, photoPayload, requirePhotoWriteSpace, validatePhoto } from './photoPayload';
 import { createPhotoVault } from './photoVault';
-import { removePlainPhotos } from './deleteUnencryptedPhotos';
 
 const photoOf = (bytes: number) => photoPayload('image/jpeg', new Uint8Array(bytes));
 
@@ -53,10 +53,10 @@ test('a start leaves no photo that everybody could read, but for those taken sin
   wipePhone();
   const [kept, left] = [`${cacheFolder}receipt.jpg`, `${cacheFolder}ImagePicker/receipt.jpg`];
   for (const uri of [kept, left]) await writeText(uri, 'a photo');
-  await removePlainPhotos(Date.now() - 1000);
-  expect(await fileInfo(left)).not.toBeNull();
-  await removePlainPhotos(Date.now() + 1000);
-  expect([await fileInfo(kept), await fileInfo(left)]).toEqual([expect.anything(), null]);
+  await deleteUnencryptedPhotos(Date.now() - 1000);
+  expect(await getFileInfo(left)).not.toBeNull();
+  await deleteUnencryptedPhotos(Date.now() + 1000);
+  expect([await getFileInfo(kept), await getFileInfo(left)]).toEqual([expect.anything(), null]);
 });
 
 test('a receipt that was shared stays readable for a day', async () => {
@@ -64,10 +64,10 @@ test('a receipt that was shared stays readable for a day', async () => {
   const shared = `${cacheFolder}tandry-Pho-Thin.jpg`;
   await writeText(shared, 'a photo');
   const hour = 60 * 60 * 1000;
-  await removePlainPhotos(Date.now() + 23 * hour);
-  expect(await fileInfo(shared)).not.toBeNull();
-  await removePlainPhotos(Date.now() + 25 * hour);
-  expect(await fileInfo(shared)).toBeNull();
+  await deleteUnencryptedPhotos(Date.now() + 23 * hour);
+  expect(await getFileInfo(shared)).not.toBeNull();
+  await deleteUnencryptedPhotos(Date.now() + 25 * hour);
+  expect(await getFileInfo(shared)).toBeNull();
 });
 
 test('a cleanup never meets a use of the same owner', async () => {

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native';
 import { TextInput } from 'react-native';
-import { setCovered } from '@/src/platform/cover';
+import { setAppCovered } from '@/src/platform/cover';
 import { Overlay } from '@/src/platform/Sheet';
 
 const sheets = ({ second }: { second: boolean }) => (
@@ -18,11 +18,11 @@ test('a sheet keeps what was typed while the app is covered, and another one wai
   const { rerender } = await render(sheets({ second: false }));
   await fireEvent.changeText(screen.getByPlaceholderText('Ghi chú'), 'Cà phê');
 
-  await act(() => setCovered(true));
+  await act(() => setAppCovered(true));
   await rerender(sheets({ second: true }));
   expect(screen.queryByPlaceholderText('Số tiền')).toBeNull();
 
-  await act(() => setCovered(false));
+  await act(() => setAppCovered(false));
   screen.getByPlaceholderText('Số tiền');
   screen.getByDisplayValue('Cà phê');
 });

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { BackHandler, Modal } from 'react-native';
-import { useCovered } from './cover';
+import { useAppCovered } from './cover';
 
 export type OverlayProps = {
   visible: boolean;
@@ -16,7 +16,7 @@ export function Overlay({ visible, ...sheet }: OverlayProps) {
 }
 
 function Sheet({ onRequestClose, animation = 'none', children }: Omit<OverlayProps, 'visible'>) {
-  const covered = useCovered();
+  const covered = useAppCovered();
   // The window that opens last lies on top: one that would open above a covered app waits.
   const [open, setOpen] = useState(!covered);
   if (!open && !covered) setOpen(true);

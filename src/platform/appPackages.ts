@@ -14,8 +14,8 @@ import {
   supportedAbisSync,
 } from 'react-native-device-info';
 import { androidApiLevel } from './device';
-import { fileInfo, readBytes } from './files';
 import { sha256, toHex } from './encryption';
+import { getFileInfo, readBytes } from './files';
 
 /** The app as the phone has installed it. */
 export interface InstalledAppInfo {
@@ -53,7 +53,7 @@ export interface AppPackages {
 /** Each byte counts in the digest, so the version that the release names needs no look of its own. */
 async function verify(uri: string, bytes: number, digest: string): Promise<void> {
   const isRelease =
-    (await fileInfo(uri))?.size === bytes && toHex(await sha256(await readBytes(uri))) === digest;
+    (await getFileInfo(uri))?.size === bytes && toHex(await sha256(await readBytes(uri))) === digest;
   if (!isRelease) {
     throw Object.assign(new Error('The package is not the release.'), { code: 'ERR_UPDATE_VERIFICATION' });
   }

@@ -1,2 +1,2 @@
 /** A browser tells by itself that a connection broke off, and the length that it names may be that of a packed body. */
-export const bodyLength = (_headers: Headers): number => 0;
+export const minBodyLength = (_headers: Headers): number => 0;

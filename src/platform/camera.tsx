@@ -5,7 +5,7 @@ import type { StyleProp, ViewStyle } from 'react-native';
 export type CameraPermission = { granted: boolean; canAskAgain: boolean };
 
 export type LiveCameraHandle = {
-  /** One still, as the camera gives it: its direction stands in the file, `imageSize` knows its size. */
+  /** One still, as the camera gives it: its direction stands in the file, `getImageSize` knows its size. */
   takePhoto(): Promise<{ uri: string }>;
 };
 
@@ -47,10 +47,10 @@ const permissionOf = ({ granted, canAskAgain }: PermissionResponse): CameraPermi
   canAskAgain,
 });
 
-export async function cameraPermission(): Promise<CameraPermission> {
+export async function getCameraPermission(): Promise<CameraPermission> {
   return permissionOf(await Camera.getCameraPermissionsAsync());
 }
 
-export async function askCameraPermission(): Promise<CameraPermission> {
+export async function requestCameraPermission(): Promise<CameraPermission> {
   return permissionOf(await Camera.requestCameraPermissionsAsync());
 }

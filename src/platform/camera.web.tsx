@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useImperativeHandle, useRef, useState } from 'react';
 import { View } from 'react-native';
 import type { CameraPermission, LiveCameraProps } from './camera';
-import { cacheFolder, writeBytes } from './files';
 import { randomUuid } from './encryption';
+import { cacheFolder, writeBytes } from './files';
 
 export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, style }: LiveCameraProps) {
   const video = useRef<HTMLVideoElement>(null);
@@ -73,19 +73,19 @@ async function still(video: HTMLVideoElement | null): Promise<string> {
   return uri;
 }
 
-export async function cameraPermission(): Promise<CameraPermission> {
+export async function getCameraPermission(): Promise<CameraPermission> {
   const { state } = await navigator.permissions.query({ name: 'camera' });
   return { granted: state === 'granted', canAskAgain: state !== 'denied' };
 }
 
 /** Browsers ask when a camera is opened, so one is opened for a moment. */
-export async function askCameraPermission(): Promise<CameraPermission> {
+export async function requestCameraPermission(): Promise<CameraPermission> {
   try {
     const stream = await openCamera('back');
     for (const track of stream.getTracks()) track.stop();
     return { granted: true, canAskAgain: true };
   } catch (error) {
-    if ((error as Error).name === 'NotAllowedError') return cameraPermission();
+    if ((error as Error).name === 'NotAllowedError') return getCameraPermission();
     // Nobody refused: what is wrong with the camera is told when it is opened.
     return { granted: true, canAskAgain: true };
   }

@@ -7,8 +7,9 @@ import { createSnapshotStore } from './snapshotStore';
  */
 const cover = createSnapshotStore<boolean>(false);
 
-export const setCovered = cover.publish;
-export const isCovered = cover.snapshot;
-export const onCoverChange = cover.subscribe;
+export const setAppCovered = cover.publish;
+export const isAppCovered = cover.snapshot;
+export const onAppCoverChange = cover.subscribe;
 
-export const useCovered = (): boolean => useSyncExternalStore(onCoverChange, isCovered, isCovered);
+export const useAppCovered = (): boolean =>
+  useSyncExternalStore(onAppCoverChange, isAppCovered, isAppCovered);

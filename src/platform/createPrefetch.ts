@@ -2,10 +2,10 @@
  * A question that can be asked before anybody needs the answer. The first to take it gets that early answer, if it is
  * about the same; whoever comes later asks anew.
  */
-export function askedAhead<Answer, About extends string[]>(ask: (...about: About) => Promise<Answer>) {
+export function createPrefetch<Answer, About extends string[]>(ask: (...about: About) => Promise<Answer>) {
   let early: { about: string; answer: Promise<Answer> } | null = null;
   return {
-    ask(...about: About): Promise<Answer> {
+    prefetch(...about: About): Promise<Answer> {
       const answer = ask(...about);
       // Whoever takes it is told.
       answer.catch(() => {});

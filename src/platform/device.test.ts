@@ -1,5 +1,5 @@
 import { BackHandler, DeviceEventEmitter } from 'react-native';
-import { setCovered } from './cover';
+import { setAppCovered } from './cover';
 import { onBackButton } from './device';
 
 test('behind a veil nobody hears of the back button, however late they came: the press leaves the app', () => {
@@ -10,13 +10,13 @@ test('behind a veil nobody hears of the back button, however late they came: the
   BackHandler.addEventListener('hardwareBackPress', router);
   onBackButton(form);
 
-  setCovered(true);
+  setAppCovered(true);
   onBackButton(lateForm);
   press();
   expect(exit).toHaveBeenCalledTimes(1);
   for (const listener of [router, form, lateForm]) expect(listener).not.toHaveBeenCalled();
 
-  setCovered(false);
+  setAppCovered(false);
   press();
   expect(lateForm).toHaveBeenCalledTimes(1);
   expect(exit).toHaveBeenCalledTimes(1);

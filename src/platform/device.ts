@@ -5,7 +5,7 @@ import { getLocales } from 'expo-localization';
 import * as SplashScreen from 'expo-splash-screen';
 import * as SystemUI from 'expo-system-ui';
 import { Appearance, AppState, BackHandler, type NativeEventSubscription, Platform } from 'react-native';
-import { isCovered, onCoverChange } from './cover';
+import { isAppCovered, onAppCoverChange } from './cover';
 
 export type SystemColorScheme = 'light' | 'dark' | null;
 
@@ -17,15 +17,15 @@ export const applicationId: string | null = Application.applicationId;
 export const androidApiLevel: number | null = Number(Platform.Version);
 
 /** Language tags such as "vi-VN", the preferred one first. */
-export const systemLanguages = (): string[] => getLocales().map(({ languageTag }) => languageTag);
+export const getSystemLanguages = (): string[] => getLocales().map(({ languageTag }) => languageTag);
 
-export function systemColorScheme(): SystemColorScheme {
+export function getSystemColorScheme(): SystemColorScheme {
   const scheme = Appearance.getColorScheme();
   return scheme === 'light' || scheme === 'dark' ? scheme : null;
 }
 
-export function onSystemColorScheme(listener: (scheme: SystemColorScheme) => void): () => void {
-  const subscription = Appearance.addChangeListener(() => listener(systemColorScheme()));
+export function onSystemColorSchemeChange(listener: (scheme: SystemColorScheme) => void): () => void {
+  const subscription = Appearance.addChangeListener(() => listener(getSystemColorScheme()));
   return () => subscription.remove();
 }
 
@@ -39,7 +39,7 @@ export function onForegroundChange(listener: (foreground: boolean) => void): () 
   return () => subscription.remove();
 }
 
-export const launchLink = (): Promise<string | null> => Linking.getInitialURL();
+export const getLaunchLink = (): Promise<string | null> => Linking.getInitialURL();
 
 export function onLink(listener: (url: string) => void): () => void {
   const subscription = Linking.addEventListener('url', ({ url }) => listener(url));
@@ -69,15 +69,15 @@ export const openAppSettings = (): Promise<void> => Linking.openSettings();
  * asked: the press leaves the app.
  */
 export function onBackButton(listener: () => boolean): () => void {
-  const subscription = BackHandler.addEventListener('hardwareBackPress', () => !isCovered() && listener());
+  const subscription = BackHandler.addEventListener('hardwareBackPress', () => !isAppCovered() && listener());
   return () => subscription.remove();
 }
 
 // The router listens as well, without asking here. It has done so for longer, so this one comes before it.
 let leaving: NativeEventSubscription | null = null;
-onCoverChange(() => {
+onAppCoverChange(() => {
   leaving?.remove();
-  leaving = isCovered() ? BackHandler.addEventListener('hardwareBackPress', leaveApp) : null;
+  leaving = isAppCovered() ? BackHandler.addEventListener('hardwareBackPress', leaveApp) : null;
 });
 
 function leaveApp(): boolean {

@@ -1,5 +1,5 @@
 import Constants from 'expo-constants';
-import { isCovered } from './cover';
+import { isAppCovered } from './cover';
 import type { SystemColorScheme } from './device';
 import { isSignInWindow } from './signInWindow';
 
@@ -9,14 +9,14 @@ export const applicationId: string | null = null;
 
 export const androidApiLevel: number | null = null;
 
-export const systemLanguages = (): string[] => [...navigator.languages];
+export const getSystemLanguages = (): string[] => [...navigator.languages];
 
 const darkScheme = matchMedia('(prefers-color-scheme: dark)');
 
-export const systemColorScheme = (): SystemColorScheme => (darkScheme.matches ? 'dark' : 'light');
+export const getSystemColorScheme = (): SystemColorScheme => (darkScheme.matches ? 'dark' : 'light');
 
-export const onSystemColorScheme = (listener: (scheme: SystemColorScheme) => void): (() => void) =>
-  listen(darkScheme, 'change', () => listener(systemColorScheme()));
+export const onSystemColorSchemeChange = (listener: (scheme: SystemColorScheme) => void): (() => void) =>
+  listen(darkScheme, 'change', () => listener(getSystemColorScheme()));
 
 export const isForeground = (): boolean => document.visibilityState === 'visible';
 
@@ -25,7 +25,7 @@ export const onForegroundChange = (listener: (foreground: boolean) => void): (()
 
 const launchAddress = isSignInWindow ? null : location.href;
 
-export const launchLink = async (): Promise<string | null> => launchAddress;
+export const getLaunchLink = async (): Promise<string | null> => launchAddress;
 
 /** A page that is open is never sent another link: the browser loads it anew. */
 export const onLink = (_listener: (url: string) => void) => () => {};
@@ -45,7 +45,7 @@ globalThis.navigation?.addEventListener('navigate', (event) => {
   const { index = 0 } = navigation.currentEntry ?? {};
   const back = event.navigationType === 'traverse' && event.destination.index < index;
   if (!back || !event.userInitiated || !event.cancelable) return;
-  if (isCovered() || backListeners.toReversed().some((listener) => listener())) event.preventDefault();
+  if (isAppCovered() || backListeners.toReversed().some((listener) => listener())) event.preventDefault();
 });
 
 // A browser has no splash screen and no native modules.

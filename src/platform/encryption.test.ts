@@ -53,22 +53,22 @@ test.each(['', 'Phở bò 45.000 ₫ 🍜', '\ufeff', '{"note":"\u0000\\n"}'])(
   'phone and browser seal %j alike, and open it',
   async (text) => {
     const [key, nonce] = [randomBytes(32), randomBytes(12)];
-    const sealed = await phone.sealText(key, nonce, text, 'Lan’s');
-    expect(sealed).toBe(await browser.sealText(key, nonce, text, 'Lan’s'));
-    for (mockZeros of [0, 16]) expect(await phone.openText(key, nonce, sealed, 'Lan’s')).toBe(text);
-    expect(await browser.openText(key, nonce, sealed, 'Lan’s')).toBe(text);
-    await expect(phone.openText(key, nonce, sealed, 'Minh’s')).rejects.toThrow();
+    const sealed = await phone.encryptText(key, nonce, text, 'Lan’s');
+    expect(sealed).toBe(await browser.encryptText(key, nonce, text, 'Lan’s'));
+    for (mockZeros of [0, 16]) expect(await phone.decryptText(key, nonce, sealed, 'Lan’s')).toBe(text);
+    expect(await browser.decryptText(key, nonce, sealed, 'Lan’s')).toBe(text);
+    await expect(phone.decryptText(key, nonce, sealed, 'Minh’s')).rejects.toThrow();
   },
 );
 
 test('phone and browser seal bytes alike, and open them', async () => {
   const [key, nonce, bytes] = [randomBytes(32), randomBytes(12), randomBytes(1000)];
-  const sealed = await phone.sealBytes(key, nonce, bytes);
-  expect(sealed).toEqual(await browser.sealBytes(key, nonce, bytes));
+  const sealed = await phone.encryptBytes(key, nonce, bytes);
+  expect(sealed).toEqual(await browser.encryptBytes(key, nonce, bytes));
   const [content, tag] = [toBase64(sealed.subarray(0, -16)), sealed.subarray(-16)];
-  for (const { openBytes } of [phone, browser]) {
-    expect(await openBytes(key, nonce, content, tag)).toEqual(bytes);
-    await expect(openBytes(key, nonce, content, randomBytes(16))).rejects.toThrow();
+  for (const { decryptBytes } of [phone, browser]) {
+    expect(await decryptBytes(key, nonce, content, tag)).toEqual(bytes);
+    await expect(decryptBytes(key, nonce, content, randomBytes(16))).rejects.toThrow();
   }
 });
 

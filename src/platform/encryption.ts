@@ -21,7 +21,7 @@ export const randomBytes = (length: number): Uint8Array => getRandomValues(new U
 export const randomUuid = (): string => randomUUID();
 
 /** Seals with AES-256-GCM; gives the base64 of the ciphertext followed by its tag of 16 bytes. */
-export async function sealText(
+export async function encryptText(
   key: Uint8Array,
   nonce: Uint8Array,
   text: string,
@@ -37,7 +37,7 @@ export async function sealText(
 }
 
 /** Rejects when the key, the nonce, the context or any sealed byte is not the one it was sealed with. */
-export async function openText(
+export async function decryptText(
   key: Uint8Array,
   nonce: Uint8Array,
   sealed: string,
@@ -55,7 +55,11 @@ export async function openText(
 }
 
 /** For what is too long to be held as a text, too. Gives the ciphertext followed by its tag of 16 bytes. */
-export async function sealBytes(key: Uint8Array, nonce: Uint8Array, bytes: Uint8Array): Promise<Uint8Array> {
+export async function encryptBytes(
+  key: Uint8Array,
+  nonce: Uint8Array,
+  bytes: Uint8Array,
+): Promise<Uint8Array> {
   const sealed = await aesEncryptAsync(bytes, await AESEncryptionKey.import(key), {
     nonce: { bytes: nonce },
   });
@@ -64,7 +68,7 @@ export async function sealBytes(key: Uint8Array, nonce: Uint8Array, bytes: Uint8
 }
 
 /** `sealed`: base64, since decoding it in script takes a phone half a minute. */
-export async function openBytes(
+export async function decryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
   sealed: string,

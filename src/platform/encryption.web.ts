@@ -1,5 +1,5 @@
 import { fromBase64, toBase64 } from './base64';
-import { sharedAttempt } from './memoizeAsync';
+import { memoizeAsync } from './memoizeAsync';
 import { fromUtf8, toUtf8 } from './utf8';
 
 export { fromBase64, toBase64, toHex } from './base64';
@@ -23,7 +23,7 @@ const aesGcm = (nonce: Uint8Array, context: string) => ({
 /** Ten thousand entries would hold up the page, though not a phone, whose cipher has a thread of its own. */
 const longText = 100_000;
 
-const sealingWorker = sharedAttempt(
+const sealingWorker = memoizeAsync(
   () =>
     new Promise<Worker>((resolve, reject) => {
       const worker = new Worker('/sealingWorker.mjs', { type: 'module' });
@@ -54,7 +54,7 @@ async function beside(
 }
 
 /** Seals with AES-256-GCM; gives the base64 of the ciphertext followed by its tag of 16 bytes. */
-export async function sealText(
+export async function encryptText(
   key: Uint8Array,
   nonce: Uint8Array,
   text: string,
@@ -71,7 +71,7 @@ export async function sealText(
 }
 
 /** Rejects when the key, the nonce, the context or any sealed byte is not the one it was sealed with. */
-export async function openText(
+export async function decryptText(
   key: Uint8Array,
   nonce: Uint8Array,
   sealed: string,
@@ -88,13 +88,17 @@ export async function openText(
 }
 
 /** Gives the ciphertext followed by its tag of 16 bytes. */
-export async function sealBytes(key: Uint8Array, nonce: Uint8Array, bytes: Uint8Array): Promise<Uint8Array> {
+export async function encryptBytes(
+  key: Uint8Array,
+  nonce: Uint8Array,
+  bytes: Uint8Array,
+): Promise<Uint8Array> {
   const sealed = await crypto.subtle.encrypt(aesGcm(nonce, ''), await aesKey(key, 'encrypt'), own(bytes));
   return new Uint8Array(sealed);
 }
 
 /** `sealed`: base64. */
-export async function openBytes(
+export async function decryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
   sealed: string,

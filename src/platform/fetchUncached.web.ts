@@ -1,2 +1,2 @@
 /** A browser would have to ask the server first whether it may send such a header. */
-export const fetchWithoutTrace: typeof fetch = (input, init) => fetch(input, init);
+export const fetchUncached: typeof fetch = (input, init) => fetch(input, init);

@@ -69,7 +69,7 @@ export const writeBase64 = (uri: string, base64: string): Promise<void> =>
   inOneStep(uri, (part) => writeAsStringAsync(part, base64, { encoding: 'base64' }));
 
 /** Null when there is no such file. */
-export async function fileInfo(uri: string): Promise<FileInfo | null> {
+export async function getFileInfo(uri: string): Promise<FileInfo | null> {
   const file = new File(uri);
   return file.exists ? infoOf(file) : null;
 }
@@ -99,7 +99,7 @@ export async function makeFolder(uri: string): Promise<void> {
 export const deleteFile = (uri: string): Promise<void> => deleteAsync(uri, { idempotent: true });
 export const deleteFolder = deleteFile;
 
-export const freeSpace = (): Promise<number> => getFreeDiskStorageAsync();
+export const getFreeSpace = (): Promise<number> => getFreeDiskStorageAsync();
 
 /** Only a reply of 2xx becomes a file; every other status is told and leaves things as they were. */
 export async function downloadFile(

@@ -29,7 +29,7 @@ export const writeBase64 = async (uri: string, base64: string): Promise<void> =>
   writeBytes(uri, fromBase64(base64));
 
 /** Null when there is no such file. */
-export async function fileInfo(uri: string): Promise<FileInfo | null> {
+export async function getFileInfo(uri: string): Promise<FileInfo | null> {
   const file = await orMissing(fileAt(uri));
   return file && infoOf(file);
 }
@@ -65,7 +65,7 @@ export async function deleteFile(uri: string): Promise<void> {
 
 export const deleteFolder = deleteFile;
 
-export async function freeSpace(): Promise<number> {
+export async function getFreeSpace(): Promise<number> {
   const { quota = 0, usage = 0 } = await navigator.storage.estimate();
   return quota - usage;
 }

@@ -1,7 +1,7 @@
 import { TurboModuleRegistry } from 'react-native';
 
 /** Google's own sign-in on the phone. */
-export interface GoogleAccount {
+export interface GoogleSignInModule {
   configure(options: { webClientId: string }): void | Promise<void>;
   hasPlayServices(): Promise<boolean>;
   signIn(): Promise<unknown>;
@@ -9,7 +9,7 @@ export interface GoogleAccount {
 }
 
 /** Null in the builds that leave its native side out. */
-export function googleAccount(): GoogleAccount | null {
+export function googleSignInModule(): GoogleSignInModule | null {
   // Loading the package without its native side ends the app, whatever is caught here.
   if (!TurboModuleRegistry.get('RNGoogleSignin')) return null;
   const google =

@@ -1,4 +1,4 @@
-import type { GoogleAccount } from './googleSignInModule';
+import type { GoogleSignInModule } from './googleSignInModule';
 
 /** In a browser Google signs people in on its own page. */
-export const googleAccount = (): GoogleAccount | null => null;
+export const googleSignInModule = (): GoogleSignInModule | null => null;

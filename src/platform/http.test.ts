@@ -1,6 +1,6 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { fetchWithoutTrace } from '@/src/platform/fetchUncached';
+import { fetchUncached } from '@/src/platform/fetchUncached';
 import { request } from '@/src/platform/http';
 
 const server = createServer((incoming, reply) => {
@@ -54,7 +54,7 @@ test('sends a method, headers and a body, and gives status, headers and body', a
 
 test('tells the phone to keep no copy of an answer, and leaves alone what an upload says of itself', async () => {
   const sent = async (headers?: HeadersInit) =>
-    (await fetchWithoutTrace(`${base}/echo`, { headers })).headers.get('x-cache');
+    (await fetchUncached(`${base}/echo`, { headers })).headers.get('x-cache');
   expect(await sent()).toBe('no-store');
   expect(await sent({ 'Cache-Control': 'max-age=60' })).toBe('max-age=60');
 });

@@ -1,5 +1,5 @@
-import { bodyLength } from './bodyLength';
-import { fetchWithoutTrace } from './fetchUncached';
+import { minBodyLength } from './bodyLength';
+import { fetchUncached } from './fetchUncached';
 
 export interface RequestOptions {
   method?: string;
@@ -58,7 +58,7 @@ export async function request(url: string, options: RequestOptions = {}): Promis
   };
 
   try {
-    const sent = fetchWithoutTrace(url, {
+    const sent = fetchUncached(url, {
       ...init,
       body: body as BodyInit | undefined,
       signal: controller.signal,
@@ -78,7 +78,7 @@ export async function request(url: string, options: RequestOptions = {}): Promis
 
 async function wholeBody(response: Response): Promise<Uint8Array> {
   const bytes = new Uint8Array(await response.arrayBuffer());
-  if (bytes.length < bodyLength(response.headers)) throw new Error('The connection broke off.');
+  if (bytes.length < minBodyLength(response.headers)) throw new Error('The connection broke off.');
   return bytes;
 }
 

@@ -1,6 +1,6 @@
 import TextRecognition from '@react-native-ml-kit/text-recognition';
 import { ImageManipulator } from 'expo-image-manipulator';
-import { editImage, imageSize } from './images';
+import { editImage, getImageSize } from './images';
 import { textReader } from './textReader';
 
 jest.mock('./files', () => ({ deleteFile: jest.fn() }));
@@ -30,6 +30,6 @@ it('opens one photo at a time, whatever is wanted of them', async () => {
 
   const { id } = await textReader.open('a.jpg');
   const readings = [textReader.inspect(id, 1000), textReader.direction(id, 1000)];
-  await Promise.all([...readings, imageSize('b.jpg'), editImage('c.jpg', [{ rotate: 90 }])]);
+  await Promise.all([...readings, getImageSize('b.jpg'), editImage('c.jpg', [{ rotate: 90 }])]);
   expect(most).toBe(1);
 });

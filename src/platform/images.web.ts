@@ -1,6 +1,6 @@
+import { randomUuid, toBase64 } from './encryption';
 import { cacheFolder, readBytes, writeBytes } from './files';
 import type { EditedImage, EditOptions, ImageSize, ImageStep } from './images';
-import { randomUuid, toBase64 } from './encryption';
 
 export async function editImage(
   uri: string,
@@ -19,14 +19,14 @@ export async function editImage(
   return { uri: edited, width, height, ...(base64 && { base64: toBase64(bytes) }) };
 }
 
-export async function imageSize(uri: string): Promise<ImageSize> {
+export async function getImageSize(uri: string): Promise<ImageSize> {
   const picture = await openPicture(uri);
   const { width, height } = picture;
   picture.close();
   return { width, height };
 }
 
-export async function displayUri(uri: string): Promise<{ uri: string; release(): void }> {
+export async function createDisplayUri(uri: string): Promise<{ uri: string; release(): void }> {
   if (!uri.startsWith('file:')) return { uri, release() {} };
   const shown = URL.createObjectURL(await contentOf(uri));
   return { uri: shown, release: () => URL.revokeObjectURL(shown) };

@@ -2,7 +2,7 @@
  * A queue of its own: tasks run one after another in the order in which they were asked for,
  * and one that fails doesn't hold up the next.
  */
-export function turns(): <T>(task: () => Promise<T>) => Promise<T> {
+export function createLock(): <T>(task: () => Promise<T>) => Promise<T> {
   let last: Promise<unknown> = Promise.resolve();
   return (task) => {
     const result = last.then(task);
@@ -12,17 +12,17 @@ export function turns(): <T>(task: () => Promise<T>) => Promise<T> {
 }
 
 /** A queue for each owner. */
-export function turnsByOwner(): <T>(owner: string, task: () => Promise<T>) => Promise<T> {
-  const queues = new Map<string, ReturnType<typeof turns>>();
+export function createOwnerLock(): <T>(owner: string, task: () => Promise<T>) => Promise<T> {
+  const queues = new Map<string, ReturnType<typeof createLock>>();
   return (owner, task) => {
-    const queue = queues.get(owner) ?? turns();
+    const queue = queues.get(owner) ?? createLock();
     queues.set(owner, queue);
     return queue(task);
   };
 }
 
 /** Several queues at once: so many tasks run at a time, begun in the order in which they were asked for. */
-export function lanes(count: number): <T>(task: () => Promise<T>) => Promise<T> {
+export function limitConcurrency(count: number): <T>(task: () => Promise<T>) => Promise<T> {
   const waiting: (() => void)[] = [];
   let free = count;
   return async (task) => {

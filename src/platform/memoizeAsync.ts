@@ -1,5 +1,5 @@
 /** One attempt shared by everybody who asks; a failed one is forgotten, so that the next to ask tries again. */
-export function sharedAttempt<T>(start: () => Promise<T>): () => Promise<T> {
+export function memoizeAsync<T>(start: () => Promise<T>): () => Promise<T> {
   let attempt: Promise<T> | null = null;
   return () => {
     if (!attempt) {

@@ -29,11 +29,11 @@ export async function ensureChannel(channel: NotificationChannel): Promise<void>
   });
 }
 
-export async function notificationPermission(): Promise<boolean> {
+export async function hasNotificationPermission(): Promise<boolean> {
   return (await Notifications.getPermissionsAsync()).granted;
 }
 
-export async function askNotificationPermission(): Promise<boolean> {
+export async function requestNotificationPermission(): Promise<boolean> {
   return (await Notifications.requestPermissionsAsync()).granted;
 }
 
@@ -60,11 +60,11 @@ export async function showNotification(notification: LocalNotification): Promise
 
 const contentOf = ({ title, body, data }: LocalNotification) => ({ title, body, data });
 
-export async function scheduledNotifications(): Promise<ListedNotification[]> {
+export async function listScheduledNotifications(): Promise<ListedNotification[]> {
   return (await Notifications.getAllScheduledNotificationsAsync()).map(listed);
 }
 
-export async function shownNotifications(): Promise<ListedNotification[]> {
+export async function listShownNotifications(): Promise<ListedNotification[]> {
   return (await Notifications.getPresentedNotificationsAsync()).map(({ request }) => listed(request));
 }
 

@@ -52,10 +52,10 @@ export const ensureChannel = async (_channel: NotificationChannel): Promise<void
 
 const granted = (permission: NotificationPermission) => permission === 'granted';
 
-export const notificationPermission = async (): Promise<boolean> =>
+export const hasNotificationPermission = async (): Promise<boolean> =>
   'Notification' in globalThis && granted(Notification.permission);
 
-export const askNotificationPermission = async (): Promise<boolean> =>
+export const requestNotificationPermission = async (): Promise<boolean> =>
   'Notification' in globalThis && granted(await Notification.requestPermission());
 
 export async function scheduleNotification(notification: LocalNotification, at: Date): Promise<void> {
@@ -71,10 +71,10 @@ export async function showNotification({ id, title, body, data }: LocalNotificat
   await worker.showNotification(title, { body, data, tag: id, silent: isForeground() && !sound });
 }
 
-export const scheduledNotifications = async (): Promise<ListedNotification[]> =>
+export const listScheduledNotifications = async (): Promise<ListedNotification[]> =>
   readTimetable().map(({ id, data = {} }) => ({ id, data }));
 
-export const shownNotifications = async (): Promise<ListedNotification[]> =>
+export const listShownNotifications = async (): Promise<ListedNotification[]> =>
   (await shown()).map(({ tag, data }) => ({ id: tag, data: data ?? {} }));
 
 /** Without a worker nothing was ever shown; a page without encryption cannot have one. */

@@ -1,4 +1,4 @@
-import { isCovered, onCoverChange } from './cover';
+import { isAppCovered, onAppCoverChange } from './cover';
 import { onBackButton } from './device';
 
 /**
@@ -7,9 +7,9 @@ import { onBackButton } from './device';
  */
 const layers: HTMLDialogElement[] = [];
 
-onCoverChange(() => {
+onAppCoverChange(() => {
   for (const dialog of layers) {
-    if (isCovered()) dialog.close();
+    if (isAppCovered()) dialog.close();
     else dialog.showModal();
   }
 });
@@ -68,7 +68,7 @@ export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): (
   });
   dialog.addEventListener('close', () => {
     // The second Escape in a row closes a dialog without asking. Only its owner may do that.
-    if (layers.includes(dialog) && !dialog.open && !isCovered()) dialog.showModal();
+    if (layers.includes(dialog) && !dialog.open && !isAppCovered()) dialog.showModal();
   });
   const stopBackButton = onBackButton(() => {
     requestClose();
@@ -76,7 +76,7 @@ export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): (
   });
   document.body.append(dialog);
   layers.push(dialog);
-  if (!isCovered()) dialog.showModal();
+  if (!isAppCovered()) dialog.showModal();
 
   return () => {
     layers.splice(layers.indexOf(dialog), 1);

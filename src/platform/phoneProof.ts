@@ -31,7 +31,7 @@ type Firebase = typeof import('@react-native-firebase/auth');
 let driver: PhoneProofDriver | null | undefined;
 
 /** Null where numbers cannot be proven, because the build has no Firebase Authentication. */
-export function phoneProof(): PhoneProofDriver | null {
+export function getPhoneProofDriver(): PhoneProofDriver | null {
   if (driver === undefined) driver = findDriver();
   return driver;
 }

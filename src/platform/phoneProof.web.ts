@@ -24,7 +24,7 @@ const driver: PhoneProofDriver = {
   },
 };
 
-export const phoneProof = (): PhoneProofDriver | null => (server ? driver : null);
+export const getPhoneProofDriver = (): PhoneProofDriver | null => (server ? driver : null);
 
 /** A refusal carries the code that tells it apart, such as "auth/invalid-verification-code". */
 async function post(action: 'send' | 'confirm', body: Record<string, string>) {

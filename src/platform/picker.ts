@@ -1,8 +1,8 @@
 import * as DocumentPicker from 'expo-document-picker';
 import { File } from 'expo-file-system';
 import * as ImagePicker from 'expo-image-picker';
-import { cacheFolder, copyFile, deleteFile, fileInfo, makeFolder } from './files';
 import { randomUuid } from './encryption';
+import { cacheFolder, copyFile, deleteFile, getFileInfo, makeFolder } from './files';
 import { raceWithTimeoutAndAbort } from './timeLimit';
 
 /** A file that is no picture, or a broken one, is 0 wide and 0 high. */
@@ -52,7 +52,7 @@ async function keep(uri: string, name: string): Promise<string> {
     await new File(uri).copy(new File(copy));
     // Some clouds send a stream. That has no length, so nothing was copied. The older way reads to the end, but keeps much
     // else that the app asks of the phone waiting.
-    if (!(await fileInfo(copy))?.size) await copyFile(uri, copy);
+    if (!(await getFileInfo(copy))?.size) await copyFile(uri, copy);
   };
   try {
     await raceWithTimeoutAndAbort(fetch, longestCopyMs);

@@ -1,13 +1,13 @@
-import { cacheFolder, writeBytes } from './files';
-import { imageSize } from './images';
-import type { PhotoOptions, PickedFile, PickedPhoto } from './picker';
 import { randomUuid } from './encryption';
+import { cacheFolder, writeBytes } from './files';
+import { getImageSize } from './images';
+import type { PhotoOptions, PickedFile, PickedPhoto } from './picker';
 
 export async function pickPhoto(_options?: PhotoOptions): Promise<PickedPhoto | null> {
   const file = await chooseFile('image/*');
   if (!file) return null;
   const uri = await keep(file);
-  const size = await imageSize(uri).catch(() => ({ width: 0, height: 0 }));
+  const size = await getImageSize(uri).catch(() => ({ width: 0, height: 0 }));
   return { uri, ...size, size: file.size, mimeType: file.type };
 }
 

@@ -1,5 +1,5 @@
 import { Alert, AppState } from 'react-native';
-import { setCovered } from './cover';
+import { setAppCovered } from './cover';
 import { ask } from './questions';
 
 const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
@@ -41,11 +41,11 @@ test('questions come one after another, each with its own answer', async () => {
 test('a covered app asks nothing, and what is pressed above the lock screen does not count', async () => {
   const answer = ask({ title: 'Xóa ví?', answers });
   await settled();
-  setCovered(true);
+  setAppCovered(true);
   await press('Xóa');
   expect(alert).toHaveBeenCalledTimes(1);
 
-  setCovered(false);
+  setAppCovered(false);
   await settled();
   expect(alert).toHaveBeenCalledTimes(2);
   await press('Giữ lại');

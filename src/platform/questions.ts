@@ -1,7 +1,7 @@
 import { Alert } from 'react-native';
-import { isCovered, onCoverChange } from './cover';
+import { isAppCovered, onAppCoverChange } from './cover';
 import { isForeground, onForegroundChange } from './device';
-import { turns } from './locks';
+import { createLock } from './locks';
 
 export type Answer<Id extends string> = { id: Id; label: string; role?: 'cancel' | 'destructive' };
 
@@ -15,7 +15,7 @@ export type Question<Id extends string> = {
 };
 
 /** What questions wear where the app draws them itself. Colours are written #RRGGBB. */
-export interface QuestionLook {
+export interface QuestionStyle {
   font: string;
   canvas: string;
   surface: string;
@@ -30,20 +30,20 @@ export interface QuestionLook {
 }
 
 /** The alerts of a phone look like the phone. */
-export function setQuestionLook(_look: QuestionLook): void {}
+export function setQuestionStyle(_look: QuestionStyle): void {}
 
 // A second alert takes the first one off the screen, so each question waits for its turn.
-const inTurn = turns();
+const inTurn = createLock();
 
 /** Resolves to the chosen answer, or to null when the person dismissed the question. */
 export const ask = <Id extends string>(question: Question<Id>): Promise<Id | null> =>
   inTurn(async () => {
     for (;;) {
       await until(isForeground, onForegroundChange);
-      await until(() => !isCovered(), onCoverChange);
+      await until(() => !isAppCovered(), onAppCoverChange);
       const answer = await showAlert(question);
       // The system keeps an open alert above the lock screen. What is pressed there doesn't count.
-      if (!isCovered()) return answer;
+      if (!isAppCovered()) return answer;
     }
   });
 

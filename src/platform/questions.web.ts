@@ -1,5 +1,5 @@
 import { addLayer } from './pageLayers';
-import type { Question, QuestionLook } from './questions';
+import type { Question, QuestionStyle } from './questions';
 
 export const ask = <Id extends string>(question: Question<Id>): Promise<Id | null> =>
   new Promise((resolve) => {
@@ -42,7 +42,7 @@ function element<Name extends keyof HTMLElementTagNameMap>(name: Name, className
   return made;
 }
 
-export function setQuestionLook(look: QuestionLook): void {
+export function setQuestionStyle(look: QuestionStyle): void {
   for (const [name, value] of Object.entries(look)) {
     document.documentElement.style.setProperty(`--question-${name}`, value);
   }

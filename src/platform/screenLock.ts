@@ -9,10 +9,10 @@ export type UnlockPrompt = {
   biometricOnly?: boolean;
 };
 
-export type EnrolledLevel = 'none' | 'secret' | 'biometric';
+export type ScreenLockLevel = 'none' | 'secret' | 'biometric';
 
 /** What the phone's owner has set up to prove who they are. */
-export async function enrolledLevel(): Promise<EnrolledLevel> {
+export async function getScreenLockLevel(): Promise<ScreenLockLevel> {
   const level = await LocalAuthentication.getEnrolledLevelAsync();
   if (level === LocalAuthentication.SecurityLevel.NONE) return 'none';
   return level === LocalAuthentication.SecurityLevel.SECRET ? 'secret' : 'biometric';

@@ -1,7 +1,7 @@
-import type { EnrolledLevel, UnlockPrompt } from './screenLock';
+import type { ScreenLockLevel, UnlockPrompt } from './screenLock';
 
 /** A page cannot ask for the phone's own lock. */
-export const enrolledLevel = async (): Promise<EnrolledLevel> => 'none';
+export const getScreenLockLevel = async (): Promise<ScreenLockLevel> => 'none';
 
 export const unlock = async (_prompt: UnlockPrompt): Promise<{ success: boolean; reason?: string }> => ({
   success: false,

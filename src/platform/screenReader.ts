@@ -4,5 +4,5 @@ import { AccessibilityInfo, type HostInstance } from 'react-native';
 export const announce = (message: string): void => AccessibilityInfo.announceForAccessibility(message);
 
 /** Has the screen reader go on from here, after a new page has taken the place of the one it was reading. */
-export const readOnFrom = (element: HostInstance): void =>
+export const moveScreenReaderTo = (element: HostInstance): void =>
   AccessibilityInfo.sendAccessibilityEvent(element, 'focus');

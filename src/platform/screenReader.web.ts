@@ -13,7 +13,7 @@ export function announce(message: string): void {
   region.replaceChildren(line);
 }
 
-export function readOnFrom(element: HostInstance): void {
+export function moveScreenReaderTo(element: HostInstance): void {
   const target = element as unknown as HTMLElement;
   // Words take the focus only when they are asked to, and never by Tab.
   target.tabIndex = -1;

@@ -1,5 +1,5 @@
 import { deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
-import { turns } from './locks';
+import { createLock } from './locks';
 
 // The phone's store is sure of values up to 2 kB. A short value of plain letters lies there as it is; any other
 // is cut into pieces beside an item that counts them, and that says so while they are being written or deleted.
@@ -8,7 +8,7 @@ const counted = /^pieces:(\d+)(:unfinished)?$/;
 const pieceKey = (key: string, index: number) => `${key}.piece-${index}`;
 
 /** One at a time, or a read could see another call's pieces half-way. */
-const inTurn = turns();
+const inTurn = createLock();
 
 /** Null when nothing is stored under the key, or when writing it was never finished. */
 export const getSecret = (key: string): Promise<string | null> =>

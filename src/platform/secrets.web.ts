@@ -1,13 +1,13 @@
+import { createLock } from './locks';
+import { memoizeAsync } from './memoizeAsync';
 import { privateFiles } from './privateFiles';
-import { sharedAttempt } from './memoizeAsync';
-import { turns } from './locks';
 
 interface SealedValue {
   nonce: Uint8Array<ArrayBuffer>;
   sealed: ArrayBuffer;
 }
 
-const inTurn = turns();
+const inTurn = createLock();
 
 /** Reads don't wait for each other, only for what was written before them: a start reads a dozen secrets. */
 export async function getSecret(key: string): Promise<string | null> {
@@ -91,7 +91,7 @@ function openStores(): Promise<IDBDatabase> {
 
 /** Found once a page: that takes longer than reading a value. */
 const lookFor = () => ({
-  stores: sharedAttempt(openStores),
-  sealingKey: sharedAttempt(findSealingKey),
+  stores: memoizeAsync(openStores),
+  sealingKey: memoizeAsync(findSealingKey),
 });
 let found = lookFor();

@@ -1,4 +1,4 @@
-import { turns } from './locks';
+import { createLock } from './locks';
 
 export type SqlValue = string | number | null | Uint8Array;
 
@@ -35,7 +35,7 @@ export interface Connection {
   close(): Promise<void>;
 }
 
-type InTurn = ReturnType<typeof turns>;
+type InTurn = ReturnType<typeof createLock>;
 
 /**
  * Everybody who opens the same file shares one connection with one queue in front of it. So nobody meets a
@@ -51,7 +51,7 @@ export function databaseOpener(connect: (name: string) => Promise<Connection>) {
 }
 
 function sharedFile(connect: () => Promise<Connection>) {
-  const inTurn = turns();
+  const inTurn = createLock();
   let connection: Connection | null = null;
   let openers = 0;
 
@@ -99,7 +99,7 @@ function statements(connection: Connection, inTurn: InTurn): Statements {
 }
 
 async function transaction<T>(connection: Connection, work: (tx: Statements) => Promise<T>): Promise<T> {
-  const inTurn = turns();
+  const inTurn = createLock();
   let over = false;
   const whileRunning: InTurn = (task) =>
     over ? Promise.reject(new Error('The transaction is over.')) : inTurn(task);

@@ -1,6 +1,6 @@
 import * as database from '@/src/platform/database';
+import * as encryption from '@/src/platform/encryption';
 import * as files from '@/src/platform/files';
-import * as sealing from '@/src/platform/encryption';
 import * as secrets from '@/src/platform/secrets';
 import { wipePhone } from '@/testing/phone';
 import { storageCases } from '@/testing/storageCases';
@@ -30,7 +30,7 @@ jest.mock('expo-secure-store', () => {
 beforeEach(wipePhone);
 
 test.each(storageCases)('$name', async ({ run, gives }) => {
-  expect(await run({ database, files, sealing, secrets })).toEqual(gives);
+  expect(await run({ database, files, encryption, secrets })).toEqual(gives);
 });
 
 describe("secrets in the phone's own store", () => {
@@ -39,7 +39,7 @@ describe("secrets in the phone's own store", () => {
   test.each(storageCases.filter(({ name }) => name.startsWith('secrets')))(
     '$name',
     async ({ run, gives }) => {
-      expect(await run({ database, files, sealing, secrets: phoneSecrets })).toEqual(gives);
+      expect(await run({ database, files, encryption, secrets: phoneSecrets })).toEqual(gives);
       expect([...mockItems]).toEqual([['race', 'last']]);
     },
   );

@@ -8,7 +8,7 @@ jest.mock('./files', () => ({ deleteFile: jest.fn() }));
 jest.mock('./encryption', () => ({ randomUuid: () => 'photo' }));
 jest.mock('./images', () => ({
   editImage: jest.fn(async () => ({ uri: 'file:///copy.jpg' })),
-  imageSize: async () => ({ width: 3000, height: 4000 }),
+  getImageSize: async () => ({ width: 3000, height: 4000 }),
 }));
 const recognize = jest.mocked(TextRecognition.recognize);
 

@@ -1,8 +1,8 @@
 import TextRecognition, { type TextElement, type TextLine } from '@react-native-ml-kit/text-recognition';
-import { deleteFile } from './files';
-import { editImage, type ImageSize, type ImageStep, imageSize } from './images';
-import { inPhotoTurn } from './photoLock';
 import { randomUuid } from './encryption';
+import { deleteFile } from './files';
+import { editImage, getImageSize, type ImageSize, type ImageStep } from './images';
+import { withPhotoLock } from './photoLock';
 
 export type QuarterTurn = 0 | 90 | 180 | 270;
 
@@ -84,7 +84,7 @@ async function read(
 ): Promise<PhotoReading> {
   const start = Date.now();
   // Waiting for another photo takes nothing from the time, and a reading without end holds up none for longer.
-  const recognize = (uri: string) => inPhotoTurn(() => within(budgetMs, TextRecognition.recognize(uri)));
+  const recognize = (uri: string) => withPhotoLock(() => within(budgetMs, TextRecognition.recognize(uri)));
   const recognition = async () => {
     if (steps.length === 0) return recognize(uri);
     const copy = await editImage(uri, steps);
@@ -139,7 +139,7 @@ export const textReader: TextReader = {
 
   async open(imageUri) {
     const id = randomUuid();
-    photos.set(id, { uri: imageUri, ...(await imageSize(imageUri)), rotation: 0 });
+    photos.set(id, { uri: imageUri, ...(await getImageSize(imageUri)), rotation: 0 });
     return { id };
   },
 

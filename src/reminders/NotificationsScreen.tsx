@@ -15,7 +15,7 @@ import { notificationScreenCopy } from '@/src/i18n/reminderTexts';
 import { useTranslation } from '@/src/i18n/translator';
 import { useShelf } from '@/src/keepsakes/shelf';
 import { useKeepsakes } from '@/src/keepsakes/useKeepsakes';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { AnnouncementInbox } from '@/src/shell/announcements/AnnouncementInbox';
 import { useBills } from '@/src/sync/BillsProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
@@ -26,7 +26,7 @@ import { useReminderSettings } from './useReminderSettings';
 import { useReminders } from './useReminders';
 
 /** TanDry's own news, and what the person wants to be reminded of. */
-export const NotificationsScreen = forOwners(function NotificationsScreen({ owner }) {
+export const NotificationsScreen = requireOwner(function NotificationsScreen({ owner }) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('notifications');

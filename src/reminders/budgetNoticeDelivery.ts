@@ -1,5 +1,5 @@
 import type { Language } from '@/src/i18n/languages';
-import { turns } from '@/src/platform/locks';
+import { createLock } from '@/src/platform/locks';
 
 type IsCurrent = () => boolean;
 
@@ -17,7 +17,7 @@ const mostRemembered = 500;
 
 /** Tells of each pocket that runs low once a month, however often it is asked to. */
 export function createBudgetNoticeDelivery({ read, save, show }: NoticeServices) {
-  const inTurn = turns();
+  const inTurn = createLock();
   /** Holds even what could not be saved: nobody is told twice while the app runs. */
   const delivered = new Map<string, Set<string>>();
 

@@ -4,7 +4,7 @@ import { reminderLabel } from '@/src/i18n/reminderTexts';
 import type { Keepsake } from '@/src/keepsakes/keepsake';
 import { hasDayForm, isDay } from '@/src/ledger/recordChecks';
 import type { Bill, Subscription } from '@/src/ledger/records';
-import { dayLength } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/zoneDays';
 import { budgetWarnings, type MonthSpending } from './budgetWarnings';
 
 export interface ReminderItem {
@@ -37,7 +37,7 @@ export function collectReminders(
   const add = (id: string, kind: Kind, title: string, dueAt: string, notifyAt: number | null) =>
     items.push({ id, label: reminderLabel(kind, title, dueAt, language), dueAt, notifyAt });
   /** What fell due within the last day can still be paid. */
-  const isDue = (dueAt: string, grace = dayLength) => dueTime(dueAt) >= now.getTime() - grace;
+  const isDue = (dueAt: string, grace = dayMs) => dueTime(dueAt) >= now.getTime() - grace;
 
   for (const { id, title, dueAt, status, paidTransactionId, deletedAt } of bills) {
     const isOpen = !deletedAt && !paidTransactionId && status !== 'paid' && status !== 'cancelled';

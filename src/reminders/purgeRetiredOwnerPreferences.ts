@@ -1,8 +1,8 @@
 import {
   cancelNotification,
   dismissNotification,
-  scheduledNotifications,
-  shownNotifications,
+  listScheduledNotifications,
+  listShownNotifications,
 } from '@/src/platform/notifications';
 import { deleteSecret } from '@/src/platform/secrets';
 import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
@@ -15,8 +15,8 @@ const idsOf = (notifications: { id: string }[]) => notifications.map(({ id }) =>
 export const purgeRetiredOwnerPreferences = (owner: string): Promise<void> =>
   purgeOwnerPreferences(owner, {
     isRetired: isOfflineCacheOwnerRetired,
-    scheduled: async () => idsOf(await scheduledNotifications()),
-    presented: async () => idsOf(await shownNotifications()),
+    scheduled: async () => idsOf(await listScheduledNotifications()),
+    presented: async () => idsOf(await listShownNotifications()),
     cancel: cancelNotification,
     dismiss: dismissNotification,
     removeKey: deleteSecret,

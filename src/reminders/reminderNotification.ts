@@ -4,8 +4,8 @@ import {
   cancelNotification,
   dismissNotification,
   ensureChannel,
-  scheduledNotifications,
-  shownNotifications,
+  listScheduledNotifications,
+  listShownNotifications,
 } from '@/src/platform/notifications';
 import { isOwnerReminder } from '@/src/vault/ownerPreferences';
 
@@ -26,14 +26,14 @@ export const updateReminderChannel = (language: Language): Promise<void> =>
 export async function cancelUserReminders(owner: string, dismiss = false): Promise<void> {
   await cancelOtherReminders(owner, new Set());
   if (!dismiss) return;
-  for (const { id } of await shownNotifications()) {
+  for (const { id } of await listShownNotifications()) {
     if (isOwnerReminder(id, owner)) await dismissNotification(id);
   }
 }
 
 /** Cancels what would ring for the owner, these aside. */
 export async function cancelOtherReminders(owner: string, kept: Set<string>): Promise<void> {
-  for (const { id } of await scheduledNotifications()) {
+  for (const { id } of await listScheduledNotifications()) {
     if (isOwnerReminder(id, owner) && !kept.has(id)) await cancelNotification(id);
   }
 }

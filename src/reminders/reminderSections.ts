@@ -1,15 +1,15 @@
-import { dateText } from '@/src/i18n/dateText';
+import { formatDateInWords } from '@/src/i18n/dateText';
 import { localCalendarDay } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
 import { isDay } from '@/src/ledger/recordChecks';
-import { dayLength } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/zoneDays';
 import { dueTime, type ReminderItem } from './collectReminders';
 
 /** The reminders that matter by now: due within a week, or told of already. */
 export function reminderSections(reminders: ReminderItem[], now: number) {
   const midnight = new Date(now).setHours(0, 0, 0, 0);
   const visible = reminders.filter(
-    ({ dueAt, notifyAt }) => notifyAt === null || dueTime(dueAt) <= now + 7 * dayLength,
+    ({ dueAt, notifyAt }) => notifyAt === null || dueTime(dueAt) <= now + 7 * dayMs,
   );
   return {
     visible,
@@ -23,5 +23,5 @@ export function reminderSections(reminders: ReminderItem[], now: number) {
 export function dueText(dueAt: string, now: number, language: Language): string {
   const due = new Date(dueTime(dueAt));
   const isToday = localCalendarDay(due) === localCalendarDay(new Date(now));
-  return dateText(due, language, undefined, isToday && !isDay(dueAt) ? 'time' : 'day');
+  return formatDateInWords(due, language, undefined, isToday && !isDay(dueAt) ? 'time' : 'day');
 }

@@ -1,5 +1,5 @@
 import type { Language } from '@/src/i18n/languages';
-import { askNotificationPermission } from '@/src/platform/notifications';
+import { requestNotificationPermission } from '@/src/platform/notifications';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
@@ -24,7 +24,7 @@ export async function setRemindersEnabled(
   if (enabled) {
     await updateReminderChannel(language);
     // Not in the owner's turn: all else that the app reads and writes would wait for the person's answer.
-    if (!(await askNotificationPermission())) return false;
+    if (!(await requestNotificationPermission())) return false;
   }
   await withLocalOwnerAccess(owner, async () => {
     if (enabled) return setSecret(reminders, 'enabled');

@@ -1,7 +1,7 @@
 import type { Language } from '@/src/i18n/languages';
 import { privateReminderCopy } from '@/src/i18n/reminderTexts';
+import { createLock } from '@/src/platform/locks';
 import { cancelNotification, scheduleNotification } from '@/src/platform/notifications';
-import { turns } from '@/src/platform/locks';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { scheduleOwnedReminder } from './budgetNoticeDelivery';
 import { budgetNotices } from './budgetNotices';
@@ -18,7 +18,7 @@ import { areRemindersOn } from './reminderSettings';
 /** Android lets an app hold only so many alarms. */
 const mostScheduled = 50;
 
-const inTurn = turns();
+const inTurn = createLock();
 
 /**
  * Makes the phone ring for these reminders and for no others of the owner, and tells of pockets that run low. One run

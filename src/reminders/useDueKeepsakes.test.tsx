@@ -1,21 +1,21 @@
 import { renderHook, waitFor } from '@testing-library/react-native';
 import { keepsakesResource } from '@/src/keepsakes/keepsakeStore';
 import { writeOfflineCache } from '@/src/vault/offlineCache';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
 import { useDueKeepsakes } from './useDueKeepsakes';
 
 const mockList = jest.fn();
 jest.mock('@/src/session/tandryApi', () => ({ tandryApi: { listKeepsakes: () => mockList() } }));
 
 test('without a connection the keepsakes that the device knows are due, and then those of the server', async () => {
-  await writeOfflineCache(lan, keepsakesResource, [{ id: 'washer', warrantyUntil: '2027-02-01' }]);
+  await writeOfflineCache(lanId, keepsakesResource, [{ id: 'washer', warrantyUntil: '2027-02-01' }]);
   mockList.mockRejectedValueOnce(new Error('No connection'));
-  const session = aSession(lan);
+  const session = createSession(lanId);
   const { result, rerender } = await renderHook(
-    ({ isConnected }: { isConnected: boolean }) => useDueKeepsakes(lan, isConnected),
+    ({ isConnected }: { isConnected: boolean }) => useDueKeepsakes(lanId, isConnected),
     {
       initialProps: { isConnected: false },
-      wrapper: ({ children }) => <UsedBy session={session}>{children}</UsedBy>,
+      wrapper: ({ children }) => <WithAuth session={session}>{children}</WithAuth>,
     },
   );
   await waitFor(() => expect(result.current).toMatchObject([{ id: 'washer' }]));

@@ -3,7 +3,7 @@ import { useEffect as mockUseEffect } from 'react';
 import { AppAppearanceProvider } from '@/src/design/appearance';
 import { moveToForeground } from '@/testing/platform/device';
 import { notificationCentre } from '@/testing/platform/notifications';
-import { lan } from '@/testing/signedIn';
+import { lanId } from '@/testing/signedIn';
 import { setRemindersEnabled } from './reminderSettings';
 import { useReminderSettings } from './useReminderSettings';
 
@@ -12,9 +12,9 @@ jest.mock('expo-router', () => ({
 }));
 
 test('says that the phone shows no notifications, until it is allowed in the settings', async () => {
-  await setRemindersEnabled(lan, true);
+  await setRemindersEnabled(lanId, true);
   notificationCentre.permission = false;
-  const { result } = await renderHook(() => useReminderSettings(lan), { wrapper: AppAppearanceProvider });
+  const { result } = await renderHook(() => useReminderSettings(lanId), { wrapper: AppAppearanceProvider });
   await waitFor(() => expect(result.current.message).toMatch('Quyền thông báo chưa được cấp'));
 
   const comeBack = () => act(async () => moveToForeground(true));

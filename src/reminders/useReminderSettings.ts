@@ -3,7 +3,7 @@ import { useCallback, useEffect, useState } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { onForegroundChange } from '@/src/platform/device';
-import { notificationPermission } from '@/src/platform/notifications';
+import { hasNotificationPermission } from '@/src/platform/notifications';
 import type { ReminderItem } from './collectReminders';
 import { markReminderRead, readReminderIds, remindersEnabled, setRemindersEnabled } from './reminderSettings';
 import { scheduleUserReminders } from './scheduleReminders';
@@ -28,7 +28,7 @@ export function useReminderSettings(owner: string) {
       setLoading(false);
     };
     setLoading(true);
-    Promise.all([remindersEnabled(owner), readReminderIds(owner), notificationPermission()]).then(
+    Promise.all([remindersEnabled(owner), readReminderIds(owner), hasNotificationPermission()]).then(
       ([isOn, ids, allowed]) =>
         end(() => {
           setEnabled(isOn);
@@ -48,7 +48,7 @@ export function useReminderSettings(owner: string) {
     () =>
       onForegroundChange(async (foreground) => {
         // The person may come back from the very settings that the sentence names.
-        if (!foreground || !(await notificationPermission())) return;
+        if (!foreground || !(await hasNotificationPermission())) return;
         setMessage((shown) => (shown === notAllowed ? null : shown));
       }),
     [],

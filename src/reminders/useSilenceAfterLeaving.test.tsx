@@ -1,6 +1,6 @@
 import { act, render } from '@testing-library/react-native';
 import { notificationCentre } from '@/testing/platform/notifications';
-import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
 import { notificationId, reminderChannel } from './reminderNotification';
 import { useSilenceAfterLeaving } from './useSilenceAfterLeaving';
 
@@ -9,14 +9,14 @@ function Gatekeeper() {
   return null;
 }
 const usedBy = (owner: string) => (
-  <UsedBy session={aSession(owner)}>
+  <WithAuth session={createSession(owner)}>
     <Gatekeeper />
-  </UsedBy>
+  </WithAuth>
 );
 
 test('reminders outlast the app, but not their owner', async () => {
   const { scheduled, shown } = notificationCentre;
-  for (const owner of [lan, minh]) {
+  for (const owner of [lanId, minhId]) {
     const notification = {
       id: notificationId(owner, 'bill'),
       title: '',
@@ -26,11 +26,11 @@ test('reminders outlast the app, but not their owner', async () => {
     scheduled.set(notification.id, { ...notification, at: new Date() });
     shown.set(notification.id, notification);
   }
-  await (await render(usedBy(lan))).unmount();
+  await (await render(usedBy(lanId))).unmount();
   expect(scheduled.size).toBe(2);
 
-  const { rerender } = await render(usedBy(lan));
-  await rerender(usedBy(minh));
+  const { rerender } = await render(usedBy(lanId));
+  await rerender(usedBy(minhId));
   await act(async () => {});
-  expect([...scheduled.keys(), ...shown.keys()]).toEqual(Array(2).fill(notificationId(minh, 'bill')));
+  expect([...scheduled.keys(), ...shown.keys()]).toEqual(Array(2).fill(notificationId(minhId, 'bill')));
 });

@@ -1,7 +1,7 @@
-import { sharedAttempt } from '@/src/platform/memoizeAsync';
+import { memoizeAsync } from '@/src/platform/memoizeAsync';
 import { LazyRoom } from '@/src/shell/LazyRoom';
 
-const learning = sharedAttempt(async () => (await import('@/src/learning/withLessons')).LearningPreview);
+const learning = memoizeAsync(async () => (await import('@/src/learning/withLessons')).LearningPreview);
 
 export default function LearningPreviewRoute() {
   return <LazyRoom load={learning} />;

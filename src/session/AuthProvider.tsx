@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
-import { createAuthKeeper } from './authStore';
+import { createAuthStore } from './authStore';
 import { requiresPasswordReset, requiresPasswordSetup } from './passwordMarks';
 import { createSignInActions } from './signInActions';
 import { backendConfigured } from './supabase';
@@ -7,8 +7,8 @@ import { AuthContext, type AuthContextValue } from './useAuth';
 
 /** Knows who uses the app: a signed-in user, a person without an account, or nobody yet. */
 export function AuthProvider({ children }: { children: ReactNode }) {
-  const [keeper] = useState(createAuthKeeper);
-  const [signInActions] = useState(() => createSignInActions(keeper.happened));
+  const [keeper] = useState(createAuthStore);
+  const [signInActions] = useState(() => createSignInActions(keeper.dispatch));
   const state = useSyncExternalStore(keeper.subscribe, keeper.snapshot, keeper.snapshot);
   useEffect(() => keeper.start(), [keeper]);
 
@@ -23,7 +23,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       passwordSetupRequired: requiresPasswordSetup(session, state.setupOwner),
       passwordResetRequired: requiresPasswordReset(session, state.resetOwner),
       markPasswordSetupRequired() {
-        if (session) keeper.happened({ type: 'demanded-password', owner: session.user.id });
+        if (session) keeper.dispatch({ type: 'demanded-password', owner: session.user.id });
       },
       enterLocalMode: () => keeper.enterLocalMode(session),
       leaveLocalMode: keeper.leaveLocalMode,

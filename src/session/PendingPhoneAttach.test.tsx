@@ -10,7 +10,7 @@ jest.mock('./tandryApi', () => ({
 }));
 jest.mock('./supabase', () => ({
   supabase: async () => ({ auth: { updateUser: mockUpdateUser } }),
-  answered: async (reply: unknown) => reply,
+  unwrapReply: async (reply: unknown) => reply,
 }));
 
 const signedIn = (pending_phone: unknown, access_token: string) => {

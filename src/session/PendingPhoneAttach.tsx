@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { ApiError } from './apiClient';
-import { answered, supabase } from './supabase';
+import { supabase, unwrapReply } from './supabase';
 import { tandryApi } from './tandryApi';
 import { type AuthSession, useAuth } from './useAuth';
 
@@ -37,5 +37,5 @@ async function attach(phone: string, token: string) {
   });
   const backend = await supabase();
   // Best effort: the number stays pending, and the next start asks again.
-  if (backend) await answered(backend.auth.updateUser({ data: { pending_phone: null } })).catch(() => {});
+  if (backend) await unwrapReply(backend.auth.updateUser({ data: { pending_phone: null } })).catch(() => {});
 }

@@ -19,7 +19,7 @@ export interface AuthState {
 }
 
 /** What happened to the question of who is there. */
-export type AuthHappening =
+export type AuthEvent =
   | { type: 'read-local-mode'; localMode: boolean }
   | { type: 'entered-local-mode' }
   | { type: 'left-local-mode' }
@@ -47,7 +47,7 @@ export const initialAuthState = (backendConfigured: boolean): AuthState => ({
   resetOwner: null,
 });
 
-export function authReducer(state: AuthState, happening: AuthHappening): AuthState {
+export function authReducer(state: AuthState, happening: AuthEvent): AuthState {
   switch (happening.type) {
     case 'read-local-mode':
       return { ...state, localMode: happening.localMode, localModeLoading: false };

@@ -111,16 +111,16 @@ afterEach(() => {
 /** Starts the app anew, on what its last run has stored. */
 async function startApp(waitMs = 0) {
   jest.resetModules();
-  const { createAuthKeeper } = require('./authStore') as typeof import('./authStore');
+  const { createAuthStore } = require('./authStore') as typeof import('./authStore');
   const { createSignInActions } = require('./signInActions') as typeof import('./signInActions');
   const { browser } = require('@/testing/platform/webPages') as typeof import('@/testing/platform/webPages');
   const { followLink } = require('@/testing/platform/device') as typeof import('@/testing/platform/device');
   // Not earlier: loading the app brings a fetch of its own.
   globalThis.fetch = fetchFromBackend;
-  const keeper = createAuthKeeper();
+  const keeper = createAuthStore();
   const stop = keeper.start();
   await jest.advanceTimersByTimeAsync(waitMs);
-  return { ...keeper, ...createSignInActions(keeper.happened), stop, browser, followLink };
+  return { ...keeper, ...createSignInActions(keeper.dispatch), stop, browser, followLink };
 }
 
 const who = ({ session, localMode, sessionLoading, localModeLoading }: AuthState) => {

@@ -1,17 +1,17 @@
 import type { AuthChangeEvent, SupabaseClient } from '@supabase/supabase-js';
-import { isForeground, launchLink, onForegroundChange, onLink } from '@/src/platform/device';
+import { getLaunchLink, isForeground, onForegroundChange, onLink } from '@/src/platform/device';
 import { setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
-import { type AuthHappening, type AuthState, authReducer, initialAuthState } from './authState';
+import { type AuthEvent, type AuthState, authReducer, initialAuthState } from './authState';
 import { exchangeCallback } from './callbackLink';
 import { forgetGoogleAccount } from './googleSignIn';
 import { deviceSession, LOCAL_MODE_KEY, storedLocalMode } from './lastOwner';
-import { forgetRecovery, notedRecovery, noteRecovery } from './passwordRecovery';
+import { clearRecovery, readRecovery, saveRecovery } from './passwordRecovery';
 import { recoverDeviceSession } from './recoverDeviceSession';
-import { renewBeforeUse } from './tokenRenewal';
 import { secureAuthStorage } from './secureAuthStorage';
 import { signOutDeviceSession } from './signOutDeviceSession';
-import { authStorageKey, changeSession, renewedSession, supabase, whenConnected } from './supabase';
+import { authStorageKey, getValidSession, onBackendCreated, supabase, withSessionLock } from './supabase';
+import { renewBeforeUse } from './tokenRenewal';
 import type { AuthSession } from './useAuth';
 
 const RECONNECT_MS = 1000;
@@ -20,15 +20,15 @@ const REST_MS = 2000;
 const owesPassword = ({ recovery, resetOwner }: AuthState) => recovery || resetOwner !== null;
 
 /** Keeps the answer to who is there, and follows everything that may change it. */
-export function createAuthKeeper() {
+export function createAuthStore() {
   const { snapshot, subscribe, publish } = createSnapshotStore(initialAuthState(authStorageKey !== null));
-  const happened = (happening: AuthHappening) => {
+  const dispatch = (happening: AuthEvent) => {
     const owed = owesPassword(snapshot());
     publish(authReducer(snapshot(), happening));
     if (happening.type === 'proved-reset') {
-      noteRecovery({ owner: happening.owner, byCode: true }).catch(() => {});
+      saveRecovery({ owner: happening.owner, byCode: true }).catch(() => {});
     }
-    if (owed && !owesPassword(snapshot())) forgetRecovery().catch(() => {});
+    if (owed && !owesPassword(snapshot())) clearRecovery().catch(() => {});
   };
 
   /** Gives back the function that ends it. */
@@ -41,7 +41,7 @@ export function createAuthKeeper() {
       .take()
       .catch(() => false)
       .then((localMode) => {
-        if (alive) happened({ type: 'read-local-mode', localMode });
+        if (alive) dispatch({ type: 'read-local-mode', localMode });
       });
 
     // The backend's client holds its lock while it calls this: never wait for the client in here.
@@ -49,7 +49,7 @@ export function createAuthKeeper() {
       if (!alive || (event === 'INITIAL_SESSION' && !session)) return;
       sessionEvents += 1;
       if (session) setSecret(LOCAL_MODE_KEY, 'false').catch(() => {});
-      if (session && event === 'PASSWORD_RECOVERY') noteRecovery({ owner: session.user.id }).catch(() => {});
+      if (session && event === 'PASSWORD_RECOVERY') saveRecovery({ owner: session.user.id }).catch(() => {});
       const held = snapshot().session;
       const onlyNewTokens =
         event === 'TOKEN_REFRESHED' ||
@@ -59,10 +59,10 @@ export function createAuthKeeper() {
       if (onlyNewTokens && held && held.user.id === session?.user.id) {
         // The same object with new tokens: nothing that belongs to this person starts again.
         Object.assign(held, session);
-        happened({ type: 'renewed-tokens' });
+        dispatch({ type: 'renewed-tokens' });
         return;
       }
-      happened({ type: 'changed-session', event, session });
+      dispatch({ type: 'changed-session', event, session });
     };
 
     /** A browser loads the client as a script of its own, which may fail: then again, until it is there. */
@@ -88,31 +88,31 @@ export function createAuthKeeper() {
 
     const watchTokenWhileAway = (foreground: boolean) => {
       const { session } = snapshot();
-      if (session && !foreground) renewBeforeUse(session, renewedSession);
+      if (session && !foreground) renewBeforeUse(session, getValidSession);
     };
 
     const followLink = (url: string) => {
-      exchangeCallback(url).catch(() => happened({ type: 'failed-link' }));
+      exchangeCallback(url).catch(() => dispatch({ type: 'failed-link' }));
     };
 
     if (authStorageKey) {
       const isCurrent = () => alive && sessionEvents === 0;
-      endings.push(whenConnected(follow), onForegroundChange(watchTokenWhileAway));
+      endings.push(onBackendCreated(follow), onForegroundChange(watchTokenWhileAway));
       const recovered = recoverDeviceSession({
         getSession: deviceSession,
         readPersisted: () => secureAuthStorage.getItem(authStorageKey!),
         isCurrent,
       });
-      Promise.all([recovered, notedRecovery().catch(() => null)]).then(([session, noted]) => {
+      Promise.all([recovered, readRecovery().catch(() => null)]).then(([session, noted]) => {
         if (!alive) return;
         const recovery = session?.user.id === noted?.owner ? noted : null;
-        if (isCurrent()) happened({ type: 'recovered-session', session, recovery });
+        if (isCurrent()) dispatch({ type: 'recovered-session', session, recovery });
         // From here on nobody waits for the client: loading it must not hold up the first screens.
         const timer = setTimeout(connect, REST_MS);
         endings.push(() => clearTimeout(timer));
       });
       endings.push(onLink(followLink));
-      launchLink().then((url) => {
+      getLaunchLink().then((url) => {
         if (alive && url) followLink(url);
       });
     }
@@ -126,23 +126,23 @@ export function createAuthKeeper() {
   return {
     snapshot,
     subscribe,
-    happened,
+    dispatch,
     start,
 
     async enterLocalMode(held: AuthSession | null) {
       if (held) throw new Error('Sign out before switching to local mode.');
       await setSecret(LOCAL_MODE_KEY, 'true');
-      happened({ type: 'entered-local-mode' });
+      dispatch({ type: 'entered-local-mode' });
     },
 
     async leaveLocalMode() {
       await setSecret(LOCAL_MODE_KEY, 'false');
-      happened({ type: 'left-local-mode' });
+      dispatch({ type: 'left-local-mode' });
     },
 
     /** Signs out the person who is shown, and leaves their data on the device. */
     async signOut(held: AuthSession | null) {
-      await changeSession((auth) =>
+      await withSessionLock((auth) =>
         signOutDeviceSession({
           auth,
           expectedOwner: held?.user.id,
@@ -150,7 +150,7 @@ export function createAuthKeeper() {
           storage: secureAuthStorage,
         }),
       );
-      happened({ type: 'signed-out' });
+      dispatch({ type: 'signed-out' });
       await forgetGoogleAccount();
     },
   };

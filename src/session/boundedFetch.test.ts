@@ -1,4 +1,4 @@
-import { below, createBoundedFetch } from './boundedFetch';
+import { createBoundedFetch, routeByBaseUrl } from './boundedFetch';
 
 beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
@@ -40,6 +40,6 @@ test.each([
   ['https://backend.test.evil.test/auth/v1/token', 'elsewhere'],
 ])('%s goes %s', async (address, way) => {
   const answering = (text: string) => async () => new Response(text);
-  const fetch = below('https://backend.test/auth/v1', answering('there'), answering('elsewhere'));
+  const fetch = routeByBaseUrl('https://backend.test/auth/v1', answering('there'), answering('elsewhere'));
   expect(await (await fetch(address)).text()).toBe(way);
 });

@@ -40,7 +40,7 @@ export const createBoundedFetch =
   };
 
 /** Sends requests to addresses below `base` one way, and all others another way. */
-export function below(base: string, there: Fetch, elsewhere: Fetch): Fetch {
+export function routeByBaseUrl(base: string, there: Fetch, elsewhere: Fetch): Fetch {
   const prefix = `${new URL(base).href.replace(/\/$/, '')}/`;
   return (input, init) => {
     const address = new URL(input instanceof Request ? input.url : String(input)).href;

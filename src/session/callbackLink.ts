@@ -1,6 +1,6 @@
 import { openSignInPage, signInReturnUrl } from '@/src/platform/webPages';
 import { AuthCallbackError } from './authErrors';
-import { answered, backendConfigured, changeSession, signInWithTokens } from './supabase';
+import { backendConfigured, signInWithTokens, unwrapReply, withSessionLock } from './supabase';
 
 /** Where e-mail links and sign-in pages lead back to. */
 export const callbackLink = signInReturnUrl('auth/callback');
@@ -21,7 +21,7 @@ export function parseAuthCallbackUrl(url: string) {
 let pageIsOpen = false;
 
 /** Opens a sign-in page; until it is closed, a link may bring tokens in answer to it. */
-export async function askSignInPage(url: string) {
+export async function openCallbackSignInPage(url: string) {
   pageIsOpen = true;
   try {
     const outcome = await openSignInPage(url, callbackLink);
@@ -44,11 +44,11 @@ export async function exchangeCallback(url: string): Promise<boolean> {
 }
 
 const exchange = (url: string, answersPage: boolean) =>
-  changeSession(async (auth) => {
+  withSessionLock(async (auth) => {
     const { code, accessToken, refreshToken, errorDescription } = parseAuthCallbackUrl(url);
     if (errorDescription) throw new AuthCallbackError(errorDescription);
     if (code) {
-      await answered(auth.exchangeCodeForSession(code));
+      await unwrapReply(auth.exchangeCodeForSession(code));
       return true;
     }
     // Anybody can write a link with tokens of their own, and so sign this person in as somebody else.

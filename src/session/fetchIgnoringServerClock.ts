@@ -2,7 +2,7 @@
  * The sign-in service tells until when a token is good, by its own clock. On a phone whose clock is behind, the backend's
  * client would go on with a token that is long over. Where only its length is told, the client counts that from now on.
  */
-export const countingOnOwnClock =
+export const fetchIgnoringServerClock =
   (send: typeof fetch): typeof fetch =>
   async (input, init) => {
     const reply = await send(input, init);

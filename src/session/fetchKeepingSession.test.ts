@@ -1,4 +1,4 @@
-import { heedingRefusals } from './fetchKeepingSession';
+import { fetchKeepingSession } from './fetchKeepingSession';
 
 const renewal = 'https://backend.test/auth/v1/token?grant_type=refresh_token';
 const json = (body: object) => JSON.stringify(body);
@@ -16,7 +16,7 @@ test.each([
   ['a gateway that knows nothing of sessions', 401, json({ message: 'Invalid API key' }), 503],
   ['a new token', 200, json({ access_token: 'new' }), 200],
 ])('%s (%i) reaches a renewal as told', async (_, status, body, heard) => {
-  const fetch = heedingRefusals(async () => new Response(body, { status }));
+  const fetch = fetchKeepingSession(async () => new Response(body, { status }));
   expect((await fetch(renewal)).status).toBe(heard);
   // Whoever signs in wants to know what went wrong.
   const signIn = await fetch('https://backend.test/auth/v1/token?grant_type=password');

@@ -3,7 +3,7 @@
  * service, or whoever answers in its place on a café's network, says nothing about the session either: only a new token
  * counts, or a refusal in the service's own words.
  */
-export const heedingRefusals =
+export const fetchKeepingSession =
   (send: typeof fetch): typeof fetch =>
   async (input, init) => {
     const reply = await send(input, init);

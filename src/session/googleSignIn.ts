@@ -1,4 +1,4 @@
-import { googleAccount } from '@/src/platform/googleSignInModule';
+import { googleSignInModule } from '@/src/platform/googleSignInModule';
 import { AuthCallbackError } from './authErrors';
 
 export const googleCancelledMessage = 'Đăng nhập Google đã bị hủy hoặc không hoàn tất.';
@@ -22,7 +22,7 @@ export function nativeGoogleOutcome(value: unknown): GoogleOutcome {
 
 /** The proof of a Google account from the phone itself; null where the browser has to ask. */
 export async function googleIdToken(webClientId: string): Promise<string | null> {
-  const google = googleAccount();
+  const google = googleSignInModule();
   if (!google || !webClientId) return null;
   let result: unknown;
   try {
@@ -41,7 +41,7 @@ export async function googleIdToken(webClientId: string): Promise<string | null>
 }
 
 export async function forgetGoogleAccount() {
-  await googleAccount()
+  await googleSignInModule()
     ?.signOut()
     .catch(() => {});
 }

@@ -11,12 +11,12 @@ export interface Recovery {
 }
 
 /** Notes who proved that the account is theirs: after a restart they still owe a new password. */
-export const noteRecovery = (recovery: Recovery): Promise<void> =>
+export const saveRecovery = (recovery: Recovery): Promise<void> =>
   setSecret(RECOVERY_KEY, JSON.stringify({ ...recovery, until: Date.now() + LIFE_MS }));
 
-export const forgetRecovery = (): Promise<void> => deleteSecret(RECOVERY_KEY);
+export const clearRecovery = (): Promise<void> => deleteSecret(RECOVERY_KEY);
 
-export async function notedRecovery(): Promise<Recovery | null> {
+export async function readRecovery(): Promise<Recovery | null> {
   const note = JSON.parse((await getSecret(RECOVERY_KEY)) ?? 'null');
   return note?.until > Date.now() ? note : null;
 }

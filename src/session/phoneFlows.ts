@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { type PhoneProofDriver, phoneProof } from '@/src/platform/phoneProof';
+import { getPhoneProofDriver, type PhoneProofDriver } from '@/src/platform/phoneProof';
 import type { TandryApiClient } from './apiClient';
 import { errorStatus } from './authMessages';
 import { phoneSignInTokens } from './phoneLogin';
@@ -90,12 +90,12 @@ export const createPhoneResetSession = ({ api, ...options }: FlowOptions) =>
   });
 
 export const phoneSignup = createPhoneSignupSession({
-  driver: phoneProof,
+  driver: getPhoneProofDriver,
   api: () => tandryApi,
   setSession: async (tokens) => signInWithTokens(await backendAuth(), tokens),
 });
 
-export const phoneReset = createPhoneResetSession({ driver: phoneProof, api: () => tandryApi });
+export const phoneReset = createPhoneResetSession({ driver: getPhoneProofDriver, api: () => tandryApi });
 
 /** The flow lives outside the screens: it goes on while the person moves from the number to the code to the password. */
 export const phoneFlow = (purpose: VerificationPurpose): PhoneVerificationSession =>

@@ -3,14 +3,14 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { routes } from '@/src/design/routes';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
-import { forOwners } from './requireOwner';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { requireOwner } from './requireOwner';
 
 jest.mock('expo-router', () => ({ Redirect: ({ href }: { href: string }) => mockText(`to ${href}`) }));
 const mockText = (text: string) => <Text>{text}</Text>;
 
 const begun = jest.fn();
-const Counter = forOwners(function Counter({ owner }) {
+const Counter = requireOwner(function Counter({ owner }) {
   const [count, setCount] = useState(() => {
     begun(owner);
     return 0;
@@ -19,10 +19,10 @@ const Counter = forOwners(function Counter({ owner }) {
 });
 
 test('a screen begins anew for each owner, and never for nobody', async () => {
-  const usedBy = (who: { session: ReturnType<typeof aSession> | null; localMode?: boolean }) => (
-    <UsedBy {...who}>
+  const usedBy = (who: { session: ReturnType<typeof createSession> | null; localMode?: boolean }) => (
+    <WithAuth {...who}>
       <Counter />
-    </UsedBy>
+    </WithAuth>
   );
   const { rerender } = await render(usedBy({ session: null }));
   expect(screen.getByText(`to ${routes.login}`)).toBeTruthy();
@@ -31,9 +31,9 @@ test('a screen begins anew for each owner, and never for nobody', async () => {
   await act(() => rerender(usedBy({ session: null, localMode: true })));
   await fireEvent.press(screen.getByText('count 0'));
   expect(screen.getByText('count 1')).toBeTruthy();
-  await act(() => rerender(usedBy({ session: aSession(lan) })));
+  await act(() => rerender(usedBy({ session: createSession(lanId) })));
   expect(screen.getByText('count 0')).toBeTruthy();
   await act(() => rerender(usedBy({ session: null })));
   expect(screen.getByText(`to ${routes.login}`)).toBeTruthy();
-  expect(begun.mock.calls).toEqual([[guestOwnerId], [lan]]);
+  expect(begun.mock.calls).toEqual([[guestOwnerId], [lanId]]);
 });

@@ -7,7 +7,7 @@ import { useOwner } from './useOwner';
  * A screen for whoever keeps money here, with an account or without; nobody else gets past the door. It begins anew for
  * each owner, so that nothing of one is left for the next.
  */
-export function forOwners(Screen: ComponentType<{ owner: string }>) {
+export function requireOwner(Screen: ComponentType<{ owner: string }>) {
   return function OwnersOnly() {
     const owner = useOwner();
     return owner ? <Screen key={owner} owner={owner} /> : <Redirect href={routes.login} />;

@@ -1,5 +1,5 @@
+import { createLock } from '@/src/platform/locks';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
-import { turns } from '@/src/platform/locks';
 
 const PIECE_LENGTH = 1800;
 const MAX_PIECES = 100;
@@ -17,7 +17,7 @@ function readCount(stored: string | null) {
 
 const piecesOf = (value: string) => Math.ceil(value.length / PIECE_LENGTH);
 
-const inTurn = turns();
+const inTurn = createLock();
 
 /**
  * Where the hosted backend's client keeps the session: in numbered pieces beside an item that counts them. Without a

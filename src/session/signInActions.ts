@@ -1,12 +1,12 @@
 import { googleWebClientId } from '@/src/config/publicConfig';
 import { AuthCallbackError, isBackendAuthError } from './authErrors';
-import type { AuthHappening } from './authState';
-import { askSignInPage, callbackLink } from './callbackLink';
+import type { AuthEvent } from './authState';
+import { callbackLink, openCallbackSignInPage } from './callbackLink';
 import { passwordLoginCredentials } from './credentials';
 import { googleCancelledMessage, googleIdToken } from './googleSignIn';
 import { passwordSetupMetadataKey } from './passwordMarks';
 import { phoneSignInTokens } from './phoneLogin';
-import { answered, changeSession, signInWithTokens } from './supabase';
+import { signInWithTokens, unwrapReply, withSessionLock } from './supabase';
 import { tandryApi } from './tandryApi';
 import type { AuthContextValue, SessionTokens } from './useAuth';
 
@@ -26,12 +26,12 @@ type SignInActions = Pick<
 const plain = (email: string) => email.trim().toLowerCase();
 
 const applySessionTokens = async (tokens: SessionTokens) => {
-  await changeSession((auth) => signInWithTokens(auth, tokens));
+  await withSessionLock((auth) => signInWithTokens(auth, tokens));
 };
 
 const verifyCode = (email: string, code: string) =>
-  changeSession((auth) =>
-    answered(auth.verifyOtp({ email: plain(email), token: code.trim(), type: 'email' })),
+  withSessionLock((auth) =>
+    unwrapReply(auth.verifyOtp({ email: plain(email), token: code.trim(), type: 'email' })),
   );
 
 /** Whoever has to set a password has this one already from an attempt whose answer was lost, or knew it after all. */
@@ -41,24 +41,24 @@ function unlessSet(error: unknown): 'already' {
 }
 
 /** The new session itself arrives through the backend's session events. */
-export const createSignInActions = (happened: (happening: AuthHappening) => void): SignInActions => ({
+export const createSignInActions = (happened: (happening: AuthEvent) => void): SignInActions => ({
   async signIn(identifier, password) {
     const credentials = passwordLoginCredentials(identifier, password);
     if ('phone' in credentials) {
       await applySessionTokens(await phoneSignInTokens(tandryApi, credentials.phone, password));
     } else {
-      await changeSession((auth) => answered(auth.signInWithPassword(credentials)));
+      await withSessionLock((auth) => unwrapReply(auth.signInWithPassword(credentials)));
     }
   },
 
   async signInWithGoogle() {
     const token = await googleIdToken(googleWebClientId());
     if (token) {
-      await changeSession((auth) => answered(auth.signInWithIdToken({ provider: 'google', token })));
+      await withSessionLock((auth) => unwrapReply(auth.signInWithIdToken({ provider: 'google', token })));
       return;
     }
-    const { url } = await changeSession((auth) =>
-      answered(
+    const { url } = await withSessionLock((auth) =>
+      unwrapReply(
         auth.signInWithOAuth({
           provider: 'google',
           options: {
@@ -69,7 +69,7 @@ export const createSignInActions = (happened: (happening: AuthHappening) => void
         }),
       ),
     );
-    const page = await askSignInPage(url);
+    const page = await openCallbackSignInPage(url);
     if (page.signedIn) return;
     if (page.type === 'success') {
       throw new AuthCallbackError('Google không trả về phiên đăng nhập. Vui lòng thử lại.');
@@ -80,15 +80,15 @@ export const createSignInActions = (happened: (happening: AuthHappening) => void
       );
     }
     // The reply may have come as a link to the app instead, and closed the page.
-    const { session } = await changeSession((auth) => answered(auth.getSession()));
+    const { session } = await withSessionLock((auth) => unwrapReply(auth.getSession()));
     if (!session) throw new AuthCallbackError(googleCancelledMessage);
   },
 
   applySessionTokens,
 
   async sendEmailCode(email) {
-    await changeSession((auth) =>
-      answered(
+    await withSessionLock((auth) =>
+      unwrapReply(
         auth.signInWithOtp({
           email: plain(email),
           options: {
@@ -107,16 +107,16 @@ export const createSignInActions = (happened: (happening: AuthHappening) => void
 
   async completePasswordSetup(password) {
     const data = { [passwordSetupMetadataKey]: false };
-    await changeSession(async (auth) => {
-      const isSet = await answered(auth.updateUser({ password, data })).catch(unlessSet);
-      if (isSet === 'already') await answered(auth.updateUser({ data }));
+    await withSessionLock(async (auth) => {
+      const isSet = await unwrapReply(auth.updateUser({ password, data })).catch(unlessSet);
+      if (isSet === 'already') await unwrapReply(auth.updateUser({ data }));
     });
     happened({ type: 'set-password' });
   },
 
   async sendPasswordResetCode(email) {
-    await changeSession((auth) =>
-      answered(auth.signInWithOtp({ email: plain(email), options: { shouldCreateUser: false } })),
+    await withSessionLock((auth) =>
+      unwrapReply(auth.signInWithOtp({ email: plain(email), options: { shouldCreateUser: false } })),
     );
   },
 
@@ -131,7 +131,7 @@ export const createSignInActions = (happened: (happening: AuthHappening) => void
   },
 
   async updatePassword(password) {
-    await changeSession((auth) => answered(auth.updateUser({ password })).catch(unlessSet));
+    await withSessionLock((auth) => unwrapReply(auth.updateUser({ password })).catch(unlessSet));
     happened({ type: 'replaced-password' });
   },
 });

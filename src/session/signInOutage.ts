@@ -4,7 +4,7 @@ const waiting = new Set<() => void>();
  * Resolves the next time that the sign-in service can't be reached. The backend's client goes on trying for half a minute
  * before it says so.
  */
-export const outOfReach = (): Promise<void> =>
+export const nextSignInOutage = (): Promise<void> =>
   new Promise((resolve) => {
     waiting.add(resolve);
   });
@@ -14,7 +14,7 @@ function notice() {
   waiting.clear();
 }
 
-export const noticingSilence =
+export const fetchReportingOutages =
   (send: typeof fetch): typeof fetch =>
   async (input, init) => {
     try {

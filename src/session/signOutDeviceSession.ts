@@ -7,7 +7,7 @@ let signingOut = false;
  * session, and the backend's client lets go of it. Otherwise it would keep trying to renew an expired session
  * for as long as there is no connection, and nobody could sign out meanwhile.
  */
-export const lettingGo =
+export const fetchAllowingSignOut =
   (send: typeof fetch): typeof fetch =>
   async (input, init) => {
     const forgotten = () => new Response('{}', { status: 401 });

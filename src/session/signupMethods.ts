@@ -1,5 +1,5 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import { phoneProof } from '@/src/platform/phoneProof';
+import { getPhoneProofDriver } from '@/src/platform/phoneProof';
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import type { TandryApiClient } from './apiClient';
@@ -142,7 +142,7 @@ export function useSignupMethods(): { methods: SignupMethod[]; loading: boolean 
   return {
     methods: availableSignupMethods(
       answer ?? emailOnlyVerification,
-      answer !== null && phoneProof() !== null,
+      answer !== null && getPhoneProofDriver() !== null,
     ),
     loading: answer === null,
   };

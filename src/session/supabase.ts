@@ -1,16 +1,16 @@
 import type { AuthError, SupabaseClient } from '@supabase/supabase-js';
 import { type PublicConfig, readPublicConfig } from '@/src/config/publicConfig';
-import { fetchWithoutTrace } from '@/src/platform/fetchUncached';
 import { randomBytes, sha256 } from '@/src/platform/encryption';
+import { fetchUncached } from '@/src/platform/fetchUncached';
+import { createLock } from '@/src/platform/locks';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
-import { turns } from '@/src/platform/locks';
-import { below, createBoundedFetch } from './boundedFetch';
-import { countingOnOwnClock } from './fetchIgnoringServerClock';
-import { heedingRefusals } from './fetchKeepingSession';
+import { createBoundedFetch, routeByBaseUrl } from './boundedFetch';
+import { fetchIgnoringServerClock } from './fetchIgnoringServerClock';
+import { fetchKeepingSession } from './fetchKeepingSession';
 import { needsRenewal } from './needsRenewal';
-import { noticingSilence } from './signInOutage';
 import { secureAuthStorage } from './secureAuthStorage';
-import { lettingGo } from './signOutDeviceSession';
+import { fetchReportingOutages } from './signInOutage';
+import { fetchAllowingSignOut } from './signOutDeviceSession';
 import type { AuthSession, SessionTokens } from './useAuth';
 
 const config = readPublicConfig();
@@ -25,7 +25,7 @@ let client: Promise<SupabaseClient> | null = null;
 const made = createSnapshotStore<SupabaseClient | null>(null);
 
 /** Hands over the client as soon as there is one, before anybody can ask it for something. Gives the way to stop. */
-export function whenConnected(follower: (backend: SupabaseClient) => void): () => void {
+export function onBackendCreated(follower: (backend: SupabaseClient) => void): () => void {
   const tell = () => {
     const backend = made.snapshot();
     if (backend) follower(backend);
@@ -48,13 +48,13 @@ async function connect({ supabaseUrl, supabasePublishableKey }: PublicConfig) {
   provideWebCrypto();
   const { createClient } = await import('@supabase/supabase-js');
   const base = supabaseUrl.replace(/\/$/, '');
-  const bounded = createBoundedFetch(fetchWithoutTrace);
+  const bounded = createBoundedFetch(fetchUncached);
   // Uploads and downloads may take their time; signing a link takes a moment or never ends.
-  const storage = below(`${base}/storage/v1/object/sign`, bounded, fetchWithoutTrace);
-  const service = lettingGo(countingOnOwnClock(heedingRefusals(bounded)));
-  const steps = turns();
+  const storage = routeByBaseUrl(`${base}/storage/v1/object/sign`, bounded, fetchUncached);
+  const service = fetchAllowingSignOut(fetchIgnoringServerClock(fetchKeepingSession(bounded)));
+  const steps = createLock();
   const backend = createClient(supabaseUrl, supabasePublishableKey, {
-    global: { fetch: below(`${base}/auth/v1`, noticingSilence(service), storage) },
+    global: { fetch: routeByBaseUrl(`${base}/auth/v1`, fetchReportingOutages(service), storage) },
     auth: {
       storageKey: authStorageKey ?? undefined,
       storage: secureAuthStorage,
@@ -91,22 +91,22 @@ export async function backendAuth(): Promise<SupabaseClient['auth']> {
 }
 
 /** The session with a token that is good; null where there is none to be had. */
-export async function renewedSession(): Promise<AuthSession | null> {
+export async function getValidSession(): Promise<AuthSession | null> {
   const auth = await backendAuth();
   const { session } = (await auth.getSession()).data;
   // The client doesn't notice that the phone's clock was set back.
   return session && needsRenewal(session) ? (await auth.refreshSession()).data.session : session;
 }
 
-const inTurn = turns();
+const inTurn = createLock();
 
 /** Changes of the session run one after another, in the order in which they were asked for. */
-export const changeSession = <Result>(
+export const withSessionLock = <Result>(
   task: (auth: SupabaseClient['auth']) => Promise<Result>,
 ): Promise<Result> => inTurn(async () => task(await backendAuth()));
 
 /** What the backend answered; its error is thrown. */
-export async function answered<Reply extends { data: unknown; error: AuthError | null }>(
+export async function unwrapReply<Reply extends { data: unknown; error: AuthError | null }>(
   reply: Promise<Reply>,
 ) {
   const { data, error } = await reply;
@@ -119,4 +119,4 @@ export async function answered<Reply extends { data: unknown; error: AuthError |
  * how long a token lasts, and not just until when by somebody else's clock.
  */
 export const signInWithTokens = (auth: SupabaseClient['auth'], tokens: SessionTokens) =>
-  answered(auth.refreshSession(tokens));
+  unwrapReply(auth.refreshSession(tokens));

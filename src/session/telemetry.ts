@@ -1,7 +1,7 @@
 import { readPublicConfig } from '@/src/config/publicConfig';
 import { appVersion } from '@/src/platform/device';
-import { request } from '@/src/platform/http';
 import { randomUuid } from '@/src/platform/encryption';
+import { request } from '@/src/platform/http';
 import type { HttpTransport } from './apiClient';
 import { withRenewedToken } from './tokenRenewal';
 

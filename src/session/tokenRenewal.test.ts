@@ -1,6 +1,6 @@
 import type { Reply } from '@/src/platform/http';
-import { aSession, lan, minh } from '@/testing/signedIn';
-import { noticingSilence } from './signInOutage';
+import { createSession, lanId, minhId } from '@/testing/signedIn';
+import { fetchReportingOutages } from './signInOutage';
 import { renewBeforeUse, withRenewedToken } from './tokenRenewal';
 import type { AuthSession } from './useAuth';
 
@@ -17,7 +17,7 @@ const ask = withRenewedToken(async (_url, options) => {
 });
 const asking = (token: string) => ask('/v1/me', { headers: { authorization: `Bearer ${token}` } });
 const lasting = (token: string, seconds: number) => ({
-  ...aSession(lan, token),
+  ...createSession(lanId, token),
   expires_at: Date.now() / 1000 + seconds,
 });
 
@@ -33,7 +33,7 @@ test('only what is asked with the old token waits for the new one, which all of 
   const waiting = [asking('old'), asking('old')];
   await Promise.all([asking('other'), ask('/release.json')]);
   expect(sent).toEqual(['Bearer other', 'nobody']);
-  renewals[0]!(aSession(lan, 'new'));
+  renewals[0]!(createSession(lanId, 'new'));
   await Promise.all(waiting);
   expect(sent.slice(2)).toEqual(['Bearer new', 'Bearer new']);
   expect(renewals).toHaveLength(1);
@@ -46,15 +46,15 @@ test('a token that lasts is used at once, and renewed once it is over', async ()
   jest.setSystemTime(Date.now() + 3_600_000);
   const waiting = asking('good');
   await jest.advanceTimersByTimeAsync(0);
-  renewals[0]!(aSession(lan, 'new'));
+  renewals[0]!(createSession(lanId, 'new'));
   await waiting;
   expect(sent.at(-1)).toBe('Bearer new');
 });
 
 test.each<[string, () => Promise<unknown>]>([
-  ['somebody else has signed in', async () => renewals[0]!(aSession(minh))],
+  ['somebody else has signed in', async () => renewals[0]!(createSession(minhId))],
   ['no answer comes', () => jest.advanceTimersByTimeAsync(8_000)],
-  ['the service is out of reach', () => noticingSilence(Promise.reject)('/').catch(() => {})],
+  ['the service is out of reach', () => fetchReportingOutages(Promise.reject)('/').catch(() => {})],
 ])('the old token goes out when %s, and nothing waits again', async (_, happens) => {
   renewBeforeUse(lasting('old', -60), renew)();
   const waiting = asking('old');

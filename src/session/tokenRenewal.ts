@@ -1,7 +1,7 @@
 import { isForeground } from '@/src/platform/device';
 import type { HttpTransport } from './apiClient';
 import { needsRenewal } from './needsRenewal';
-import { outOfReach } from './signInOutage';
+import { nextSignInOutage } from './signInOutage';
 import type { AuthSession } from './useAuth';
 
 /** Below the deadline of a request, so that one that waits is still answered. */
@@ -42,7 +42,7 @@ function inTime(token: Promise<string | null>): Promise<string | null> {
   const noAnswer = new Promise<null>((resolve) => {
     setTimeout(() => resolve(null), PATIENCE_MS);
   });
-  return Promise.race([token.catch(() => null), outOfReach().then(() => null), noAnswer]);
+  return Promise.race([token.catch(() => null), nextSignInOutage().then(() => null), noAnswer]);
 }
 
 export const withRenewedToken =

@@ -1,6 +1,6 @@
 import { type ComponentType, useCallback, useEffect, useState } from 'react';
 import { FigmaButton } from '@/src/design/FigmaButton';
-import { WaitingScreen } from '@/src/design/LoadingScreen';
+import { LoadingScreen } from '@/src/design/LoadingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './gates/GateScreen';
 
@@ -23,7 +23,7 @@ export function LazyRoom({ load }: LazyRoomProps) {
   useEffect(open, [open]);
 
   if (Room) return <Room />;
-  if (!missing) return <WaitingScreen label={t('opening')} />;
+  if (!missing) return <LoadingScreen label={t('opening')} />;
   return (
     <GateScreen art="error" title={t('missingTitle')} body={t('missingBody')}>
       <FigmaButton variant="outline" label={t('openAgain')} onPress={open} />

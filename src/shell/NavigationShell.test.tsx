@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { DeviceEventEmitter } from 'react-native';
 import type { AuthSession } from '@/src/session/useAuth';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
 import { NavigationShell } from './NavigationShell';
 
 let mockPath = '/';
@@ -13,10 +13,10 @@ jest.mock('@/src/sync/ProfileProvider', () => ({
   useProfile: () => ({ profile: { displayName: mockName } }),
 }));
 
-const dock = (session: AuthSession | null = aSession(lan)) => (
-  <UsedBy session={session}>
+const dock = (session: AuthSession | null = createSession(lanId)) => (
+  <WithAuth session={session}>
     <NavigationShell />
-  </UsedBy>
+  </WithAuth>
 );
 const open = (path: string, name = 'Nguyễn Thị an') => {
   mockPath = path;
@@ -69,7 +69,7 @@ test('the tab pages that nobody has seen yet are prepared once for each person, 
   const { rerender } = await open('/bills');
   const pause = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
   await pause(3000);
-  const stranger = aSession(minh);
+  const stranger = createSession(minhId);
   mockPath = '/planning';
   await rerender(dock(stranger));
   await pause(1999);

@@ -9,7 +9,7 @@ import { mobileLayout } from '@/src/design/legacyTokens';
 import type { MobileColors } from '@/src/design/palettes';
 import { figmaRadii } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { namelessGuest } from '@/src/ledger/guestFinance';
+import { defaultGuestName } from '@/src/ledger/guestFinance';
 import { useAuth } from '@/src/session/useAuth';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { CaptureButton, captureReach, DockTab } from './DockButtons';
@@ -35,7 +35,7 @@ function Dock({ path }: { path: string }) {
   const router = useRouter();
 
   const given = profile?.displayName.trim().split(/\s+/).at(-1) || 'TanDry';
-  const name = given === namelessGuest ? t('you') : given;
+  const name = given === defaultGuestName ? t('you') : given;
   const onBudgets = path === '/budgets';
   const tab = (page: '/' | '/transactions' | '/planning' | '/profile', label: string) => ({
     label,

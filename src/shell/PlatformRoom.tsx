@@ -4,6 +4,7 @@ import * as camera from '@/src/platform/camera';
 import * as cover from '@/src/platform/cover';
 import * as database from '@/src/platform/database';
 import * as device from '@/src/platform/device';
+import * as encryption from '@/src/platform/encryption';
 import * as files from '@/src/platform/files';
 import * as http from '@/src/platform/http';
 import * as images from '@/src/platform/images';
@@ -12,11 +13,10 @@ import * as phoneProof from '@/src/platform/phoneProof';
 import * as picker from '@/src/platform/picker';
 import * as questions from '@/src/platform/questions';
 import { Overlay } from '@/src/platform/Sheet';
-import * as sealing from '@/src/platform/encryption';
+import * as screenLock from '@/src/platform/screenLock';
 import * as secrets from '@/src/platform/secrets';
 import * as sharing from '@/src/platform/sharing';
 import { textReader } from '@/src/platform/textReader';
-import * as unlocking from '@/src/platform/screenLock';
 import * as webPages from '@/src/platform/webPages';
 
 const modules = {
@@ -31,11 +31,11 @@ const modules = {
   phoneProof,
   picker,
   questions,
-  sealing,
+  encryption,
   secrets,
   sharing,
   textReader,
-  unlocking,
+  screenLock,
   webPages,
 };
 

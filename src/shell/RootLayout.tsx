@@ -5,7 +5,7 @@ import { goBack } from '@/src/backup/device/restoreWayBack';
 import { removeOldCopies } from '@/src/backup/sharedCopies';
 import { AppAppearanceProvider } from '@/src/design/appearance';
 import { loadAppFonts } from '@/src/design/fonts';
-import { removePlainPhotos } from '@/src/photos/deleteUnencryptedPhotos';
+import { deleteUnencryptedPhotos } from '@/src/photos/deleteUnencryptedPhotos';
 import { holdSplash } from '@/src/platform/device';
 import '@/src/platform/doubleTaps';
 import { setForegroundPresentation } from '@/src/platform/notifications';
@@ -23,7 +23,7 @@ void askAhead();
 keepHomeSummary();
 // What can't be deleted now is tried again at the next start.
 removeOldCopies().catch(() => {});
-removePlainPhotos().catch(() => {});
+deleteUnencryptedPhotos().catch(() => {});
 goBack().catch(() => {});
 setForegroundPresentation({ banner: true, list: true, sound: false, badge: false });
 

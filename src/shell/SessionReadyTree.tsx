@@ -2,7 +2,7 @@ import { useNavigationContainerRef, useRouter } from 'expo-router';
 import { StatusBar } from 'expo-status-bar';
 import { type ReactNode, useEffect } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
-import { WaitingScreen } from '@/src/design/LoadingScreen';
+import { LoadingScreen } from '@/src/design/LoadingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { useSilenceAfterLeaving } from '@/src/reminders/useSilenceAfterLeaving';
 import { CreatePasswordScreen } from '@/src/session/screens/CreatePasswordScreen';
@@ -25,7 +25,7 @@ export function SessionReadyTree() {
   const { loading, passwordSetupRequired, passwordResetRequired } = useAuth();
   useSilenceAfterLeaving();
   useAddressOfHome();
-  if (loading) return <WaitingScreen label={t('Đang khôi phục phiên TanDry')} />;
+  if (loading) return <LoadingScreen label={t('Đang khôi phục phiên TanDry')} />;
   if (passwordSetupRequired || passwordResetRequired) {
     return (
       <MaintenanceGate>

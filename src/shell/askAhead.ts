@@ -1,4 +1,4 @@
-import { askAppearanceAhead } from '@/src/design/appearance';
+import { prefetchAppearance } from '@/src/design/appearance';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { lastOwner } from '@/src/session/lastOwner';
 import { mutationQueueDatabase } from '@/src/sync/queue/mutationQueueDatabase';
@@ -14,7 +14,7 @@ const resourcesOf = (owner: string) =>
 
 /** Asks the device for what the first screens need, while there are no screens yet. What fails is asked for again. */
 export async function askAhead(): Promise<void> {
-  askAppearanceAhead();
+  prefetchAppearance();
   prefetchStartupCache();
   const owner = await lastOwner().catch(() => null);
   if (!owner) return;

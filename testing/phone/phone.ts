@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { StandInServer } from '../server/startFakeServer';
+import type { FakeServer } from '../server/startFakeServer';
 import { App, type Build } from './app';
 import { type Drawn, nameOf, textOf } from './screen';
 
@@ -37,7 +37,7 @@ export class Phone {
     readonly build: Build,
     /** Holds what the phone keeps. */
     readonly folder: string,
-    readonly server: StandInServer,
+    readonly server: FakeServer,
   ) {
     for (const name of ['files', 'cache']) mkdirSync(`${folder}/${name}`, { recursive: true });
   }

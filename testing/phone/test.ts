@@ -2,13 +2,13 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { Script } from 'node:vm';
 import { test as base, expect } from '@playwright/test';
-import { type StandInServer, startServer } from '../server/startFakeServer';
+import { type FakeServer, startFakeServer } from '../server/startFakeServer';
 import type { Build } from './app';
 import { offeredModules } from './offered';
 import { Phone } from './phone';
 
 interface OnPhone {
-  server: StandInServer;
+  server: FakeServer;
   /** New, with TanDry installed and not yet opened. */
   phone: Phone;
 }
@@ -26,7 +26,7 @@ export const test = base.extend<OnPhone, { build: Build }>({
 
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what is needed
   server: async ({}, use) => {
-    const server = await startServer();
+    const server = await startFakeServer();
     await use(server);
     await server.stop();
   },

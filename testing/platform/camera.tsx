@@ -26,9 +26,9 @@ export function LiveCamera({ ref, onReady, onError, style }: LiveCameraProps) {
   return <View testID="live-camera" style={style} />;
 }
 
-export const cameraPermission = async (): Promise<CameraPermission> => phoneCamera.permission;
+export const getCameraPermission = async (): Promise<CameraPermission> => phoneCamera.permission;
 
-export async function askCameraPermission(): Promise<CameraPermission> {
+export async function requestCameraPermission(): Promise<CameraPermission> {
   if (!phoneCamera.permission.granted && phoneCamera.permission.canAskAgain) {
     phoneCamera.permission = { granted: phoneCamera.grants, canAskAgain: phoneCamera.grants };
   }

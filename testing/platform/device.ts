@@ -1,4 +1,4 @@
-import { isCovered } from '@/src/platform/cover';
+import { isAppCovered } from '@/src/platform/cover';
 import type { SystemColorScheme } from '@/src/platform/device';
 
 /** The phone that the app finds itself on: set it before, look into it after. */
@@ -36,7 +36,7 @@ export function followLink(url: string): void {
 
 /** True when the app dealt with the press; else the phone would leave the app. */
 export const pressBackButton = (): boolean =>
-  !isCovered() && backListeners.toReversed().some((listener) => listener());
+  !isAppCovered() && backListeners.toReversed().some((listener) => listener());
 
 function listenIn<Listener>(listeners: Set<Listener>, listener: Listener): () => void {
   listeners.add(listener);
@@ -49,14 +49,14 @@ export const appVersion: string = '1.0.0';
 export const appBuild: string | null = '1';
 export const applicationId: string | null = 'app.tandry';
 export const androidApiLevel: number | null = 34;
-export const systemLanguages = (): string[] => device.languages;
-export const systemColorScheme = (): SystemColorScheme => device.colorScheme;
-export const onSystemColorScheme = (listener: (scheme: SystemColorScheme) => void) =>
+export const getSystemLanguages = (): string[] => device.languages;
+export const getSystemColorScheme = (): SystemColorScheme => device.colorScheme;
+export const onSystemColorSchemeChange = (listener: (scheme: SystemColorScheme) => void) =>
   listenIn(schemeListeners, listener);
 export const isForeground = (): boolean => device.foreground;
 export const onForegroundChange = (listener: (foreground: boolean) => void) =>
   listenIn(foregroundListeners, listener);
-export const launchLink = async (): Promise<string | null> => device.launchLink;
+export const getLaunchLink = async (): Promise<string | null> => device.launchLink;
 export const onLink = (listener: (url: string) => void) => listenIn(linkListeners, listener);
 
 export function holdSplash(): void {

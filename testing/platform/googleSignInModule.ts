@@ -1,5 +1,5 @@
-import type { GoogleAccount } from '@/src/platform/googleSignInModule';
+import type { GoogleSignInModule } from '@/src/platform/googleSignInModule';
 import { device } from './device';
 
-export const googleAccount = (): GoogleAccount | null =>
-  (device.modules.get('google-account') as GoogleAccount) ?? null;
+export const googleSignInModule = (): GoogleSignInModule | null =>
+  (device.modules.get('google-account') as GoogleSignInModule) ?? null;

@@ -1,6 +1,6 @@
+import { randomUuid, toBase64 } from '@/src/platform/encryption';
 import { cacheFolder, writeBytes } from '@/src/platform/files';
 import type { EditedImage, EditOptions, ImageSize, ImageStep } from '@/src/platform/images';
-import { randomUuid, toBase64 } from '@/src/platform/encryption';
 
 /** The pictures that a test has, by address. Every other address is no picture. */
 export const pictures = new Map<string, ImageSize>();
@@ -11,7 +11,7 @@ export async function editImage(
   steps: ImageStep[],
   { quality = 1, base64 = false }: EditOptions = {},
 ): Promise<EditedImage> {
-  const size = steps.reduce(sizeAfter, await imageSize(uri));
+  const size = steps.reduce(sizeAfter, await getImageSize(uri));
   const story = new TextEncoder().encode(JSON.stringify({ ...size, steps, quality }));
   const bytes = new Uint8Array([0xff, 0xd8, 0xff, 0xe0, ...story, 0xff, 0xd9]);
   const edited = `${cacheFolder}images/${randomUuid()}.jpg`;
@@ -30,10 +30,10 @@ function sizeAfter({ width, height }: ImageSize, step: ImageStep): ImageSize {
   };
 }
 
-export async function imageSize(uri: string): Promise<ImageSize> {
+export async function getImageSize(uri: string): Promise<ImageSize> {
   const size = pictures.get(uri);
   if (!size) throw new Error(`No picture at ${uri}.`);
   return size;
 }
 
-export const displayUri = async (uri: string) => ({ uri, release() {} });
+export const createDisplayUri = async (uri: string) => ({ uri, release() {} });

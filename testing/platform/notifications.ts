@@ -20,9 +20,9 @@ export async function ensureChannel(channel: NotificationChannel): Promise<void>
   notificationCentre.channels.set(channel.id, channel);
 }
 
-export const notificationPermission = async (): Promise<boolean> => notificationCentre.permission;
+export const hasNotificationPermission = async (): Promise<boolean> => notificationCentre.permission;
 
-export async function askNotificationPermission(): Promise<boolean> {
+export async function requestNotificationPermission(): Promise<boolean> {
   notificationCentre.permission ||= notificationCentre.grants;
   return notificationCentre.permission;
 }
@@ -38,8 +38,8 @@ export async function showNotification(notification: LocalNotification): Promise
 const list = (notifications: Map<string, LocalNotification>): ListedNotification[] =>
   [...notifications.values()].map(({ id, data = {} }) => ({ id, data }));
 
-export const scheduledNotifications = async () => list(notificationCentre.scheduled);
-export const shownNotifications = async () => list(notificationCentre.shown);
+export const listScheduledNotifications = async () => list(notificationCentre.scheduled);
+export const listShownNotifications = async () => list(notificationCentre.shown);
 
 export async function cancelNotification(id: string): Promise<void> {
   notificationCentre.scheduled.delete(id);

@@ -7,4 +7,4 @@ export function setPhoneProof(next: PhoneProofDriver | null): void {
   driver = next;
 }
 
-export const phoneProof = (): PhoneProofDriver | null => driver;
+export const getPhoneProofDriver = (): PhoneProofDriver | null => driver;

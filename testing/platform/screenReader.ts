@@ -10,6 +10,6 @@ export function announce(message: string): void {
 /** Where it was sent last. */
 export const reading = { from: null as HostInstance | null };
 
-export function readOnFrom(element: HostInstance): void {
+export function moveScreenReaderTo(element: HostInstance): void {
   reading.from = element;
 }

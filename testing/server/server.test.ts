@@ -8,14 +8,14 @@ import { type ApiError, TandryApiClient } from '@/src/session/apiClient';
 import type { SessionTokens } from '@/src/session/useAuth';
 import { phone as device } from '../phone';
 import { aBudget, aFinanceDocument, anAccount, aTransaction } from '../records';
-import { type StandInServer, startServer } from './startFakeServer';
+import { type FakeServer, startFakeServer } from './startFakeServer';
 
-let server: StandInServer;
+let server: FakeServer;
 let api: TandryApiClient;
 const backends: SupabaseClient[] = [];
 
 beforeAll(async () => {
-  server = await startServer();
+  server = await startFakeServer();
   api = new TandryApiClient(server.address, { requestTimeoutMs: 1000 });
 });
 afterEach(() => server.behave());
@@ -325,7 +325,7 @@ test.each([
 
 test('cut off, nobody reaches it; what a file holds outlasts a restart', async () => {
   const file = join(device.folder, 'server.db');
-  const first = await startServer({ file });
+  const first = await startFakeServer({ file });
   const account = first.addAccount();
   first.fill(account, aFinanceDocument({ transactions: 150 }));
   const { access_token: token } = first.signIn(account);
@@ -335,7 +335,7 @@ test('cut off, nobody reaches it; what a file holds outlasts a restart', async (
   await expect(client.listTransactions(token)).rejects.toMatchObject({ status: 0 });
   await first.stop();
 
-  const second = await startServer({ file, port });
+  const second = await startFakeServer({ file, port });
   const page = await client.listTransactions(token, {
     limit: 100,
     offset: 100,

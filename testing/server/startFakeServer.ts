@@ -14,7 +14,7 @@ import { openTables, type Rows, type TableName, type Tables } from './tables';
 import { type Misbehaviour, Troubles } from './troubles';
 import { trustCertificate } from './trust';
 
-export type StandInServer = Awaited<ReturnType<typeof startServer>>;
+export type FakeServer = Awaited<ReturnType<typeof startFakeServer>>;
 
 interface Options {
   /** Any free one, if none is given. */
@@ -30,7 +30,7 @@ interface Options {
 }
 
 /** A server that behaves as TanDry's own does, for building and testing. */
-export async function startServer({ port = 0, file, tables: shared, app, onCode }: Options = {}) {
+export async function startFakeServer({ port = 0, file, tables: shared, app, onCode }: Options = {}) {
   const { tables, close } = shared ? { tables: shared, close() {} } : openTables(file);
   const settings = defaultSettings();
   const troubles = new Troubles();

@@ -1,5 +1,5 @@
 import type { Transaction } from '@/src/ledger/records';
-import { refundable, refunded } from '@/src/ledger/refunds';
+import { getRefundableAmount, getRefundedAmount } from '@/src/ledger/refunds';
 import { amount, filled, id, instant, list, nullable, oneOf, read, text, version } from './fields';
 import { refuseClosedMonth } from './planning';
 import { add, archive, attemptId, change, find, live, once, shown } from './records';
@@ -91,7 +91,7 @@ const transfer: Route = (call) => {
 const refund: Route = (call) => {
   const given = read(call.body, { amount, note: text(2000), occurredAt: instant });
   const expense = find(call, 'transactions', call.params.id);
-  if (expense.kind !== 'expense' || given.amount > refundable(expense, live(call, 'transactions'))) {
+  if (expense.kind !== 'expense' || given.amount > getRefundableAmount(expense, live(call, 'transactions'))) {
     throw new Refusal(422, 'Only what is left of an expense can be refunded');
   }
   const { accountId, categoryId } = expense;
@@ -117,7 +117,7 @@ const updateTransaction: Route = (call) => {
   checkLinks(call, given, row);
   const changed = changeEntry(call, row, expectedVersion, given);
   checkTotal(splitsOf(call, [row.id]), changed.amount);
-  if (refunded(row.id, live(call, 'transactions')) > changed.amount) {
+  if (getRefundedAmount(row.id, live(call, 'transactions')) > changed.amount) {
     throw new Refusal(422, 'More than this was refunded already');
   }
   return reply(changed);

@@ -1,10 +1,10 @@
 import { act } from '@testing-library/react-native';
 import { onCloudKeepsakesChanged } from '@/src/keepsakes/cloudKeepsakes';
 import { TandryApiClient } from '@/src/session/apiClient';
-import { openRoom } from '@/testing/openScreen';
+import { openScreen } from '@/testing/openScreen';
 import { aBill } from '@/testing/records';
-import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
-import { until } from '@/testing/waitUntil';
+import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
+import { waitUntil } from '@/testing/waitUntil';
 import { loadPayments, notePayments } from './putPaymentsRight';
 import { RestoredPayments } from './RestoredPayments';
 
@@ -16,21 +16,21 @@ jest.mock('@/src/session/tandryApi', () => ({
   },
 }));
 
-let server: StandInServer;
+let server: FakeServer;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startFakeServer();
   mockApi = new TandryApiClient(server.address);
 });
 afterAll(() => server.stop());
 
 test('bills are paid again as soon as the lists hold a restore whose answer was lost, also without a feed', async () => {
-  const room = await openRoom(<RestoredPayments />, { bills: [aBill({ status: 'paid' })] }, server);
+  const room = await openScreen(<RestoredPayments />, { bills: [aBill({ status: 'paid' })] }, server);
   const { access_token: token } = server.signIn(room.account);
   const restored = jest.fn();
   onCloudKeepsakesChanged(restored);
   const statuses = () => server.stored('bills', room.account).map(({ status }) => status);
   await act(async () => {
-    await until(() => room.elsewhere.bills.bills.length > 0);
+    await waitUntil(() => room.elsewhere.bills.bills.length > 0);
     const payments = await loadPayments(mockApi, token);
     const exported = await mockApi.exportFinance(token);
     const request = { confirmation: 'RESTORE', expectedRevision: exported.revision, export: exported };
@@ -45,7 +45,7 @@ test('bills are paid again as soon as the lists hold a restore whose answer was 
     });
     expect(statuses()).toEqual(['pending']);
     await room.elsewhere.sync.refreshRemote();
-    await until(() => room.elsewhere.bills.bills[0]?.status === 'paid');
+    await waitUntil(() => room.elsewhere.bills.bills[0]?.status === 'paid');
   });
   expect(statuses()).toEqual(['paid']);
   // Their reminders are made anew.

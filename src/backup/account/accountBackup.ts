@@ -1,8 +1,8 @@
 import type { FinanceExport, FinanceExportData } from '@/src/ledger/financeExport';
 import { MAX_PHOTO_BYTES, photoTypeOf } from '@/src/photos/photoPayload';
 import { decodedSize } from '@/src/platform/base64';
-import { request } from '@/src/platform/http';
 import { fromBase64, randomBytes, randomUuid, toBase64 } from '@/src/platform/encryption';
+import { request } from '@/src/platform/http';
 import { raceWithTimeoutAndAbort } from '@/src/platform/timeLimit';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { supabase } from '@/src/session/supabase';

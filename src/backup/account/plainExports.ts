@@ -1,5 +1,5 @@
-import { cacheFolder, writeText } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/encryption';
+import { cacheFolder, writeText } from '@/src/platform/files';
 import { canShare } from '@/src/platform/sharing';
 import { tandryApi } from '@/src/session/tandryApi';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';

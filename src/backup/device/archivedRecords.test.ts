@@ -1,11 +1,11 @@
 import { activeWallets } from '@/src/ledger/activeWallets';
 import { aBudget, aCategory, anAccount, aSplit, aTransaction } from '@/testing/records';
-import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
+import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { convertLegacyBackupToGuest } from './convertLegacyBackup';
 
-let server: StandInServer;
+let server: FakeServer;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startFakeServer();
 });
 afterAll(() => server.stop());
 

@@ -10,7 +10,7 @@ import { readOwnBackup } from './ownBackup';
 
 jest.mock('@/src/platform/files', () => {
   const files = jest.requireActual('@/src/platform/files');
-  return { ...files, freeSpace: jest.fn(files.freeSpace) };
+  return { ...files, getFreeSpace: jest.fn(files.getFreeSpace) };
 });
 
 const password = 'mười hai chữ';
@@ -158,7 +158,7 @@ test('a restore that fails leaves everything as it was', async () => {
   // Room for the keepsake's photo, and not for the receipt after it.
   const { id } = backup.finance.transactions[1]!;
   const large = { ...aReceipt(id), imageBase64: photo('x'.repeat(100_000)).toString('base64') };
-  jest.mocked(app.freeSpace).mockResolvedValue(1_150_000);
+  jest.mocked(app.getFreeSpace).mockResolvedValue(1_150_000);
   const restore = app.restoreGuestBackup({ ...backup, receipts: [large] }, replaceIn(app));
   await expect(restore).rejects.toMatchObject({ code: 'ENOSPC' });
   await isAsBefore();

@@ -8,8 +8,8 @@ import { listKeepsakes, replaceKeepsakesForOwner } from '@/src/keepsakes/keepsak
 import { type GuestFinance, guestOwnerId } from '@/src/ledger/guestFinance';
 import { requirePhotoWriteSpace } from '@/src/photos/photoPayload';
 import { decodedSize } from '@/src/platform/base64';
-import { deleteFile, documentsFolder, freeSpace } from '@/src/platform/files';
 import { fromBase64, randomBytes } from '@/src/platform/encryption';
+import { deleteFile, documentsFolder, getFreeSpace } from '@/src/platform/files';
 import {
   deleteGuestReceipt,
   type GuestReceipt,
@@ -137,7 +137,7 @@ export const restoreGuestBackup = (backup: GuestBackupPayload, replace: ReplaceF
     ];
     const letters = photos.reduce((sum, photo) => sum + photo.length, JSON.stringify(finance).length);
     // Sealing makes four letters of three, and a database keeps a copy of what it changes until the change is done.
-    requirePhotoWriteSpace(await freeSpace(), 2 * letters);
+    requirePhotoWriteSpace(await getFreeSpace(), 2 * letters);
 
     const written: string[] = [];
     try {

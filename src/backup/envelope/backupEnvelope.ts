@@ -1,4 +1,4 @@
-import { fromBase64, openBytes, sealBytes, toBase64 } from '@/src/platform/encryption';
+import { decryptBytes, encryptBytes, fromBase64, toBase64 } from '@/src/platform/encryption';
 import { deriveBackupKey } from './backupKey';
 import { fromJsonBytes, toJsonBytes } from './jsonBytes';
 
@@ -41,7 +41,7 @@ export async function sealBackupEnvelope(
     throw new Error('Thông số mã hóa bản sao không hợp lệ.');
   }
   const key = await deriveBackupKey(composed(password), salt);
-  const sealed = await sealBytes(key, nonce, toJsonBytes(payload));
+  const sealed = await encryptBytes(key, nonce, toJsonBytes(payload));
   const envelope: BackupEnvelope = {
     format,
     salt: toBase64(salt),
@@ -74,7 +74,7 @@ export async function openBackupEnvelope(
   for (const typed of new Set([composed(password), password])) {
     const key = await deriveBackupKey(typed, salt);
     try {
-      return fromJsonBytes(await openBytes(key, nonce, ciphertext, tag));
+      return fromJsonBytes(await decryptBytes(key, nonce, ciphertext, tag));
     } catch {
       // Files of older versions were sealed with the password as it was typed.
     }

@@ -5,10 +5,10 @@ import { FigmaHeader, NoticeCard } from '@/src/design/settingsKit';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { useBackHeld } from '@/src/design/useBlockBackButton';
+import { useBlockBackButton } from '@/src/design/useBlockBackButton';
 import { backupCopy } from '@/src/i18n/backupTexts';
 import { useTranslation } from '@/src/i18n/translator';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
 import { BackupBlock } from './BackupBlock';
 import { BackupSheet } from './BackupSheet';
@@ -20,7 +20,7 @@ import { useBackupMaking } from './useBackupMaking';
 import { useRestoring } from './useRestoring';
 
 /** Where people take their data along, and bring it back. */
-export const RestoreScreen = forOwners(function RestoreScreen() {
+export const RestoreScreen = requireOwner(function RestoreScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('restore');
   const copy = backupCopy(useAppTheme().language);
@@ -29,7 +29,7 @@ export const RestoreScreen = forOwners(function RestoreScreen() {
   const restoring = useRestoring();
   const busy = making.busy !== null || restoring.busy !== null;
   // Whoever left now would never hear what became of their data.
-  useBackHeld(busy);
+  useBlockBackButton(busy);
 
   const { status } = restoring;
   return (

@@ -2,7 +2,7 @@ import { screen } from '@testing-library/react-native';
 import { saveKeepsake } from '@/src/keepsakes/keepsakeStore';
 import { aNewKeepsake } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
 import { StorageState } from './StorageState';
 
 const mockSync = { pendingCount: 0, conflictCount: 0, syncing: false };
@@ -11,11 +11,11 @@ let mockBegunReceipts = 0;
 jest.mock('@/src/receipts/drafts/pendingDrafts', () => ({ countBegunDrafts: async () => mockBegunReceipts }));
 jest.mock('expo-router', () => ({ usePathname: () => '/restore', useRouter: () => ({}) }));
 
-const open = (owner = lan) =>
+const open = (owner = lanId) =>
   renderScreen(
-    <UsedBy session={aSession(owner)}>
+    <WithAuth session={createSession(owner)}>
       <StorageState />
-    </UsedBy>,
+    </WithAuth>,
   );
 
 test.each([
@@ -30,7 +30,7 @@ test.each([
 
 test('a keepsake that was never sent lies on the phone alone, too', async () => {
   Object.assign(mockSync, { pendingCount: 0, conflictCount: 0 });
-  await saveKeepsake(aNewKeepsake({ userId: lan }));
+  await saveKeepsake(aNewKeepsake({ userId: lanId }));
   await open();
   await screen.findByText('1 kỷ vật đã lưu, chờ đồng bộ');
   expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();
@@ -38,7 +38,7 @@ test('a keepsake that was never sent lies on the phone alone, too', async () => 
 
 test('and so does a receipt whose saving has not come to its end', async () => {
   mockBegunReceipts = 1;
-  await open(minh);
+  await open(minhId);
   await screen.findByText('1 hóa đơn chưa lưu xong');
   expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();
 });

@@ -1,5 +1,5 @@
 import { isDiskFull } from '@/src/platform/diskFull';
-import { cacheFolder, deleteFile, fileInfo, readStart, readText } from '@/src/platform/files';
+import { cacheFolder, deleteFile, getFileInfo, readStart, readText } from '@/src/platform/files';
 import { type PickedFile, pickFile } from '@/src/platform/picker';
 import { MAX_BACKUP_SIZE, wrongPassword } from '../envelope/backupEnvelope';
 
@@ -50,7 +50,7 @@ export async function chooseFile(password: string, isCurrent: () => boolean): Pr
 
 /** Not every picker tells the size, or the right one. */
 async function sizeOf({ uri, size = 0 }: PickedFile): Promise<number> {
-  const found = await fileInfo(uri);
+  const found = await getFileInfo(uri);
   if (!found) throw new Error('fileUnreadable');
   return Math.max(size, found.size);
 }

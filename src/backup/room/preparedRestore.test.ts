@@ -1,12 +1,12 @@
 import { listKeepsakes, saveKeepsake } from '@/src/keepsakes/keepsakeStore';
 import { emptyGuestFinance, guestOwnerId } from '@/src/ledger/guestFinance';
 import { aKeepsake } from '@/testing/records';
-import { lan } from '@/testing/signedIn';
+import { lanId } from '@/testing/signedIn';
 import { sealBackupEnvelope } from '../envelope/backupEnvelope';
 import { prepareDeviceRestore } from './preparedRestore';
 
 const password = 'mười hai chữ';
-const inAccount = aKeepsake({ id: 'phone', userId: lan, title: 'Điện thoại' });
+const inAccount = aKeepsake({ id: 'phone', userId: lanId, title: 'Điện thoại' });
 const { userId, photoUri, mediaPath, ...inBackup } = inAccount;
 
 test('the keepsakes of an account come to the device, and can still be changed in the account', async () => {
@@ -24,5 +24,5 @@ test('the keepsakes of an account come to the device, and can still be changed i
   expect(replace.mock.lastCall[0].profile).toMatchObject({ displayName: 'Lan', onboardingCompleted: true });
   expect(await listKeepsakes(guestOwnerId)).toMatchObject([{ title: 'Điện thoại' }]);
   await saveKeepsake({ ...inAccount, title: 'Điện thoại cũ' });
-  expect(await listKeepsakes(lan)).toMatchObject([{ id: 'phone', title: 'Điện thoại cũ' }]);
+  expect(await listKeepsakes(lanId)).toMatchObject([{ id: 'phone', title: 'Điện thoại cũ' }]);
 });

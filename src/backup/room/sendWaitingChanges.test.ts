@@ -1,14 +1,14 @@
 import { loadKeepsakeCollection } from '@/src/keepsakes/cloudKeepsakes';
 import { listKeepsakes } from '@/src/keepsakes/keepsakeStore';
 import { sendableMutationCount } from '@/src/sync/queue/mutationConflicts';
-import { aSession, lan } from '@/testing/signedIn';
+import { createSession, lanId } from '@/testing/signedIn';
 import { sendWaitingChanges } from './sendWaitingChanges';
 
 jest.mock('@/src/sync/queue/mutationConflicts', () => ({ sendableMutationCount: jest.fn(async () => 0) }));
 jest.mock('@/src/keepsakes/keepsakeStore', () => ({ listKeepsakes: jest.fn(async () => []) }));
 jest.mock('@/src/keepsakes/cloudKeepsakes', () => ({ loadKeepsakeCollection: jest.fn() }));
 
-const session = aSession(lan, 'token');
+const session = createSession(lanId, 'token');
 
 test.each([
   [[0], 'goes on'],
@@ -27,5 +27,5 @@ test('a keepsake that waits is sent too, and prevents no backup when it can’t 
   jest.mocked(listKeepsakes).mockResolvedValue([{} as never]);
   jest.mocked(loadKeepsakeCollection).mockRejectedValue(new Error('Its photo is gone'));
   await sendWaitingChanges(async () => {}, session);
-  expect(loadKeepsakeCollection).toHaveBeenCalledWith('token', lan);
+  expect(loadKeepsakeCollection).toHaveBeenCalledWith('token', lanId);
 });

@@ -5,7 +5,7 @@ import { saveKeepsake } from '@/src/keepsakes/keepsakeStore';
 import { moveMutationToConflict } from '@/src/sync/queue/mutationConflicts';
 import { enqueueMutation } from '@/src/sync/queue/mutationQueue';
 import { aNewKeepsake } from '@/testing/records';
-import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
 import { useBackupMaking } from './useBackupMaking';
 
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ flush: async () => {} }) }));
@@ -16,12 +16,12 @@ const wrapperOf =
   (owner: string) =>
   ({ children }: { children: ReactNode }) => (
     <AppAppearanceProvider>
-      <UsedBy session={aSession(owner)}>{children}</UsedBy>
+      <WithAuth session={createSession(owner)}>{children}</WithAuth>
     </AppAppearanceProvider>
   );
 
 test('a backup is made without what the server refused, and says how much that is', async () => {
-  const { result } = await renderHook(useBackupMaking, { wrapper: wrapperOf(lan) });
+  const { result } = await renderHook(useBackupMaking, { wrapper: wrapperOf(lanId) });
   const told = async () => {
     await act(() => result.current.make('tandry', 'mười hai chữ'));
     return result.current.result;
@@ -30,7 +30,7 @@ test('a backup is made without what the server refused, and says how much that i
 
   const payload = { request: { title: 'Phở bò', amount: 50_000 } };
   const noodles = {
-    userId: lan,
+    userId: lanId,
     kind: 'transaction.create',
     entityKey: null,
     idempotencyKey: 'key',
@@ -42,13 +42,13 @@ test('a backup is made without what the server refused, and says how much that i
     text: expect.stringContaining('Một mục chưa gửi được chỉ có trên máy này, không có trong file.'),
   });
 
-  await saveKeepsake(aNewKeepsake({ userId: lan }));
+  await saveKeepsake(aNewKeepsake({ userId: lanId }));
   expect(await told()).toMatchObject({ text: expect.stringContaining('2 mục chưa gửi được') });
 });
 
 test('nor does it wait for what was recorded under a refused category', async () => {
-  const { result } = await renderHook(useBackupMaking, { wrapper: wrapperOf(minh) });
-  const change = { userId: minh, entityKey: null, idempotencyKey: 'key' };
+  const { result } = await renderHook(useBackupMaking, { wrapper: wrapperOf(minhId) });
+  const change = { userId: minhId, entityKey: null, idempotencyKey: 'key' };
   const pets = { clientEntityId: 'pets', request: { name: 'Thú cưng', kind: 'expense' } };
   const refused = await enqueueMutation({ ...change, kind: 'category.create', payload: pets });
   await moveMutationToConflict(refused, 'api_409');

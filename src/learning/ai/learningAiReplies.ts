@@ -1,4 +1,4 @@
-import { demand, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isUuid } from '@/src/ledger/recordChecks';
 
 export interface LearningAiConsent {
@@ -20,7 +20,7 @@ export interface LearningAiJob {
 
 export function parseConsent(reply: unknown): LearningAiConsent {
   const { accepted, generation, policyVersion } = fieldsOf(reply);
-  demand(
+  assertValid(
     typeof accepted === 'boolean' &&
       Number.isSafeInteger(generation) &&
       (generation as number) >= 0 &&
@@ -34,14 +34,14 @@ export function parseConsent(reply: unknown): LearningAiConsent {
 export function parseJobStatus(reply: unknown): LearningAiJob {
   const { id, status } = fieldsOf(reply);
   const known = statuses.find((candidate) => candidate === status);
-  demand(isUuid(id) && known, 'Invalid job');
+  assertValid(isUuid(id) && known, 'Invalid job');
   return { id, status: known, statementIds: [] };
 }
 
 export function parseJob(reply: unknown): LearningAiJob {
   const job = parseJobStatus(reply);
   const { statementIds } = fieldsOf(reply);
-  demand(
+  assertValid(
     Array.isArray(statementIds) &&
       statementIds.every((id) => statements.includes(id)) &&
       new Set(statementIds).size === statementIds.length &&

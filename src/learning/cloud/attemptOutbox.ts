@@ -1,4 +1,4 @@
-import { demand, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isAttemptKey } from '@/src/ledger/recordChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
@@ -23,9 +23,9 @@ const mostAttempts = 100;
 
 function checkAttempt(attempt: unknown): LessonAttempt {
   const { key, lessonId, contentVersion, answers } = fieldsOf(attempt);
-  demand(isAttemptKey(key), 'Invalid attempt key');
+  assertValid(isAttemptKey(key), 'Invalid attempt key');
   const lesson = findLesson(lessonId, contentVersion);
-  demand(lesson && Array.isArray(answers), 'Unknown lesson attempt');
+  assertValid(lesson && Array.isArray(answers), 'Unknown lesson attempt');
   gradeQuiz(lesson, answers);
   return { key, lessonId: lesson.lessonId, contentVersion: lesson.version, answers: [...answers] };
 }
@@ -33,12 +33,12 @@ function checkAttempt(attempt: unknown): LessonAttempt {
 function parseOutbox(stored: unknown): AttemptOutboxDocument {
   if (stored == null) return { schemaVersion: 1, attempts: [] };
   const { schemaVersion, attempts } = fieldsOf(stored);
-  demand(
+  assertValid(
     schemaVersion === 1 && Array.isArray(attempts) && attempts.length <= mostAttempts,
     'Invalid attempt outbox',
   );
   const checked = attempts.map(checkAttempt);
-  demand(new Set(checked.map(({ key }) => key)).size === checked.length, 'Duplicate attempt key');
+  assertValid(new Set(checked.map(({ key }) => key)).size === checked.length, 'Duplicate attempt key');
   return { schemaVersion, attempts: checked };
 }
 

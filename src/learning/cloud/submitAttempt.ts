@@ -1,4 +1,4 @@
-import { demand, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import type { LessonAttempt } from './attemptOutbox';
 
 export type LessonAttemptRequest = Omit<LessonAttempt, 'key'>;
@@ -13,7 +13,7 @@ export interface LessonAttemptAck {
 
 export function validateAttemptAcknowledgement(reply: unknown, answers: number): LessonAttemptAck {
   const { correct, total, awardedXp, replayed } = fieldsOf(reply);
-  demand(
+  assertValid(
     Number.isInteger(correct) &&
       (correct as number) >= 0 &&
       (correct as number) <= answers &&

@@ -1,12 +1,12 @@
 import { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
-import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
+import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { learningAttempts, learningProgress, weeklyPractice } from '../progress/learningStores';
 import { syncLearning } from './syncLearning';
 
-let server: StandInServer;
+let server: FakeServer;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startFakeServer();
 });
 afterAll(() => server.stop());
 

@@ -2,7 +2,7 @@ import { configure, fireEvent, screen, waitFor } from '@testing-library/react-na
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { failDatabase } from '@/testing/platform/database';
 import { renderScreen } from '@/testing/renderScreen';
-import { UsedBy } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/signedIn';
 import { learningDrafts, learningProgress } from '../progress/learningStores';
 import { LearningSession } from './LearningSession';
 
@@ -18,9 +18,9 @@ jest.setTimeout(20_000);
 
 const open = (owner = guestOwnerId) =>
   renderScreen(
-    <UsedBy localMode>
+    <WithAuth localMode>
       <LearningSession owner={owner} />
-    </UsedBy>,
+    </WithAuth>,
   );
 let time = 0;
 /** No tap comes sooner than a second after the last. */

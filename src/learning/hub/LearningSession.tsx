@@ -4,7 +4,7 @@ import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 import { useAppTheme } from '@/src/design/appearance';
 import { routes } from '@/src/design/routes';
 import { useBackButton } from '@/src/design/useBackButton';
-import { useSecondTap } from '@/src/design/useIsDoubleTap';
+import { useIsDoubleTap } from '@/src/design/useIsDoubleTap';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import type { BlockAnswers } from '../lessonAnswers';
@@ -40,7 +40,7 @@ type Front =
 export function LearningSession({ owner }: { owner: string }) {
   const router = useRouter();
   const { language } = useAppTheme();
-  const isSecondTap = useSecondTap();
+  const isSecondTap = useIsDoubleTap();
   const { busy: running, run } = useSingleAction<'finish' | 'retry'>();
   const busy = running !== null;
   const records = useLearningRecords(owner);

@@ -3,7 +3,7 @@ import { type GestureResponderEvent, StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { figmaShadow } from '@/src/design/figmaShadow';
-import { lettersAreLarge } from '@/src/design/largeText';
+import { isTextLarge } from '@/src/design/largeText';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
@@ -57,7 +57,7 @@ export function TodayLessonCard({
   return (
     <Hero>
       <TandryText style={styles.overline}>{t('todayLesson').toUpperCase()}</TandryText>
-      <TandryText accessibilityRole="header" style={[styles.title, lettersAreLarge() && styles.wholeLine]}>
+      <TandryText accessibilityRole="header" style={[styles.title, isTextLarge() && styles.wholeLine]}>
         {lesson.title}
       </TandryText>
       <TandryText style={styles.meta}>
@@ -82,7 +82,7 @@ function Hero({ children }: { children: ReactNode }) {
   return (
     <View style={styles.card}>
       <View aria-hidden style={styles.stitches} />
-      {lettersAreLarge() ? null : <PaperArt id="moneyBloomScene" style={styles.art} />}
+      {isTextLarge() ? null : <PaperArt id="moneyBloomScene" style={styles.art} />}
       {children}
     </View>
   );

@@ -1,4 +1,4 @@
-import { demand, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
 import { learningDocument } from './learningDocument';
@@ -19,10 +19,10 @@ interface LearningDraftDocument {
 const noDraft: LearningDraftDocument = { schemaVersion: 1, draft: null };
 
 function checkDraft(draft: unknown): LearningDraft {
-  demand(typeof draft === 'object' && draft !== null, 'Invalid learning draft');
+  assertValid(typeof draft === 'object' && draft !== null, 'Invalid learning draft');
   const { lessonId, version, answers } = fieldsOf(draft);
   const questions = findLesson(lessonId, version)?.questions;
-  demand(
+  assertValid(
     Array.isArray(answers) &&
       answers.length === questions?.length &&
       questions.every(({ choices }, index) => {
@@ -37,7 +37,7 @@ function checkDraft(draft: unknown): LearningDraft {
 function parseDraftDocument(stored: unknown): LearningDraftDocument {
   if (stored == null) return noDraft;
   const { schemaVersion, draft } = fieldsOf(stored);
-  demand(schemaVersion === 1, 'Unsupported learning draft');
+  assertValid(schemaVersion === 1, 'Unsupported learning draft');
   return draft === null ? noDraft : { schemaVersion, draft: checkDraft(draft) };
 }
 

@@ -1,4 +1,4 @@
-import { demand, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isId } from '@/src/ledger/recordChecks';
 import { weekStartForDay } from './learningDays';
 
@@ -29,8 +29,11 @@ export function completeWeeklyPractice(
   skipped: boolean,
 ): WeeklyPracticeEvent[] {
   const { owner, weekStart, action } = week;
-  demand(isId(owner), 'Invalid weekly practice');
-  demand(weekStart === weekStartForDay(weekStart) && action === 'review-records', 'Invalid weekly practice');
+  assertValid(isId(owner), 'Invalid weekly practice');
+  assertValid(
+    weekStart === weekStartForDay(weekStart) && action === 'review-records',
+    'Invalid weekly practice',
+  );
 
   const known = events.find((event) => event.owner === owner && event.weekStart === weekStart);
   if (!known) return [...events, { owner, weekStart, action, skipped, xp: xpFor(skipped) }];
@@ -41,14 +44,14 @@ export function completeWeeklyPractice(
 export function parseWeeklyPractice(stored: unknown, owner: string): WeeklyPracticeDocument {
   if (stored == null) return { schemaVersion: 1, events: [] };
   const { schemaVersion, events } = fieldsOf(stored);
-  demand(
+  assertValid(
     schemaVersion === 1 && Array.isArray(events) && events.length <= mostWeeks,
     'Invalid weekly practice storage',
   );
   const weeks = new Set<string>();
   for (const event of events.map(fieldsOf) as Partial<WeeklyPracticeEvent>[]) {
     const { weekStart = '', action, skipped, xp } = event;
-    demand(
+    assertValid(
       event.owner === owner &&
         action === 'review-records' &&
         typeof skipped === 'boolean' &&

@@ -11,7 +11,7 @@ import { SwipeableRow } from '@/src/design/SwipeableRow';
 import { TandryText } from '@/src/design/TandryText';
 import { TransactionRow } from '@/src/design/TransactionRow';
 import { figmaType } from '@/src/design/tokens';
-import { dayAndMonth } from '@/src/i18n/dateText';
+import { formatDayAndMonth } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Bill } from '@/src/ledger/records';
@@ -36,7 +36,7 @@ export function UnpaidBillCard({ bill, index, now, onArchive }: UnpaidBillCardPr
   const { t } = useTranslation('bills');
   const copy = useMgmtCopy();
   const router = useRouter();
-  const date = dayAndMonth(dayAt(bill.dueAt));
+  const date = formatDayAndMonth(dayAt(bill.dueAt));
   const { days, late, soon } = billDue(bill, now);
   const open = () => router.navigate(routes.bill(bill.id));
   return (
@@ -76,7 +76,7 @@ export function PaidBillCard({ bill, index }: { bill: Bill; index: number }) {
           tile={<AppIcon name={titleIcon(bill.title)} size={20} color={colors.text} />}
           tileColor={colors[toneAt(tones, index + 2)]}
           title={bill.title}
-          meta={copy.wasDue(dayAndMonth(dayAt(bill.dueAt)))}
+          meta={copy.wasDue(formatDayAndMonth(dayAt(bill.dueAt)))}
           amount={formatMoney(bill.amount, language, 'VND')}
           // Whoever marked it by mistake takes that back there.
           onPress={() => router.navigate(routes.bill(bill.id))}

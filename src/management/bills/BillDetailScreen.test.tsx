@@ -4,7 +4,7 @@ import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { answerNext, askedQuestions } from '@/testing/platform/questions';
 import { aBill } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { UsedBy } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/signedIn';
 import { BillDetailScreen } from './BillDetailScreen';
 
 const mockRouter = { dismissTo: jest.fn() };
@@ -24,9 +24,9 @@ jest.mock('@/src/sync/BillsProvider', () => ({
 
 const power = aBill({ id: 'power', title: 'Tiền điện', amount: 450_000, version: 3 });
 const page = () => (
-  <UsedBy localMode>
+  <WithAuth localMode>
     <BillDetailScreen />
-  </UsedBy>
+  </WithAuth>
 );
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name: new RegExp(name) }));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);

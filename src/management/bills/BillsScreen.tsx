@@ -17,7 +17,7 @@ import { useNow } from '@/src/design/useNow';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Bill } from '@/src/ledger/records';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useBills } from '@/src/sync/BillsProvider';
 import { LoadFailure } from '@/src/sync/LoadFailure';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
@@ -27,7 +27,7 @@ import { PaidBillCard, UnpaidBillCard } from './BillCard';
 import { type BillFigures, billFigures } from './billFigures';
 
 /** What is due, what is late, what is paid. Paid bills gather over the years: only those near the window are drawn. */
-export const BillsScreen = forOwners(function BillsScreen() {
+export const BillsScreen = requireOwner(function BillsScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('bills');
   const copy = useMgmtCopy();

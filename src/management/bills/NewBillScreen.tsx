@@ -10,14 +10,14 @@ import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useBills } from '@/src/sync/BillsProvider';
 import { FormFoot } from '../FormFoot';
 import { initialBillDueDate, type PaymentForm, parseBillForm } from '../paymentForm';
 import { useSaving } from '../useSaving';
 import { BillFields } from './BillFields';
 
-export const NewBillScreen = forOwners(function NewBillScreen() {
+export const NewBillScreen = requireOwner(function NewBillScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('bills');
   const { create } = useBills();

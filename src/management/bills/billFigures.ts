@@ -1,5 +1,5 @@
 import type { Bill } from '@/src/ledger/records';
-import { dayLength } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/zoneDays';
 
 export interface BillFigures {
   /** The next one first. */
@@ -25,7 +25,7 @@ const total = (bills: Bill[]): number => bills.reduce((sum, { amount }) => sum +
 /** Whole days until an instant; negative once one has gone by since. */
 export const daysUntil = (instant: string, now = Date.now()): number =>
   // Adding 0 makes a negative zero plain.
-  Math.ceil((Date.parse(instant) - now) / dayLength) + 0;
+  Math.ceil((Date.parse(instant) - now) / dayMs) + 0;
 
 /** How an unpaid bill stands. */
 export function billDue(

@@ -20,7 +20,7 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { formatMoney } from '@/src/i18n/format';
 import { activeCategories } from '@/src/ledger/activeCategories';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useManagementCopy, useMgmtCopy } from '../managementCopy';
@@ -28,7 +28,7 @@ import { type RankedCategory, rankCategories } from './rankCategories';
 
 type Tab = 'expense' | 'income';
 
-export const CategoriesScreen = forOwners(function CategoriesScreen() {
+export const CategoriesScreen = requireOwner(function CategoriesScreen() {
   const copy = useMgmtCopy();
   const t = useManagementCopy();
   const router = useRouter();

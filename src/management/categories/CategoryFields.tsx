@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
-import { backgroundOf } from '@/src/design/memoizeStyle';
-import { lettersAreLarge } from '@/src/design/largeText';
+import { isTextLarge } from '@/src/design/largeText';
+import { backgroundStyle } from '@/src/design/memoizeStyle';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { FieldLabel } from '@/src/design/Surface';
@@ -46,7 +46,7 @@ export function CategoryFields({ form, onChange, nameField }: CategoryFieldsProp
               accessibilityState={{ checked: chosen }}
               accessibilityLabel={label}
               onPress={() => onChange({ icon: id })}
-              style={[styles.icon, lettersAreLarge() && styles.wideIcon, chosen && styles.chosenIcon]}
+              style={[styles.icon, isTextLarge() && styles.wideIcon, chosen && styles.chosenIcon]}
             >
               <View style={styles.badge}>
                 <PaperArt id={id} style={styles.art} />
@@ -73,7 +73,7 @@ export function CategoryFields({ form, onChange, nameField }: CategoryFieldsProp
             accessibilityState={{ checked: color === form.color }}
             accessibilityLabel={t('colorOption', { color })}
             onPress={() => onChange({ color })}
-            style={[styles.color, backgroundOf(color), color === form.color && styles.chosenColor]}
+            style={[styles.color, backgroundStyle(color), color === form.color && styles.chosenColor]}
           />
         ))}
       </View>

@@ -1,7 +1,7 @@
 import { screen } from '@testing-library/react-native';
 import { aCategory } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { UsedBy } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/signedIn';
 import { EditCategoryScreen } from './EditCategoryScreen';
 
 jest.mock('expo-router', () => ({
@@ -13,9 +13,9 @@ const mockData = { categories: [aCategory({ id: 'music', custom: false })], load
 jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockData }));
 
 const page = () => (
-  <UsedBy localMode>
+  <WithAuth localMode>
     <EditCategoryScreen />
-  </UsedBy>
+  </WithAuth>
 );
 
 test('nobody is told that a category is missing before it is known which there are', async () => {

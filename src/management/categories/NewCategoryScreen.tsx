@@ -4,7 +4,7 @@ import { routes } from '@/src/design/routes';
 import { Surface } from '@/src/design/Surface';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { FormFoot } from '../FormFoot';
 import { useManagementCopy } from '../managementCopy';
@@ -12,7 +12,7 @@ import { useSaving } from '../useSaving';
 import { CategoryFields, type CategoryRequest } from './CategoryFields';
 import { categoryColors } from './categoryOptions';
 
-export const NewCategoryScreen = forOwners(function NewCategoryScreen() {
+export const NewCategoryScreen = requireOwner(function NewCategoryScreen() {
   const t = useManagementCopy();
   const { createCategory } = useTransactions();
   const saving = useSaving(routes.categories);

@@ -1,6 +1,6 @@
 import { activeCategories } from '@/src/ledger/activeCategories';
-import { foreignWallets } from '@/src/ledger/vndTransactions';
 import type { Account, Category, CategoryKind, Transaction } from '@/src/ledger/records';
+import { foreignCurrencyWalletIds } from '@/src/ledger/vndTransactions';
 
 export interface RankedCategory {
   category: Category;
@@ -23,7 +23,7 @@ export function rankCategories(
   for (const category of activeCategories(categories, kind)) {
     ranked.set(category.id, { category, count: 0, amount: 0 });
   }
-  const foreign = foreignWallets(accounts);
+  const foreign = foreignCurrencyWalletIds(accounts);
   for (const transaction of transactions) {
     const used = transaction.categoryId && ranked.get(transaction.categoryId);
     if (!used || transaction.kind !== kind || transaction.deletedAt) continue;

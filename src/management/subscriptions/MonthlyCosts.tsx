@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
-import { backgroundOf } from '@/src/design/memoizeStyle';
 import { FieldOverline } from '@/src/design/managementKit';
+import { backgroundStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptSheet } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
@@ -35,7 +35,7 @@ export function MonthlyCosts({ monthlyTotal, shares }: MonthlyCostsProps) {
           {shares.map((share, index) => {
             const tone = subscriptionTones[index]!;
             return (
-              <View key={tone} style={[styles.share, { flexGrow: share }, backgroundOf(colors[tone])]} />
+              <View key={tone} style={[styles.share, { flexGrow: share }, backgroundStyle(colors[tone])]} />
             );
           })}
         </View>

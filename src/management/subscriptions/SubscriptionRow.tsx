@@ -9,7 +9,7 @@ import { SwipeableRow } from '@/src/design/SwipeableRow';
 import { TandryText } from '@/src/design/TandryText';
 import { TransactionRow } from '@/src/design/TransactionRow';
 import { figmaType } from '@/src/design/tokens';
-import { dayAndMonth } from '@/src/i18n/dateText';
+import { formatDayAndMonth } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Subscription } from '@/src/ledger/records';
@@ -48,7 +48,7 @@ export function SubscriptionRow({ cost, index, onArchive }: SubscriptionRowProps
           meta={
             active
               ? [rhythmText(cost, language), wallet].filter(Boolean).join(' · ')
-              : copy.stoppedSince(dayAndMonth(dayAt(nextDueAt)) || '—')
+              : copy.stoppedSince(formatDayAndMonth(dayAt(nextDueAt)) || '—')
           }
           amount={formatMoney(amount, language, 'VND')}
           onPress={() => router.navigate(routes.subscription(id))}

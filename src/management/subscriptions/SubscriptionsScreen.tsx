@@ -14,11 +14,11 @@ import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { useNow } from '@/src/design/useNow';
-import { dayAndMonth } from '@/src/i18n/dateText';
+import { formatDayAndMonth } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Subscription } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
 import { LoadFailure } from '@/src/sync/LoadFailure';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
@@ -30,7 +30,7 @@ import { SubscriptionRow } from './SubscriptionRow';
 import { subscriptionFigures } from './subscriptionFigures';
 
 /** What comes round again and again, and what it takes of each month. */
-export const SubscriptionsScreen = forOwners(function SubscriptionsScreen() {
+export const SubscriptionsScreen = requireOwner(function SubscriptionsScreen() {
   const { t } = useTranslation('subscriptions');
   const copy = useMgmtCopy();
   const router = useRouter();
@@ -92,7 +92,7 @@ function NextUp({ cost }: { cost: Subscription }) {
   const { colors, styles: themed } = useMobileStyles(makeStyles);
   const copy = useMgmtCopy();
   const { localMode } = useAuth();
-  const date = dayAndMonth(dayAt(cost.nextDueAt));
+  const date = formatDayAndMonth(dayAt(cost.nextDueAt));
   return (
     <View style={themed.next}>
       <AppIcon name="calendar-blank-outline" size={16} color={colors.muted} />

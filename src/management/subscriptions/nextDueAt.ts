@@ -1,5 +1,5 @@
 import type { Subscription } from '@/src/ledger/records';
-import { dayLength } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/zoneDays';
 import { cycleLength } from './cycleLength';
 
 /**
@@ -12,7 +12,7 @@ export function nextDueAt(
   { nextDueAt: first, cadence, cycleMonths, active, updatedAt }: Subscription,
   now: number,
 ): string {
-  const past = (active ? now : Date.parse(updatedAt)) - dayLength;
+  const past = (active ? now : Date.parse(updatedAt)) - dayMs;
   const due = new Date(first ?? '');
   if (Number.isNaN(due.getTime())) return '';
   if (!(due.getTime() < past)) return first;

@@ -1,4 +1,4 @@
-import { dateText, dayAndMonth } from '@/src/i18n/dateText';
+import { formatDateInWords, formatDayAndMonth } from '@/src/i18n/dateText';
 import type { Language } from '@/src/i18n/languages';
 import { managementCopy } from '@/src/i18n/managementTexts';
 import type { Subscription } from '@/src/ledger/records';
@@ -13,10 +13,11 @@ export function rhythmText(
   const copy = managementCopy(language);
   const date = dayAt(nextDueAt);
   if (!date) return '';
-  const inWords = (style: 'weekday' | 'day') => dateText(Date.parse(nextDueAt), language, undefined, style);
+  const inWords = (style: 'weekday' | 'day') =>
+    formatDateInWords(Date.parse(nextDueAt), language, undefined, style);
   if (cycleLength(cadence, cycleMonths) === 'week') return copy.everyWeek(inWords('weekday'));
   // In English, "01/02" may be either day.
-  if (cycleMonths === 12) return copy.everyYear(language === 'vi' ? dayAndMonth(date) : inWords('day'));
+  if (cycleMonths === 12) return copy.everyYear(language === 'vi' ? formatDayAndMonth(date) : inWords('day'));
   const day = Number(date.slice(8));
   return cycleMonths > 1 ? copy.everyMonths(day, cycleMonths) : copy.everyMonth(day);
 }

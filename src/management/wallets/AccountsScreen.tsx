@@ -15,7 +15,7 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney, localCalendarDay } from '@/src/i18n/format';
 import { activeWallets } from '@/src/ledger/activeWallets';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
@@ -35,7 +35,7 @@ const title = 'Ví của bạn';
 const clock = new Intl.DateTimeFormat('vi-VN', { hour: '2-digit', minute: '2-digit', hour12: false });
 
 /** All wallets. The page speaks Vietnamese in English too; its amounts follow the language. */
-export const AccountsScreen = forOwners(function AccountsScreen() {
+export const AccountsScreen = requireOwner(function AccountsScreen() {
   const { error: unreadable } = useGuestFinance();
   if (!unreadable) return <Wallets />;
   return (

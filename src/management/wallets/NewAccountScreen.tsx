@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
-import { useFittingSize } from '@/src/design/fitFontSize';
+import { useFitFontSize } from '@/src/design/fitFontSize';
 import { FieldDivider, FieldOverline, FieldRow, PaperCard, TypeTile } from '@/src/design/managementKit';
 import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
@@ -14,18 +14,18 @@ import { TandryText } from '@/src/design/TandryText';
 import { FlatField, TandryTextInput } from '@/src/design/TandryTextInput';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
-import { useBackHeld } from '@/src/design/useBlockBackButton';
+import { useBlockBackButton } from '@/src/design/useBlockBackButton';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { WholeAmountsHint } from '@/src/design/WholeAmountsHint';
-import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
-import { forOwners } from '@/src/session/requireOwner';
+import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useManagementCopy, useMgmtCopy } from '../managementCopy';
 import { checkNewWallet, type NewWalletForm } from './newWallet';
 import { walletKinds } from './walletKinds';
 
-export const NewAccountScreen = forOwners(function NewAccountScreen() {
+export const NewAccountScreen = requireOwner(function NewAccountScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const copy = useMgmtCopy();
   const t = useManagementCopy();
@@ -33,7 +33,7 @@ export const NewAccountScreen = forOwners(function NewAccountScreen() {
   const entry = useLocalSearchParams();
   const { create } = useAccounts();
   const { busy, run } = useSingleAction();
-  useBackHeld(busy !== null);
+  useBlockBackButton(busy !== null);
   const [form, setForm] = useState<NewWalletForm>({
     name: '',
     kind: 'cash',
@@ -41,7 +41,7 @@ export const NewAccountScreen = forOwners(function NewAccountScreen() {
     openingBalance: '0',
   });
   const [error, setError] = useState<string | null>(null);
-  const fontSize = useFittingSize(formatMoneyInput(form.openingBalance), figmaType.amountHero.fontSize, 44);
+  const fontSize = useFitFontSize(formatMoneyInput(form.openingBalance), figmaType.amountHero.fontSize, 44);
   const change = (fields: Partial<NewWalletForm>) => setForm((held) => ({ ...held, ...fields }));
 
   const createWallet = () =>
@@ -53,7 +53,7 @@ export const NewAccountScreen = forOwners(function NewAccountScreen() {
         await create(checked.request);
       } catch (failure) {
         if (!isOfflineQueuedError(failure)) {
-          setError(whyNotSaved(failure, 'Không tạo được tài khoản. Hãy kiểm tra kết nối và thử lại.'));
+          setError(saveErrorMessage(failure, 'Không tạo được tài khoản. Hãy kiểm tra kết nối và thử lại.'));
           return null;
         }
       }

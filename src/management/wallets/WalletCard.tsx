@@ -3,15 +3,15 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { columnWidth } from '@/src/design/columnWidth';
-import { fittingSize } from '@/src/design/fitFontSize';
-import { backgroundOf } from '@/src/design/memoizeStyle';
-import { lettersAreLarge } from '@/src/design/largeText';
+import { fitFontSize } from '@/src/design/fitFontSize';
+import { isTextLarge } from '@/src/design/largeText';
+import { backgroundStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 
 /** Of the row: two cards and some air between them, or one card in large letters. */
-export const cardShare = () => (lettersAreLarge() ? 1 : 0.465);
+export const cardShare = () => (isTextLarge() ? 1 : 0.465);
 
 interface WalletCardProps {
   name: string;
@@ -36,12 +36,12 @@ export function WalletCard({ name, kindLabel, amount, meta, tone, icon, onPress 
       clipFeedback={false}
       style={{ width: `${cardShare() * 100}%` }}
     >
-      <View style={[styles.tab, lettersAreLarge() && styles.wideTab, backgroundOf(tone)]}>
+      <View style={[styles.tab, isTextLarge() && styles.wideTab, backgroundStyle(tone)]}>
         <TandryText numberOfLines={1} style={styles.name}>
           {name}
         </TandryText>
       </View>
-      <View style={[styles.body, backgroundOf(tone)]}>
+      <View style={[styles.body, backgroundStyle(tone)]}>
         <View style={styles.tile}>
           <AppIcon name={icon} size={18} color={colors.text} />
         </View>
@@ -52,7 +52,7 @@ export function WalletCard({ name, kindLabel, amount, meta, tone, icon, onPress 
           numberOfLines={1}
           adjustsFontSizeToFit
           minimumFontScale={0.7}
-          style={[styles.amount, { fontSize: fittingSize(amount, figmaType.amountPocket.fontSize, room) }]}
+          style={[styles.amount, { fontSize: fitFontSize(amount, figmaType.amountPocket.fontSize, room) }]}
         >
           {amount}
         </TandryText>

@@ -2,7 +2,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { columnWidth } from '@/src/design/columnWidth';
 import { figmaShadow } from '@/src/design/figmaShadow';
-import { fittingSize } from '@/src/design/fitFontSize';
+import { fitFontSize } from '@/src/design/fitFontSize';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import type { PaperArtId } from '@/src/design/paperAssets';
@@ -41,7 +41,7 @@ export function WalletTotalPouch({
         numberOfLines={totalLines}
         adjustsFontSizeToFit
         minimumFontScale={0.6}
-        style={[styles.total, { fontSize: fittingSize(total, figmaType.amountHero.fontSize, room) }]}
+        style={[styles.total, { fontSize: fitFontSize(total, figmaType.amountHero.fontSize, room) }]}
       >
         {total}
       </TandryText>

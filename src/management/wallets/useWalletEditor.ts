@@ -2,7 +2,7 @@ import { useNavigation, useRouter } from 'expo-router';
 import { useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
+import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Account } from '@/src/ledger/records';
 import { ask } from '@/src/platform/questions';
@@ -49,7 +49,9 @@ export function useWalletEditor(account: Account) {
         await update(opened.id, { expectedVersion: opened.version, name: name.trim(), kind, currencyCode });
       } catch (failure) {
         if (isOfflineQueuedError(failure)) return leave(goHome);
-        setError(whyNotSaved(failure, 'Không lưu được. Dữ liệu có thể đã thay đổi, hãy tải lại và thử lại.'));
+        setError(
+          saveErrorMessage(failure, 'Không lưu được. Dữ liệu có thể đã thay đổi, hãy tải lại và thử lại.'),
+        );
         return null;
       }
       return leave(router.canGoBack() ? router.back : goHome);
@@ -75,7 +77,7 @@ export function useWalletEditor(account: Account) {
         await archive(opened.id, opened.version);
       } catch (failure) {
         if (!isOfflineQueuedError(failure)) {
-          setError(whyNotSaved(failure, 'Không lưu trữ được. Hãy tải lại và thử lại.'));
+          setError(saveErrorMessage(failure, 'Không lưu trữ được. Hãy tải lại và thử lại.'));
           return null;
         }
       }

@@ -5,7 +5,7 @@ import { emptyGuestFinance, planningPeriodKey } from '@/src/ledger/guestFinance'
 import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { aBudget, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { UsedBy } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/signedIn';
 import { BudgetsScreen } from './BudgetsScreen';
 
 let mockParams: { create?: string };
@@ -48,9 +48,9 @@ jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ pendingCount: mo
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ data: mockData }) }));
 
 const Opened = () => (
-  <UsedBy localMode>
+  <WithAuth localMode>
     <BudgetsScreen />
-  </UsedBy>
+  </WithAuth>
 );
 const open = (params: typeof mockParams = {}) => {
   mockParams = params;

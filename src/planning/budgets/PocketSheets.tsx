@@ -8,8 +8,8 @@ import { routes } from '@/src/design/routes';
 import { FieldHint, FieldLabel } from '@/src/design/Surface';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { formatMoney } from '@/src/i18n/format';
+import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { useTranslation } from '@/src/i18n/translator';
-import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
 import type { Budget } from '@/src/ledger/records';
 import { isSureToArchive } from '@/src/management/archiving';
 import { parsePaymentAmount } from '@/src/management/paymentForm';
@@ -85,7 +85,7 @@ export function PocketLimitSheet({
       await update(budget.id, { expectedVersion: budget.version, defaultLimit });
     } catch (failure) {
       if (!isOfflineQueuedError(failure)) {
-        return fail({ ns: 'budgets', key: whyNotSaved(failure, 'updateFailed') });
+        return fail({ ns: 'budgets', key: saveErrorMessage(failure, 'updateFailed') });
       }
       onNews({ ns: 'budgets', key: 'queued' });
     }

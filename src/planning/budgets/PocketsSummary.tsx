@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
-import { lettersAreLarge } from '@/src/design/largeText';
+import { isTextLarge } from '@/src/design/largeText';
 import { PaperCard } from '@/src/design/managementKit';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
@@ -33,7 +33,7 @@ export function PocketsSummary({ pockets, known }: PocketsSummaryProps) {
           <TandryText style={styles.caption}>Đã chi trong các túi</TandryText>
           <TandryText style={styles.amount}>{money(spent)}</TandryText>
         </View>
-        <View style={[styles.sum, !lettersAreLarge() && styles.last]}>
+        <View style={[styles.sum, !isTextLarge() && styles.last]}>
           <TandryText style={styles.caption}>Tổng hạn mức</TandryText>
           <TandryText style={styles.amount}>{money(limit)}</TandryText>
         </View>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { useIsOpen } from '@/src/design/useIsMounted';
+import { useIsMounted } from '@/src/design/useIsMounted';
 import type { Namespace } from '@/src/i18n/catalogue';
 import { useTranslation } from '@/src/i18n/translator';
 import { FormError } from '@/src/management/FormFoot';
@@ -21,7 +21,7 @@ export interface SheetProps {
 
 /** Why something was not done: the sheet says it, or the page, once the person has closed the sheet. */
 export function useSheetError(onNews: SheetProps['onNews']) {
-  const isOpen = useIsOpen();
+  const isOpen = useIsMounted();
   const [error, setError] = useState<Notice | null>(null);
   const fail = (notice: Notice) => (isOpen() ? setError(notice) : onNews(notice));
   return { error, fail, forget: () => setError(null) };

@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { aLedgerSnapshot, aSchedule, bankId, cashId } from '@/testing/cashflowRecords';
 import { anAccount } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
 import { CashflowScreen } from './CashflowScreen';
 import { cashflowSchedules } from './cashflowSchedules';
 
@@ -24,9 +24,9 @@ jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ 
 
 const open = () =>
   renderScreen(
-    <UsedBy session={aSession(lan)}>
+    <WithAuth session={createSession(lanId)}>
       <CashflowScreen />
-    </UsedBy>,
+    </WithAuth>,
   );
 const press = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }));
 const type = async (label: RegExp, text: string) =>
@@ -68,7 +68,7 @@ test('a verified balance that has grown old leaves no older guess behind', async
 });
 
 test('a schedule names a wallet only while it can pay, and a look at it leaves a half-typed one alone', async () => {
-  await cashflowSchedules.save(lan, 0, aSchedule({ walletId: bankId }));
+  await cashflowSchedules.save(lanId, 0, aSchedule({ walletId: bankId }));
   await open();
   await screen.findByText(/^-4\.000\.000.*Ví không còn khả dụng$/);
   await type(amount, '-250000');

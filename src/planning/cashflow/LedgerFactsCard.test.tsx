@@ -4,7 +4,7 @@ import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { aLedgerEntry, aLedgerSnapshot, aLedgerWallet, bankId } from '@/testing/cashflowRecords';
 import { moveToForeground } from '@/testing/platform/device';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
 import { LedgerFactsCard } from './LedgerFactsCard';
 
 jest.mock('expo-router', () => ({ useRouter: () => ({}) }));
@@ -25,11 +25,11 @@ const mockUseRecords = () => useSyncExternalStore(mockRecords.subscribe, mockRec
 jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockUseRecords() }));
 
 const onInvalidate = jest.fn();
-const open = (owner = lan) =>
+const open = (owner = lanId) =>
   renderScreen(
-    <UsedBy session={aSession(lan)}>
+    <WithAuth session={createSession(lanId)}>
       <LedgerFactsCard storyOnly owner={owner} currency="VND" onInvalidate={onInvalidate} />
-    </UsedBy>,
+    </WithAuth>,
   );
 const read = () => fireEvent.press(screen.getByRole('button', { name: 'Đọc bản chụp mới' }));
 const wallets = () => screen.queryAllByRole('checkbox').map(({ props }) => props.accessibilityLabel);
@@ -89,6 +89,6 @@ test('nothing is read while changes wait, nor for somebody else', async () => {
   await screen.findByText(/^Còn thay đổi trên thiết bị chưa đồng bộ/);
   expect(wallets()).toHaveLength(0);
   await unmount();
-  await open(minh);
+  await open(minhId);
   expect(screen.queryByRole('button')).toBeNull();
 });

@@ -2,7 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { answerNext } from '@/testing/platform/questions';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
 import { SavedForecastsScreen } from './SavedForecastsScreen';
 
 jest.mock('expo-router', () => ({ usePathname: () => '/', useRouter: () => ({}) }));
@@ -11,15 +11,15 @@ jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ accounts
 const resource = 'forecast-observations';
 const open = (owner: string) =>
   renderScreen(
-    <UsedBy session={aSession(owner)}>
+    <WithAuth session={createSession(owner)}>
       <SavedForecastsScreen />
-    </UsedBy>,
+    </WithAuth>,
   );
 const isEmpty = () => screen.findByText(/^Chưa lưu bản dự báo nào/);
 
 test('forecasts that nobody can read any more can be deleted all the same', async () => {
-  await writeOfflineCache(lan, resource, { schemaVersion: 1, owner: lan, revision: 1, cases: [{}] });
-  await open(lan);
+  await writeOfflineCache(lanId, resource, { schemaVersion: 1, owner: lanId, revision: 1, cases: [{}] });
+  await open(lanId);
   await screen.findByRole('alert');
   answerNext('remove');
   await fireEvent.press(screen.getByRole('button', { name: 'Xóa tất cả bản dự báo đã lưu' }));
@@ -29,10 +29,10 @@ test('forecasts that nobody can read any more can be deleted all the same', asyn
 });
 
 test('a deletion that was cut short is brought to its end', async () => {
-  const erased = { schemaVersion: 1, owner: minh, revision: 0, cases: [] };
-  await writeOfflineCache(minh, resource, { ...erased, retired: true });
-  await open(minh);
+  const erased = { schemaVersion: 1, owner: minhId, revision: 0, cases: [] };
+  await writeOfflineCache(minhId, resource, { ...erased, retired: true });
+  await open(minhId);
   await waitFor(async () =>
-    expect((await readOfflineCache(minh, resource))?.value).toEqual({ ...erased, revision: 1 }),
+    expect((await readOfflineCache(minhId, resource))?.value).toEqual({ ...erased, revision: 1 }),
   );
 });

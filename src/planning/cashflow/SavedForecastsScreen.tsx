@@ -9,7 +9,7 @@ import { useNow } from '@/src/design/useNow';
 import { formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { ask } from '@/src/platform/questions';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import type { CapturedForecast } from './capturedForecast';
 import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './cardKit';
@@ -19,7 +19,7 @@ import { useCardStep } from './useCardStep';
 import { useRevealed } from './useRevealed';
 
 /** The forecasts that somebody kept, and how good each was. */
-export const SavedForecastsScreen = forOwners(function SavedForecastsScreen({ owner }) {
+export const SavedForecastsScreen = requireOwner(function SavedForecastsScreen({ owner }) {
   const { t } = useTranslation('forecastObservations');
   const { language } = useAppTheme();
   const { document: history, failed, reload } = useOwnerDocument(forecastObservations, owner);

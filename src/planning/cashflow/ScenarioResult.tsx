@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
-import { lettersAreLarge } from '@/src/design/largeText';
+import { isTextLarge } from '@/src/design/largeText';
 import type { MobileColors } from '@/src/design/palettes';
 import { Surface } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';
@@ -27,7 +27,7 @@ export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioRes
   const { baseline, scenario, minimum, currency } = result;
   const money = (amount: number) => formatSmallestUnits(amount, language, currency);
   const lowest = scenario && Math.min(openingBalance, ...scenario.map(({ balance }) => balance));
-  const large = lettersAreLarge();
+  const large = isTextLarge();
 
   const appear = ({ nativeEvent }: LayoutChangeEvent) => {
     if (!appeared.current) onAppear(nativeEvent.layout.y);

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { SectionTitle, Surface } from '@/src/design/Surface';
 import { useTranslation } from '@/src/i18n/translator';
-import { ask } from '@/src/platform/questions';
 import { randomUuid } from '@/src/platform/encryption';
+import { ask } from '@/src/platform/questions';
 import { Block, Buttons, CardLine, SettlementButton } from './cardKit';
 import { cashflowSchedules } from './cashflowSchedules';
 import { ScheduleEditor } from './ScheduleEditor';

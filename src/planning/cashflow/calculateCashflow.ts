@@ -1,7 +1,7 @@
-import { demand, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { dayTime, isCurrency } from '@/src/ledger/recordChecks';
-import { addDays, dayLength } from '@/src/ledger/zoneDays';
+import { addDays, dayMs } from '@/src/ledger/zoneDays';
 import type { ScheduleOccurrence } from './schedules';
 
 /** What a scenario starts from. Amounts are in the smallest unit of the currency. */
@@ -45,7 +45,7 @@ const limitations = [
 const timeOf = (day: unknown) => dayTime(day, 'Invalid date-only value', 'Invalid calendar day');
 
 function money(value: unknown): number {
-  demand(isMoney(value), 'Invalid or overflowing money amount');
+  assertValid(isMoney(value), 'Invalid or overflowing money amount');
   return value;
 }
 
@@ -53,12 +53,12 @@ function money(value: unknown): number {
 export function calculateCashflow(scope: CashflowScope, purchase?: ScenarioPurchase): CashflowScenarioResult {
   const { startDay, days, currency, openingBalance, occurrences } = scope;
   const start = timeOf(startDay);
-  demand((days === 7 || days === 30) && isCurrency(currency), 'Invalid forecast scope');
+  assertValid((days === 7 || days === 30) && isCurrency(currency), 'Invalid forecast scope');
   money(openingBalance);
   checkOccurrences(occurrences, currency);
   if (purchase) {
-    const isInside = () => timeOf(purchase.day) >= start && timeOf(purchase.day) < start + days * dayLength;
-    demand(money(purchase.amount) > 0 && isInside(), 'Purchase must be inside scenario horizon');
+    const isInside = () => timeOf(purchase.day) >= start && timeOf(purchase.day) < start + days * dayMs;
+    assertValid(money(purchase.amount) > 0 && isInside(), 'Purchase must be inside scenario horizon');
   }
 
   const horizon = Array.from({ length: days }, (_, index) => addDays(startDay, index));
@@ -91,22 +91,22 @@ function checkOccurrences(occurrences: readonly unknown[], currency: string): vo
   const known = new Set<string>();
   for (const occurrence of occurrences) {
     const { id, settled, day, amount, currency: own } = fieldsOf(occurrence);
-    demand(
+    assertValid(
       typeof id === 'string' && id && !known.has(id) && typeof settled === 'boolean',
       'Invalid cashflow occurrence',
     );
     known.add(id);
     timeOf(day);
     money(amount);
-    demand(own === currency, 'Currencies must be scoped separately');
+    assertValid(own === currency, 'Currencies must be scoped separately');
   }
 }
 
 /** Reads a balance or an amount as a person types it: whole smallest units, perhaps below 0, nothing in between. */
 export function parseScenarioMoney(text: string): number {
-  demand(/^-?\d{1,13}$/.test(text), 'Enter whole minor units without separators');
+  assertValid(/^-?\d{1,13}$/.test(text), 'Enter whole minor units without separators');
   const amount = Number(text);
-  demand(isMoney(amount), 'Amount exceeds scenario limit');
+  assertValid(isMoney(amount), 'Amount exceeds scenario limit');
   // "-0" would be shown with its minus.
   return amount || 0;
 }

@@ -1,7 +1,7 @@
-import { demand, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { dayTime, instantTime, isId, isRevision, isUuid } from '@/src/ledger/recordChecks';
-import { addDays, dayAt, dayLength } from '@/src/ledger/zoneDays';
+import { addDays, dayAt, dayMs } from '@/src/ledger/zoneDays';
 import { type CashflowScope, calculateCashflow } from './calculateCashflow';
 import { type DayBalance, evaluateForecast, type ForecastMetrics } from './evaluateForecast';
 import { ledgerOpening } from './ledgerFacts';
@@ -70,7 +70,7 @@ export const observationInstant = (instant: unknown): number =>
 
 export const observationDay = (day: unknown): number => dayTime(day, 'Invalid observation day');
 
-export const endOfDay = (day: unknown): number => observationDay(day) + dayLength;
+export const endOfDay = (day: unknown): number => observationDay(day) + dayMs;
 
 /** The ledger was read a moment ago. The phone's clock may be a little behind the server's. */
 const isFresh = (capturedAt: number, asOf: number) => {
@@ -80,12 +80,12 @@ const isFresh = (capturedAt: number, asOf: number) => {
 
 /** Reads a kept forecast, and refuses it if the same input would give other balances now. */
 export function parseFrozenForecast(value: unknown): CapturedForecast {
-  demand(typeof value === 'object' && value !== null, 'Invalid captured forecast');
+  assertValid(typeof value === 'object' && value !== null, 'Invalid captured forecast');
   const record = value as CapturedForecast;
   const { id, revision, capturedAt, sourceAsOf, accountIds, includedCount, observations, changes } = record;
-  demand(isId(id), 'Invalid capture identity');
+  assertValid(isId(id), 'Invalid capture identity');
   const captured = observationInstant(capturedAt);
-  demand(
+  assertValid(
     isFresh(captured, observationInstant(sourceAsOf)) &&
       record.engineVersion === engineVersion &&
       isRevision(revision) &&
@@ -96,7 +96,7 @@ export function parseFrozenForecast(value: unknown): CapturedForecast {
   );
   const input = readScope(record.input, accountIds);
   const baseline = baselineOf(input);
-  demand(
+  assertValid(
     input.startDay === dayAt(sourceAsOf, 'UTC') &&
       Array.isArray(observations) &&
       observations.length <= input.days &&
@@ -105,18 +105,18 @@ export function parseFrozenForecast(value: unknown): CapturedForecast {
       revision === observations.length + changes.length,
     'Invalid capture observations',
   );
-  demand(isSameBaseline(record.baseline, baseline), 'Captured prediction changed');
+  assertValid(isSameBaseline(record.baseline, baseline), 'Captured prediction changed');
 
   const closings = new Map<string, ConfirmedClosing>();
   for (const observation of observations) {
     const closing = readClosing(observation, baseline, captured);
-    demand(!closings.has(closing.day), 'Duplicate closing');
+    assertValid(!closings.has(closing.day), 'Duplicate closing');
     closings.set(closing.day, closing);
   }
   const corrections = changes.map((change) => {
     const closing = readClosing(change, baseline, captured);
     const { replacedAt } = change;
-    demand(
+    assertValid(
       observationInstant(replacedAt) >= observationInstant(closing.observedAt) && closings.has(closing.day),
       'Invalid closing correction',
     );
@@ -146,11 +146,11 @@ const isWalletList = (ids: unknown): ids is string[] =>
 
 function readScope(value: unknown, accountIds: readonly string[]): CashflowScope {
   const { startDay, days, currency, openingBalance, occurrences } = fieldsOf(value);
-  demand(Array.isArray(occurrences) && occurrences.length <= 1000, 'Capture exceeds scope');
+  assertValid(Array.isArray(occurrences) && occurrences.length <= 1000, 'Capture exceeds scope');
   const wallets = new Set<unknown>(accountIds);
   const captured = occurrences.map((occurrence) => {
     const { id, day, amount, currency, settled, walletId } = fieldsOf(occurrence);
-    demand(wallets.has(walletId), 'Invalid captured wallet scope');
+    assertValid(wallets.has(walletId), 'Invalid captured wallet scope');
     return { id, day, amount, currency, settled, walletId } as ScheduleOccurrence;
   });
   return { startDay, days, currency, openingBalance, occurrences: captured } as CashflowScope;
@@ -172,8 +172,8 @@ function readClosing(value: unknown, baseline: DayBalance[], captured: number): 
   const { day, observedAt, balance, source } = fieldsOf(value);
   const end = endOfDay(day);
   const observed = observationInstant(observedAt);
-  demand(isMoney(balance), 'Invalid closing balance');
-  demand(
+  assertValid(isMoney(balance), 'Invalid closing balance');
+  assertValid(
     source === 'user-confirmed' &&
       baseline.some((entry) => entry.day === day) &&
       observed >= end &&
@@ -190,14 +190,14 @@ export function buildCapturedForecast(
   capturedAt: string,
 ): CapturedForecast {
   const { accounts, currency, pendingCount, days, schedules } = capture;
-  demand(isId(id), 'Invalid capture identity');
+  assertValid(isId(id), 'Invalid capture identity');
   const snapshot = parseLedgerSnapshot(capture.snapshot);
   const { asOf } = snapshot;
   const source = observationInstant(asOf);
-  demand(isFresh(observationInstant(capturedAt), source), 'Reload a fresh ledger snapshot');
+  assertValid(isFresh(observationInstant(capturedAt), source), 'Reload a fresh ledger snapshot');
   const { balance, includedTransactionIds } = ledgerOpening(snapshot, accounts, currency, pendingCount);
   const startDay = dayAt(asOf, 'UTC');
-  demand(days === 7 || days === 30, 'Invalid capture horizon');
+  assertValid(days === 7 || days === 30, 'Invalid capture horizon');
 
   const scoped = scopeSchedules(schedules, accounts, currency);
   const lastDay = addDays(startDay, days - 1);
@@ -242,7 +242,7 @@ export function evaluateCapturedForecast(forecast: CapturedForecast, at: string)
     ...observations.map(({ observedAt }) => observedAt),
     ...changes.map(({ replacedAt }) => replacedAt),
   ];
-  demand(
+  assertValid(
     evidence.every((instant) => observationInstant(instant) <= time),
     'Captured evidence is from the future',
   );

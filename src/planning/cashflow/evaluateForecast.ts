@@ -1,7 +1,7 @@
-import { demand } from '@/src/ledger/documentChecks';
+import { assertValid } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { dayTime, isCurrency } from '@/src/ledger/recordChecks';
-import { dayLength } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/zoneDays';
 
 /** What is there at the end of a day, in the smallest unit of the currency. */
 export interface DayBalance {
@@ -32,17 +32,17 @@ export function evaluateForecast(
   actual: readonly DayBalance[],
 ): ForecastMetrics {
   const days = predicted.length;
-  demand((days === 7 || days === 30) && actual.length === days, 'Incomplete evaluation horizon');
+  assertValid((days === 7 || days === 30) && actual.length === days, 'Incomplete evaluation horizon');
   const { day: firstDay, currency } = predicted[0]!;
   const start = timeOf(firstDay);
-  demand(isCurrency(currency), 'Invalid evaluation currency');
+  assertValid(isCurrency(currency), 'Invalid evaluation currency');
   const pairs = predicted.map((foreseen, index) => {
     const came = actual[index]!;
-    demand(
+    assertValid(
       [foreseen, came].every(
         (entry) =>
           entry.currency === currency &&
-          timeOf(entry.day) === start + index * dayLength &&
+          timeOf(entry.day) === start + index * dayMs &&
           isMoney(entry.balance),
       ),
       'Misaligned or invalid evaluation truth',

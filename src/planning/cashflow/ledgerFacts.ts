@@ -1,4 +1,4 @@
-import { demand } from '@/src/ledger/documentChecks';
+import { assertValid } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { instantTime, isCurrency } from '@/src/ledger/recordChecks';
 import {
@@ -50,7 +50,7 @@ const sources: readonly unknown[] = ['manual', 'reviewed-receipt', 'cloud-verifi
 const timeOf = (instant: string) => instantTime(instant, 'Invalid fact timestamp');
 
 function money(value: number): number {
-  demand(isMoney(value), 'Invalid ledger fact amount');
+  assertValid(isMoney(value), 'Invalid ledger fact amount');
   return value;
 }
 
@@ -59,7 +59,7 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
   const { asOf, currency, selectedAccountIds, entries, pendingTransactionIds } = input;
   const origin = timeOf(asOf);
   const selected = new Set(selectedAccountIds);
-  demand(
+  assertValid(
     isCurrency(currency) &&
       selected.size > 0 &&
       selected.size === selectedAccountIds.length &&
@@ -73,7 +73,7 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
 
   for (const id of selectedAccountIds) {
     const wallet = wallets.get(id);
-    demand(
+    assertValid(
       wallet?.currencyCode === currency && !wallet.archived,
       'Selected wallet is unavailable or uses another currency',
     );
@@ -81,7 +81,7 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
     if (isAfter(wallet.updatedAt, origin) || isAfter(wallet.deletedAt, origin)) {
       excluded.push({ id: `wallet:${id}`, reason: 'edited-after-origin' });
     } else {
-      demand(!wallet.deletedAt, 'Selected wallet is deleted');
+      assertValid(!wallet.deletedAt, 'Selected wallet is deleted');
       balance = money(balance + opening);
     }
   }
@@ -98,7 +98,7 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
     if (timeOf(entry.occurredAt) > origin || (deleted !== null && deleted <= origin)) continue;
 
     const isTransfer = kind === 'transfer';
-    demand(!isTransfer || accountId !== destinationAccountId, 'Transfer wallets must differ');
+    assertValid(!isTransfer || accountId !== destinationAccountId, 'Transfer wallets must differ');
     const source = wallets.get(accountId);
     const destination = destinationAccountId ? wallets.get(destinationAccountId) : undefined;
     if (!source || (isTransfer && !destination)) {
@@ -108,11 +108,11 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
     const holdsSource = selected.has(accountId);
     const holdsDestination = destinationAccountId !== null && selected.has(destinationAccountId);
     if (!holdsSource && !holdsDestination) continue;
-    demand(
+    assertValid(
       !isTransfer || source.currencyCode === destination?.currencyCode,
       'Cross-currency transfer requires conversion facts',
     );
-    demand(isTransfer || !destinationAccountId, 'Only transfers have a destination wallet');
+    assertValid(isTransfer || !destinationAccountId, 'Only transfers have a destination wallet');
 
     const confirmation = confirmations.get(id);
     if (updated > origin || deleted !== null) excluded.push({ id, reason: 'edited-after-origin' });
@@ -145,7 +145,10 @@ const isAfter = (instant: string | null, origin: number) => instant !== null && 
 function walletsById(wallets: LedgerWallet[]): Map<string, LedgerWallet> {
   const byId = new Map<string, LedgerWallet>();
   for (const wallet of wallets) {
-    demand(wallet.id && !byId.has(wallet.id) && isCurrency(wallet.currencyCode), 'Invalid ledger wallet');
+    assertValid(
+      wallet.id && !byId.has(wallet.id) && isCurrency(wallet.currencyCode),
+      'Invalid ledger wallet',
+    );
     byId.set(wallet.id, wallet);
   }
   return byId;
@@ -155,7 +158,7 @@ function confirmationsById(confirmations: Confirmation[]): Map<string, Confirmat
   const byId = new Map<string, Confirmation>();
   for (const { transactionId, source, confirmedAt } of confirmations) {
     timeOf(confirmedAt);
-    demand(
+    assertValid(
       transactionId && !byId.has(transactionId) && sources.includes(source),
       'Invalid ledger confirmation',
     );
@@ -165,9 +168,9 @@ function confirmationsById(confirmations: Confirmation[]): Map<string, Confirmat
 }
 
 function checkEntry({ id, amount, kind }: LedgerEntry, known: Set<string>): void {
-  demand(id && !known.has(id), 'Invalid ledger entry');
+  assertValid(id && !known.has(id), 'Invalid ledger entry');
   known.add(id);
-  demand(money(amount) > 0 && isKind(kind), 'Invalid ledger entry');
+  assertValid(money(amount) > 0 && isKind(kind), 'Invalid ledger entry');
 }
 
 /** By snapshot, then by selection. Screens ask for the same facts at every drawing, and there may be 100,000 entries. */
@@ -180,13 +183,13 @@ export function ledgerOpening(
   currency: string,
   pendingCount: number,
 ): LedgerFacts {
-  demand(pendingCount === 0, 'Pending changes must sync first');
+  assertValid(pendingCount === 0, 'Pending changes must sync first');
   const known = knownFacts.get(snapshot) ?? new Map<string, LedgerFacts>();
   const selection = JSON.stringify([currency, selectedAccountIds]);
   const facts =
     known.get(selection) ??
     buildLedgerFacts({ ...snapshot, currency, selectedAccountIds, pendingTransactionIds: [] });
   knownFacts.set(snapshot, known.set(selection, facts));
-  demand(facts.quality === 'ready', 'Ledger facts are incomplete');
+  assertValid(facts.quality === 'ready', 'Ledger facts are incomplete');
   return facts;
 }

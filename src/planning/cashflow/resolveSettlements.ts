@@ -1,4 +1,4 @@
-import { demand } from '@/src/ledger/documentChecks';
+import { assertValid } from '@/src/ledger/documentChecks';
 import { ledgerOpening } from './ledgerFacts';
 import type { LedgerEntry, LedgerSnapshot } from './ledgerSnapshot';
 import type { ScheduleOccurrence } from './schedules';
@@ -39,10 +39,10 @@ export function resolveSettlements(
   occurrences: readonly ScheduleOccurrence[],
   links: readonly SettlementLink[],
 ): string[] {
-  demand(links.length <= 1000, 'Too many settlements');
+  assertValid(links.length <= 1000, 'Too many settlements');
   const counted = new Set(ledgerOpening(snapshot, walletIds, currency, 0).includedTransactionIds);
   const due = new Map(occurrences.map((occurrence) => [occurrence.id, occurrence]));
-  demand(due.size === occurrences.length, 'Duplicate occurrence');
+  assertValid(due.size === occurrences.length, 'Duplicate occurrence');
   const paying = new Map(
     snapshot.entries.filter(({ id }) => counted.has(id)).map((entry) => [entry.id, entry]),
   );
@@ -50,7 +50,7 @@ export function resolveSettlements(
   return links.map((link) => {
     const occurrence = due.get(link.occurrenceId);
     const entry = paying.get(link.transactionId);
-    demand(
+    assertValid(
       occurrence &&
         entry &&
         pays(entry, occurrence, walletIds) &&

@@ -2,15 +2,15 @@ import { randomUUID } from 'node:crypto';
 import { ApiError, TandryApiClient } from '@/src/session/apiClient';
 import { aSchedule } from '@/testing/cashflowRecords';
 import { between, pick, seededRandom } from '@/testing/random';
-import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
+import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { scheduleCloud } from './cashflowSchedules';
 import { createScheduleSyncStore } from './scheduleStore';
 import type { ScheduleChoices, ScheduleReview, ScheduleSyncState } from './scheduleSync';
 import { type CashflowSchedule, type ScheduleDocument, sameSchedules } from './schedules';
 
-let server: StandInServer;
+let server: FakeServer;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startFakeServer();
 });
 afterEach(() => server.behave());
 afterAll(() => server.stop());

@@ -1,4 +1,4 @@
-import { demand, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isAttemptKey, isId, isRevision } from '@/src/ledger/recordChecks';
 import {
   type CashflowSchedule,
@@ -59,7 +59,7 @@ export function parseScheduleSyncState(stored: unknown, owner: string): Schedule
   const document = parseScheduleDocument(stored);
   if (stored == null) return { ...document, owner };
   const { owner: storedOwner, recovery, cloud } = fieldsOf(stored);
-  demand(storedOwner === owner, 'Schedule owner mismatch');
+  assertValid(storedOwner === owner, 'Schedule owner mismatch');
   return {
     ...document,
     owner,
@@ -70,7 +70,7 @@ export function parseScheduleSyncState(stored: unknown, owner: string): Schedule
 
 function parseCloud(value: unknown): ScheduleSyncState['cloud'] {
   const { baseRevision, pending } = fieldsOf(value);
-  demand(
+  assertValid(
     isRevision(baseRevision) && Array.isArray(pending) && pending.length <= mostPending,
     'Invalid schedule synchronization state',
   );
@@ -79,7 +79,7 @@ function parseCloud(value: unknown): ScheduleSyncState['cloud'] {
     baseRevision,
     pending: pending.map((entry, position) => {
       const { key, expectedRevision, action, schedule } = fieldsOf(entry);
-      demand(
+      assertValid(
         isAttemptKey(key) &&
           !keys.has(key) &&
           expectedRevision === baseRevision + position &&
@@ -89,7 +89,10 @@ function parseCloud(value: unknown): ScheduleSyncState['cloud'] {
       keys.add(key);
       if (action === 'save') return { key, expectedRevision, action, schedule: parseSchedule(schedule) };
       const { id, ...others } = fieldsOf(schedule);
-      demand(action === 'remove' && isId(id) && Object.keys(others).length === 0, 'Invalid schedule removal');
+      assertValid(
+        action === 'remove' && isId(id) && Object.keys(others).length === 0,
+        'Invalid schedule removal',
+      );
       return { key, expectedRevision, action, schedule: { id } };
     }),
   };
@@ -108,12 +111,12 @@ export function edit(
   change: ScheduleChange,
   newKey: NewKey,
 ): ScheduleSyncState {
-  demand(
+  assertValid(
     expectedRevision === state.revision && expectedRevision < Number.MAX_SAFE_INTEGER,
     'Schedule changed; reload before editing',
   );
   const others = state.schedules.filter(({ id }) => id !== change.schedule.id);
-  demand(change.action === 'save' || others.length < state.schedules.length, 'Schedule not found');
+  assertValid(change.action === 'save' || others.length < state.schedules.length, 'Schedule not found');
   const { cloud } = state;
   const next = cloud && queued([change], cloud.baseRevision + cloud.pending.length, newKey);
   return {
@@ -128,7 +131,7 @@ export function edit(
 function adopt(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
   const edited = sameSchedules(state.schedules, cloud.schedules) ? 0 : 1;
   const revision = Math.max(cloud.revision, state.revision + edited);
-  demand(Number.isSafeInteger(revision), 'Schedule revision exhausted');
+  assertValid(Number.isSafeInteger(revision), 'Schedule revision exhausted');
   return {
     ...state,
     revision,
@@ -142,7 +145,7 @@ export function link(state: ScheduleSyncState, cloud: ScheduleDocument, newKey: 
   if (state.cloud) return state;
   const cloudIsEmpty = cloud.schedules.length === 0;
   const deviceIsUntouched = state.schedules.length === 0 && state.revision === 0;
-  demand(
+  assertValid(
     cloudIsEmpty || deviceIsUntouched || sameSchedules(state.schedules, cloud.schedules),
     'Local and cloud schedules differ; existing local data was preserved',
   );
@@ -155,7 +158,7 @@ export function link(state: ScheduleSyncState, cloud: ScheduleDocument, newKey: 
 export function catchUp(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
   const { baseRevision = 0, pending = [] } = state.cloud ?? {};
   if (pending.length > 0) return state;
-  demand(cloud.revision >= baseRevision, 'Cloud schedule revision regressed');
+  assertValid(cloud.revision >= baseRevision, 'Cloud schedule revision regressed');
   const isKnown = cloud.revision === baseRevision && sameSchedules(state.schedules, cloud.schedules);
   return isKnown ? state : adopt(state, cloud);
 }
@@ -167,7 +170,7 @@ export function acknowledge(
   reply: ScheduleWriteReply,
 ): ScheduleSyncState {
   const [first, ...pending] = state.cloud?.pending ?? [];
-  demand(first?.key === key, 'Schedule queue changed');
+  assertValid(first?.key === key, 'Schedule queue changed');
   if (pending.length === 0) return adopt(state, documentOf(reply));
   return { ...state, cloud: { baseRevision: reply.appliedRevision, pending } };
 }
@@ -175,7 +178,7 @@ export function acknowledge(
 export function parseWriteReply(value: unknown, { expectedRevision }: ScheduleOperation): ScheduleWriteReply {
   const document = parseScheduleDocument(value);
   const appliedRevision = expectedRevision + 1;
-  demand(
+  assertValid(
     fieldsOf(value).appliedRevision === appliedRevision && document.revision >= appliedRevision,
     'Invalid schedule acknowledgment',
   );
@@ -194,16 +197,16 @@ export function mergeCopies(
     cloud: new Map(remote.schedules.map((schedule) => [schedule.id, schedule])),
   };
   const ids = new Set([...copies.local.keys(), ...copies.cloud.keys()]);
-  demand(
+  assertValid(
     Object.keys(choices).every((id) => ids.has(id)),
     'Unknown reconciliation choice',
   );
   const merged = [...ids].flatMap((id) => {
     const choice = choices[id];
     if (choice === 'omit') return [];
-    demand(choice === 'local' || choice === 'cloud', 'Choose each schedule explicitly');
+    assertValid(choice === 'local' || choice === 'cloud', 'Choose each schedule explicitly');
     const copy = copies[choice].get(id);
-    demand(copy, 'Selected schedule no longer exists');
+    assertValid(copy, 'Selected schedule no longer exists');
     return copy;
   });
 

@@ -1,8 +1,8 @@
-import { demand, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { dayTime, isCurrency, isId, isRevision, isUuid } from '@/src/ledger/recordChecks';
-import { inOrder } from '@/src/ledger/recordLists';
-import { dayLength } from '@/src/ledger/zoneDays';
+import { compareTexts } from '@/src/ledger/recordLists';
+import { dayMs } from '@/src/ledger/zoneDays';
 
 /** Money that a person expects to come or to go, once or again and again. Days are days of UTC. */
 export interface CashflowSchedule {
@@ -37,7 +37,7 @@ export interface ScheduleOccurrence {
 }
 
 const mostSchedules = 1000;
-const longestWindow = 366 * dayLength;
+const longestWindow = 366 * dayMs;
 
 const timeOf = (day: unknown) => dayTime(day, 'Invalid schedule day', 'Invalid calendar day');
 
@@ -61,8 +61,8 @@ const rhythms = {
     firstSince: () => 0,
   },
   weekly: {
-    at: (start: number, n: number) => start + n * 7 * dayLength,
-    firstSince: (start: number, time: number) => Math.ceil((time - start) / (7 * dayLength)),
+    at: (start: number, n: number) => start + n * 7 * dayMs,
+    firstSince: (start: number, time: number) => Math.ceil((time - start) / (7 * dayMs)),
   },
   monthly: {
     at: monthsAfter,
@@ -73,8 +73,8 @@ const rhythms = {
 /** Gives the schedule's own fields and no others. */
 function checkSchedule(value: unknown, known: Set<string>): CashflowSchedule {
   const { id, startDay, endDay, frequency, amount, currency, active, walletId } = fieldsOf(value);
-  demand(walletId === undefined || isUuid(walletId), 'Invalid schedule wallet');
-  demand(
+  assertValid(walletId === undefined || isUuid(walletId), 'Invalid schedule wallet');
+  assertValid(
     isId(id) &&
       !known.has(id) &&
       typeof frequency === 'string' &&
@@ -87,7 +87,7 @@ function checkSchedule(value: unknown, known: Set<string>): CashflowSchedule {
   );
   known.add(id);
   const start = timeOf(startDay);
-  if (endDay) demand(timeOf(endDay) >= start, 'Schedule ends before it starts');
+  if (endDay) assertValid(timeOf(endDay) >= start, 'Schedule ends before it starts');
   return {
     id,
     startDay,
@@ -109,7 +109,7 @@ export function parseSchedule(value: unknown): CashflowSchedule {
 export function parseScheduleDocument(value: unknown): ScheduleDocument {
   if (value == null) return { schemaVersion: 1, revision: 0, schedules: [] };
   const { schemaVersion, revision, schedules } = fieldsOf(value);
-  demand(
+  assertValid(
     schemaVersion === 1 &&
       isRevision(revision) &&
       Array.isArray(schedules) &&
@@ -118,7 +118,7 @@ export function parseScheduleDocument(value: unknown): ScheduleDocument {
   );
   const known = new Set<unknown>();
   const checked = schedules.map((entry) => {
-    demand(entry && !known.has(entry.id), 'Invalid schedule identity');
+    assertValid(entry && !known.has(entry.id), 'Invalid schedule identity');
     known.add(entry.id);
     return parseSchedule(entry);
   });
@@ -134,7 +134,7 @@ export function expandSchedules(
 ): ScheduleOccurrence[] {
   const first = timeOf(firstDay);
   const last = timeOf(lastDay);
-  demand(
+  assertValid(
     last >= first && last - first <= longestWindow && schedules.length <= mostSchedules,
     'Schedule scope is too large',
   );
@@ -149,7 +149,7 @@ export function expandSchedules(
         return { id, day, amount, currency, settled: settled.has(id), ...(walletId ? { walletId } : null) };
       });
     })
-    .sort((a, b) => inOrder(a.day, b.day) || inOrder(a.id, b.id));
+    .sort((a, b) => compareTexts(a.day, b.day) || compareTexts(a.id, b.id));
 }
 
 function daysOf({ active, startDay, endDay, frequency }: CashflowSchedule, first: number, last: number) {
@@ -171,12 +171,12 @@ export function scopeSchedules(
   currency: string,
 ): CashflowSchedule[] {
   const selected = new Set(walletIds);
-  demand(
+  assertValid(
     selected.size > 0 && selected.size === walletIds.length && isCurrency(currency),
     'Invalid schedule wallet scope',
   );
   const running = schedules.filter((schedule) => schedule.active && schedule.currency === currency);
-  demand(
+  assertValid(
     running.every(({ walletId }) => walletId),
     'Assign a wallet to all active schedules first',
   );

@@ -1,14 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError, TandryApiClient } from '@/src/session/apiClient';
 import { pick, seededRandom } from '@/testing/random';
-import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
+import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { settlementCloud } from './cashflowSettlements';
 import { createSettlementStore, type SettlementCopies, SettlementMutationRejected } from './settlementStore';
 import { parseSettlementDocument, type SettlementDocument, type SettlementLink } from './settlements';
 
-let server: StandInServer;
+let server: FakeServer;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startFakeServer();
 });
 afterEach(() => server.behave());
 afterAll(() => server.stop());

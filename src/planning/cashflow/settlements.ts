@@ -1,4 +1,4 @@
-import { demand, fieldsOf } from '@/src/ledger/documentChecks';
+import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { dayTime, isAttemptKey, isCurrency, isRevision } from '@/src/ledger/recordChecks';
 
@@ -43,7 +43,7 @@ const isName = (value: unknown): value is string =>
 export function parseSettlementDocument(value: unknown): SettlementDocument {
   if (value == null) return { schemaVersion: 1, revision: 0, links: [] };
   const { schemaVersion, revision, links } = fieldsOf(value);
-  demand(
+  assertValid(
     schemaVersion === 1 && isRevision(revision) && Array.isArray(links) && links.length <= 1000,
     'Invalid settlement storage',
   );
@@ -51,7 +51,7 @@ export function parseSettlementDocument(value: unknown): SettlementDocument {
   const checked = links.map((link) => {
     const { occurrenceId, day, amount, currency, transactionId, transactionUpdatedAt } = fieldsOf(link);
     dayTime(day, 'Invalid settlement link');
-    demand(
+    assertValid(
       isName(occurrenceId) &&
         isName(transactionId) &&
         isMoney(amount) &&
@@ -73,8 +73,8 @@ export function parseSettlementDocument(value: unknown): SettlementDocument {
 export function parseSettlementState(stored: unknown, owner: string): SettlementState {
   const document = parseSettlementDocument(stored);
   const { owner: storedOwner = owner, recovery, cloudAttempt } = fieldsOf(stored);
-  demand(storedOwner === owner, 'Settlement owner mismatch');
-  demand(recovery !== null, 'Invalid settlement recovery copy');
+  assertValid(storedOwner === owner, 'Settlement owner mismatch');
+  assertValid(recovery !== null, 'Invalid settlement recovery copy');
   return {
     ...document,
     owner,
@@ -85,18 +85,18 @@ export function parseSettlementState(stored: unknown, owner: string): Settlement
 
 function parseAttempt(value: unknown, device: SettlementDocument): SettlementCloudAttempt {
   const { key, expectedRevision, links } = fieldsOf(value);
-  demand(
+  assertValid(
     isAttemptKey(key) && isRevision(expectedRevision) && expectedRevision < Number.MAX_SAFE_INTEGER,
     'Invalid settlement operation',
   );
   const sent = parseSettlementDocument({ schemaVersion: 1, revision: 0, links }).links;
-  demand(sameLinks(sent, device.links), 'Settlement operation no longer matches device data');
+  assertValid(sameLinks(sent, device.links), 'Settlement operation no longer matches device data');
   return { key, expectedRevision, links: sent };
 }
 
 /** The cloud's copy in a reply. */
 export function parseCloudSettlements(reply: unknown): SettlementDocument {
-  demand(typeof reply === 'object' && reply !== null, 'Invalid cloud settlement document');
+  assertValid(typeof reply === 'object' && reply !== null, 'Invalid cloud settlement document');
   return parseSettlementDocument(reply);
 }
 

@@ -1,4 +1,4 @@
-import { demand } from '@/src/ledger/documentChecks';
+import { assertValid } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { addDays, dayAt } from '@/src/ledger/zoneDays';
 import { ledgerOpening } from './ledgerFacts';
@@ -19,7 +19,7 @@ export interface WeeklyStory {
 }
 
 function total(sum: number): number {
-  demand(isMoney(sum), 'Weekly total overflow');
+  assertValid(isMoney(sum), 'Weekly total overflow');
   return sum;
 }
 

@@ -4,7 +4,7 @@ import { useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { dayAndMonth } from '@/src/i18n/dateText';
+import { formatDayAndMonth } from '@/src/i18n/dateText';
 import { chartPlot, type Stroke } from './chartPlot';
 import { type ForecastPoint, lowestPoint } from './monthForecast';
 
@@ -35,7 +35,7 @@ export function ForecastChart({
   dayLabel,
   legend,
   todayLabel,
-  formatDay = dayAndMonth,
+  formatDay = formatDayAndMonth,
   lowestLabel,
   riskLabel,
   scenarioRiskDay,

@@ -2,7 +2,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
 import { columnWidth } from '@/src/design/columnWidth';
-import { fittingSize } from '@/src/design/fitFontSize';
+import { fitFontSize } from '@/src/design/fitFontSize';
 import { PaperCard } from '@/src/design/managementKit';
 import { Notice } from '@/src/design/Notice';
 import { Overline } from '@/src/design/Overline';
@@ -36,7 +36,7 @@ export function ForecastHero({ forecast, words }: ReportProps) {
       <TandryText
         numberOfLines={1}
         adjustsFontSizeToFit
-        style={[styles.heroAmount, { fontSize: fittingSize(amount, figmaType.amountHero.fontSize, room) }]}
+        style={[styles.heroAmount, { fontSize: fitFontSize(amount, figmaType.amountHero.fontSize, room) }]}
       >
         {amount}
       </TandryText>
@@ -129,7 +129,7 @@ function Tile({ label, value, tone, note }: TileProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
   const room = ((columnWidth(width) - tileGap) / 2 - 2 * tilePadding) / fontScale;
-  const fontSize = fittingSize(value, figmaType.amountPocket.fontSize, room);
+  const fontSize = fitFontSize(value, figmaType.amountPocket.fontSize, room);
   return (
     <PaperCard style={styles.tile}>
       <TandryText style={styles.caption}>{label}</TandryText>

@@ -3,7 +3,7 @@ import type { ReactElement } from 'react';
 import { moveToForeground } from '@/testing/platform/device';
 import { aBill, anAccount, aProfile, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, UsedBy } from '@/testing/signedIn';
+import { createSession, WithAuth } from '@/testing/signedIn';
 import { ForecastScreen } from './ForecastScreen';
 import { HomeForecastCard } from './HomeForecastCard';
 
@@ -40,7 +40,7 @@ const reply = { enabled: true, scenario: true, minHistoryDays: 14, lookbackMonth
 let people = 0;
 /** Somebody new each time: settings are remembered by person. */
 const open = (element: ReactElement, user = `person-${++people}`) =>
-  renderScreen(<UsedBy session={aSession(user)}>{element}</UsedBy>);
+  renderScreen(<WithAuth session={createSession(user)}>{element}</WithAuth>);
 
 beforeEach(() => {
   jest.useFakeTimers({

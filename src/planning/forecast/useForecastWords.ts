@@ -1,5 +1,5 @@
 import { useAppTheme } from '@/src/design/appearance';
-import { dayAndMonth } from '@/src/i18n/dateText';
+import { formatDayAndMonth } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
 import { type Translate, useTranslation } from '@/src/i18n/translator';
 import { coversBills, type ForecastShortfall, forecastStatus, type MonthForecast } from './monthForecast';
@@ -29,7 +29,8 @@ export function useForecastWords({
 
   const money = (amount: number) =>
     hidden ? '••••••' : formatMoney(amount, language, currency).replace(/^-/, '−');
-  const day = (date: string) => (language === 'vi' ? dayAndMonth(date) : date.slice(5).replace('-', '/'));
+  const day = (date: string) =>
+    language === 'vi' ? formatDayAndMonth(date) : date.slice(5).replace('-', '/');
   return {
     t,
     money,

@@ -17,7 +17,7 @@ export interface MonthPlanning {
   /** Asks the server. Whoever needs the plan does so when they begin, and whenever this function changes. */
   read(): Promise<unknown>;
 
-  /** These fail with an `EditRefusal` when nothing has changed, and else when nobody can tell whether it has. */
+  /** These fail with an `EditRejectedError` when nothing has changed, and else when nobody can tell whether it has. */
   setMethod(method: BudgetMethod): Promise<void>;
   /** Moves what one pocket has left to another. */
   transfer(transfer: LimitTransfer): Promise<void>;

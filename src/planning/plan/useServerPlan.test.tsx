@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { readOfflineCache } from '@/src/vault/offlineCache';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
-import { until } from '@/testing/waitUntil';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { waitUntil } from '@/testing/waitUntil';
 import { useServerPlan } from './useServerPlan';
 
 const mockApi = { setBudgetMethod: jest.fn(), getPlanning: jest.fn() };
@@ -16,11 +16,11 @@ test('what is stored for the person does not wait for the server to take a chang
   let answer = () => {};
   mockApi.setBudgetMethod.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
   const { result } = await renderHook(() => useServerPlan('2026-03'), {
-    wrapper: ({ children }) => <UsedBy session={aSession(lan)}>{children}</UsedBy>,
+    wrapper: ({ children }) => <WithAuth session={createSession(lanId)}>{children}</WithAuth>,
   });
   const change = result.current.setMethod('envelope');
-  await until(() => mockApi.setBudgetMethod.mock.calls.length === 1);
-  expect(await readOfflineCache(lan, 'wallets')).toBeNull();
+  await waitUntil(() => mockApi.setBudgetMethod.mock.calls.length === 1);
+  expect(await readOfflineCache(lanId, 'wallets')).toBeNull();
   await act(async () => {
     answer();
     await change;

@@ -2,8 +2,8 @@ import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { fittingSize } from '@/src/design/fitFontSize';
-import { backgroundOf } from '@/src/design/memoizeStyle';
+import { fitFontSize } from '@/src/design/fitFontSize';
+import { backgroundStyle } from '@/src/design/memoizeStyle';
 import { Overline } from '@/src/design/Overline';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
@@ -77,7 +77,7 @@ export function PocketAppearancePicker({
             onPress={() => onChange({ ...value, tone })}
             style={[styles.tone, value.tone === tone && styles.chosenTone]}
           >
-            <View style={[styles.disc, backgroundOf(colors[tone])]}>
+            <View style={[styles.disc, backgroundStyle(colors[tone])]}>
               {value.tone === tone ? <AppIcon name="check" size={16} color={colors.text} /> : null}
             </View>
           </AccessiblePressable>
@@ -93,7 +93,7 @@ function Preview({ value, name, amount }: Pick<PocketAppearancePickerProps, 'val
   const { t } = useTranslation('overview');
   const { fontScale } = useWindowDimensions();
   const room = (previewWidth - 2 * 14) / fontScale;
-  const paper = backgroundOf(colors[value.tone]);
+  const paper = backgroundStyle(colors[value.tone]);
   return (
     <View style={styles.preview}>
       <View style={[styles.tab, paper]}>
@@ -109,7 +109,7 @@ function Preview({ value, name, amount }: Pick<PocketAppearancePickerProps, 'val
         <TandryText
           numberOfLines={1}
           adjustsFontSizeToFit
-          style={[styles.amount, { fontSize: fittingSize(amount, figmaType.amountPocket.fontSize, room) }]}
+          style={[styles.amount, { fontSize: fitFontSize(amount, figmaType.amountPocket.fontSize, room) }]}
         >
           {amount}
         </TandryText>

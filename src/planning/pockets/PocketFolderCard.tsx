@@ -4,20 +4,20 @@ import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
 import { columnWidth } from '@/src/design/columnWidth';
 import { figmaShadow } from '@/src/design/figmaShadow';
-import { fittingSize } from '@/src/design/fitFontSize';
-import { backgroundOf } from '@/src/design/memoizeStyle';
-import { lettersAreLarge } from '@/src/design/largeText';
+import { fitFontSize } from '@/src/design/fitFontSize';
+import { isTextLarge } from '@/src/design/largeText';
+import { backgroundStyle } from '@/src/design/memoizeStyle';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { resolvePaperAsset } from '@/src/design/paperAssets';
-import { largestGrowth, usePaperGrowth } from '@/src/design/paperScale';
+import { maxPaperScale, usePaperScale } from '@/src/design/paperScale';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import type { PocketAppearance } from './pocketAppearance';
 import { isNearLimit } from './pocketFigures';
 
 /** Of the row: two cards and some air between them, or one card in large letters. */
-const cardShare = () => (lettersAreLarge() ? 1 : 0.48);
+const cardShare = () => (isTextLarge() ? 1 : 0.48);
 const besideAmount = 27;
 
 interface PocketFolderCardProps {
@@ -49,7 +49,7 @@ export function PocketFolderCard({
   width,
 }: PocketFolderCardProps) {
   const { colors, theme, styles } = useMobileStyles(makeStyles);
-  const growth = usePaperGrowth();
+  const growth = usePaperScale();
   const column = columnWidth(useWindowDimensions().width);
   const across = width ? width * growth : column * cardShare();
   const room = (across - besideAmount) / growth;
@@ -62,21 +62,21 @@ export function PocketFolderCard({
       clipFeedback={false}
       style={[styles.card, { width: width ? across : `${cardShare() * 100}%` }]}
     >
-      <View style={[styles.tab, backgroundOf(paper)]}>
-        <TandryText numberOfLines={1} maxFontSizeMultiplier={largestGrowth} style={styles.name}>
+      <View style={[styles.tab, backgroundStyle(paper)]}>
+        <TandryText numberOfLines={1} maxFontSizeMultiplier={maxPaperScale} style={styles.name}>
           {name}
         </TandryText>
       </View>
       <View style={[styles.body, { backgroundColor: paper, borderColor: paper }]}>
         <PaperArt id={resolvePaperAsset(appearance.assetId)} style={styles.sticker} />
-        <TandryText maxFontSizeMultiplier={largestGrowth} style={styles.left}>
+        <TandryText maxFontSizeMultiplier={maxPaperScale} style={styles.left}>
           {remainingLabel}
         </TandryText>
         <TandryText
           numberOfLines={1}
           adjustsFontSizeToFit
-          maxFontSizeMultiplier={largestGrowth}
-          style={[styles.amount, { fontSize: fittingSize(remaining, figmaType.amountPocket.fontSize, room) }]}
+          maxFontSizeMultiplier={maxPaperScale}
+          style={[styles.amount, { fontSize: fitFontSize(remaining, figmaType.amountPocket.fontSize, room) }]}
         >
           {remaining}
         </TandryText>
@@ -89,7 +89,7 @@ export function PocketFolderCard({
             ]}
           />
         </View>
-        <TandryText numberOfLines={1} maxFontSizeMultiplier={largestGrowth} style={styles.share}>
+        <TandryText numberOfLines={1} maxFontSizeMultiplier={maxPaperScale} style={styles.share}>
           {usedLabel}
         </TandryText>
         {near ? <Chip tone="warning" size="small" label={nearLabel} /> : null}

@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { activeBudgets } from '@/src/ledger/activeBudgets';
-import { inDong } from '@/src/ledger/vndTransactions';
 import type { Budget, TransactionSplit } from '@/src/ledger/records';
+import { vndTransactions } from '@/src/ledger/vndTransactions';
 import type { PlanningMonth } from '@/src/session/apiReplies';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
@@ -44,5 +44,5 @@ export function useMonthPockets(
 export function useRecordsInDong() {
   const { accounts } = useAccounts();
   const { transactions } = useTransactions();
-  return inDong(transactions, accounts);
+  return vndTransactions(transactions, accounts);
 }

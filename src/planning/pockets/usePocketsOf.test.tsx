@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { ApiError } from '@/src/session/apiClient';
 import { aBudget, aSplit, aTransaction } from '@/testing/records';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
 import { usePocketsOf } from './usePocketsOf';
 
 jest.mock('expo-router', () => ({
@@ -34,7 +34,7 @@ jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => moc
 
 const open = () =>
   renderHook(() => usePocketsOf('2026-03'), {
-    wrapper: ({ children }) => <UsedBy session={aSession(lan)}>{children}</UsedBy>,
+    wrapper: ({ children }) => <WithAuth session={createSession(lanId)}>{children}</WithAuth>,
   });
 
 test('an account’s pockets have the limits and the parts of their month', async () => {

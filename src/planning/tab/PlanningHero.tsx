@@ -1,7 +1,7 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { columnWidth } from '@/src/design/columnWidth';
-import { fittingSize } from '@/src/design/fitFontSize';
+import { fitFontSize } from '@/src/design/fitFontSize';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
@@ -53,7 +53,7 @@ export function PlanningHero({
       <TandryText
         numberOfLines={1}
         adjustsFontSizeToFit
-        style={[styles.amount, { fontSize: fittingSize(amount, figmaType.amountHero.fontSize, room) }]}
+        style={[styles.amount, { fontSize: fitFontSize(amount, figmaType.amountHero.fontSize, room) }]}
       >
         {amount}
       </TandryText>

@@ -6,7 +6,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { moveToForeground } from '@/testing/platform/device';
 import { aBudget, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
 import { PlanningScreen } from './PlanningScreen';
 
 jest.mock('expo-router', () => ({ usePathname: () => '/planning', useRouter: () => ({}) }));
@@ -47,11 +47,11 @@ const planOf = (...limits: [string, number][]): PlanningMonth => ({
   close: null,
 });
 const usedBy = (session: AuthSession) => (
-  <UsedBy session={session}>
+  <WithAuth session={session}>
     <PlanningScreen />
-  </UsedBy>
+  </WithAuth>
 );
-const open = () => renderScreen(usedBy(aSession(lan)));
+const open = () => renderScreen(usedBy(createSession(lanId)));
 const noConnection = new ApiError('Không thể kết nối đến Tandry API', 0);
 
 beforeEach(() => {
@@ -102,7 +102,7 @@ test.each([
   ['within half a minute', 'disconnected', 30_000],
 ])('who opens the plan without a connection has it %s', async (_when, connection, ms) => {
   mockApi.getPlanning.mockRejectedValue(noConnection);
-  const session = aSession(lan);
+  const session = createSession(lanId);
   const { rerender } = await renderScreen(usedBy(session));
   const method = () => screen.getByRole('radio', { name: 'Phong bì' });
   await screen.findByText(/^Chưa tải được kế hoạch tháng\./);
@@ -117,7 +117,7 @@ test.each([
 
 test('a plan that was refused for an old token comes with the new one', async () => {
   mockApi.getPlanning.mockRejectedValueOnce(new ApiError('Unauthorized', 401));
-  const session = aSession(lan, 'old');
+  const session = createSession(lanId, 'old');
   const { rerender } = await renderScreen(usedBy(session));
   await screen.findByText(/^Chưa tải được kế hoạch tháng\./);
   // Renewed in place, as the app does it.

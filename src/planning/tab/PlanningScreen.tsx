@@ -9,10 +9,10 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
-import { monthText } from '@/src/i18n/dateText';
+import { formatMonthInWords } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
@@ -33,7 +33,7 @@ import { PlanningMessage } from './PlanningMessage';
 import { usePlanningSteps } from './usePlanningSteps';
 
 /** One month's plan: how much is left, where it goes, and its end. */
-export const PlanningScreen = forOwners(function PlanningScreen() {
+export const PlanningScreen = requireOwner(function PlanningScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('planning');
@@ -77,7 +77,7 @@ export const PlanningScreen = forOwners(function PlanningScreen() {
       <View style={styles.column}>
         <PlanningMessage text={failed ? 'loadFailed' : null} />
         <MonthSwitcher
-          label={monthText(month, language)}
+          label={formatMonthInWords(month, language)}
           prevLabel={t('previousMonth')}
           nextLabel={t('nextMonth')}
           onPrev={() => move(-1)}

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
+import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
 /** The part of the page where something was pressed, and where the person reads how it ended. */
@@ -19,7 +19,7 @@ export function usePlanningSteps(month: string) {
       run(section, async () => {
         setEnding(null);
         const key = await step().catch((failure) =>
-          isOfflineQueuedError(failure) ? null : whyNotSaved(failure, failed),
+          isOfflineQueuedError(failure) ? null : saveErrorMessage(failure, failed),
         );
         if (typeof key === 'string') setEnding({ month, section, key });
       }),

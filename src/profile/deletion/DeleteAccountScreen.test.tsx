@@ -1,6 +1,6 @@
 import { screen } from '@testing-library/react-native';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
 import { DeleteAccountScreen } from './DeleteAccountScreen';
 
 const mockSync = { pendingCount: 0, conflictCount: 0 };
@@ -10,9 +10,9 @@ jest.mock('expo-router', () => ({ usePathname: () => '/delete-account', useRoute
 test('whoever deletes their account hears that what was never sent goes with it', async () => {
   const open = () =>
     renderScreen(
-      <UsedBy session={aSession(lan)}>
+      <WithAuth session={createSession(lanId)}>
         <DeleteAccountScreen />
-      </UsedBy>,
+      </WithAuth>,
     );
   const { unmount } = await open();
   expect(screen.queryByText(/chưa đồng bộ/)).toBeNull();

@@ -1,8 +1,8 @@
 import { useRouter } from 'expo-router';
 import { useEffect, useRef, useState } from 'react';
 import { routes } from '@/src/design/routes';
-import { useBackHeld } from '@/src/design/useBlockBackButton';
-import { useIsOpen } from '@/src/design/useIsMounted';
+import { useBlockBackButton } from '@/src/design/useBlockBackButton';
+import { useIsMounted } from '@/src/design/useIsMounted';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { tandryApi } from '@/src/session/tandryApi';
 import { type AuthSession, useAuth } from '@/src/session/useAuth';
@@ -26,14 +26,14 @@ export function useAccountDeletion() {
   const { session, signOut } = useAuth();
   const router = useRouter();
   const handOver = useOwnerCacheRecovery();
-  const isOpen = useIsOpen();
+  const isOpen = useIsMounted();
   const { busy, run } = useSingleAction<'remove'>();
   const [typed, setTyped] = useState('');
   /** The account is gone from the server; only this device has yet to sign out. */
   const [deleted, setDeleted] = useState(false);
   const [status, setStatus] = useState<DeletionStatus | null>(null);
   // Leaving in between would leave an app without its data, and nobody to say so.
-  useBackHeld(busy !== null);
+  useBlockBackButton(busy !== null);
 
   const user = session?.user.id ?? null;
   const present = useRef(user);

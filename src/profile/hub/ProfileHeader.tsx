@@ -6,7 +6,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { namelessGuest } from '@/src/ledger/guestFinance';
+import { defaultGuestName } from '@/src/ledger/guestFinance';
 import { useAuth } from '@/src/session/useAuth';
 import { useHubCopy } from './hubCopy';
 
@@ -22,7 +22,7 @@ export function ProfileHeader({ name, onPress }: { name: string; onPress: () => 
       <Avatar name={name} />
       <View style={styles.words}>
         <TandryText numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.85} style={styles.name}>
-          {given && given !== namelessGuest ? given : t('Bạn của TanDry')}
+          {given && given !== defaultGuestName ? given : t('Bạn của TanDry')}
         </TandryText>
         <TandryText numberOfLines={1} style={styles.address}>
           {session?.user.email || t('Lưu riêng an toàn trên máy')}

@@ -5,11 +5,11 @@ import { saveKeepsake } from '@/src/keepsakes/keepsakeStore';
 import type { Profile } from '@/src/ledger/records';
 import type { AuthSession } from '@/src/session/useAuth';
 import { DeviceLockProvider } from '@/src/shell/gates/DeviceLockProvider';
-import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { phoneLock } from '@/testing/platform/screenLock';
+import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { aNewKeepsake, aProfile } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
 import { ProfileScreen } from './ProfileScreen';
 
 jest.mock('expo-router', () => ({
@@ -37,13 +37,13 @@ let mockContainer: ReturnType<typeof container>;
 jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => mockContainer }));
 
 const signOut = jest.fn();
-const open = (session: AuthSession | null = aSession(lan), localMode = !session) =>
+const open = (session: AuthSession | null = createSession(lanId), localMode = !session) =>
   renderScreen(
-    <UsedBy session={session} localMode={localMode} signOut={signOut}>
+    <WithAuth session={session} localMode={localMode} signOut={signOut}>
       <DeviceLockProvider>
         <ProfileScreen />
       </DeviceLockProvider>
-    </UsedBy>,
+    </WithAuth>,
   );
 const press = (name: string) => fireEvent.press(screen.getAllByRole('button', { name }).at(-1)!);
 const control = (name: string) => screen.getByRole('switch', { name });
@@ -113,7 +113,7 @@ test('tells of a keepsake that is not sent yet, too', async () => {
   screen.getByText(/^Bạn có muốn đăng xuất/);
   await press('Đóng biểu mẫu');
 
-  await saveKeepsake(aNewKeepsake({ userId: lan }));
+  await saveKeepsake(aNewKeepsake({ userId: lanId }));
   await press('Đăng xuất');
   screen.getByText(/^Một số thay đổi chưa đồng bộ/);
 });
@@ -136,7 +136,7 @@ test('turns the lock and the AI reading on for this person alone, and takes bad 
   failSecrets(null);
   await turn('Đọc hóa đơn bằng Gemini');
   expect(control('Đọc hóa đơn bằng Gemini')).toBeChecked();
-  expect(storedSecrets.get(`tandry.ocr-ai-consent.${lan}`)).toBe('yes');
+  expect(storedSecrets.get(`tandry.ocr-ai-consent.${lanId}`)).toBe('yes');
 });
 
 test('saves what was changed here, and leaves all else as another phone may have set it', async () => {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { useSingleAction } from '@/src/design/useSingleAction';
-import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
-import { namelessGuest } from '@/src/ledger/guestFinance';
+import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
+import { defaultGuestName } from '@/src/ledger/guestFinance';
 import type { Profile } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
 import { useProfile } from '@/src/sync/ProfileProvider';
@@ -33,7 +33,7 @@ export function useProfileEdit(
   const { localMode } = useAuth();
   const { updateProfile, updatePreferences } = useProfile();
   const known: Fields = {
-    display_name: displayName === namelessGuest ? '' : displayName,
+    display_name: displayName === defaultGuestName ? '' : displayName,
     persona,
     goal,
     currency_code: currencyCode,
@@ -62,7 +62,7 @@ export function useProfileEdit(
         setChanges((held) => (held === changes ? {} : held));
         onSaved();
       } catch (error) {
-        setStatus(whyNotSaved(error, 'Không lưu được cài đặt. Hãy kiểm tra kết nối và thử lại.'));
+        setStatus(saveErrorMessage(error, 'Không lưu được cài đặt. Hãy kiểm tra kết nối và thử lại.'));
       }
     });
 

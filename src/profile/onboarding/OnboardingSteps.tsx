@@ -9,7 +9,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryScrollView } from '@/src/design/TandryScrollView';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperSpace } from '@/src/design/tokens';
-import { useSecondTap } from '@/src/design/useIsDoubleTap';
+import { useIsDoubleTap } from '@/src/design/useIsDoubleTap';
 import { useTranslation } from '@/src/i18n/translator';
 import type { OnboardingRequest } from '@/src/ledger/writeRequests';
 import { onBackButton } from '@/src/platform/device';
@@ -36,7 +36,7 @@ export function OnboardingSteps({ busy, onFinish }: OnboardingStepsProps) {
     consent: false,
   });
   const [error, setError] = useState<string | null>(null);
-  const isSecondTap = useSecondTap();
+  const isSecondTap = useIsDoubleTap();
   const page = useRef<ScrollView>(null);
 
   const moveTo = (next: number) => {

@@ -1,6 +1,6 @@
-import { deleteFile } from '@/src/platform/files';
-import { editImage, type ImageSize, imageSize } from '@/src/platform/images';
 import { randomUuid } from '@/src/platform/encryption';
+import { deleteFile } from '@/src/platform/files';
+import { editImage, getImageSize, type ImageSize } from '@/src/platform/images';
 import { ApiError } from '@/src/session/apiClient';
 import type { AiReceiptResult } from '@/src/session/apiReplies';
 import { tandryApi } from '@/src/session/tandryApi';
@@ -41,7 +41,7 @@ export async function readReceiptWithAi(request: AiReadingRequest): Promise<AiRe
 }
 
 async function encodeForAi(imageUri: string): Promise<string> {
-  const { width, height } = await imageSize(imageUri);
+  const { width, height } = await getImageSize(imageUri);
   const size = aiImageSize(width, height);
   const sent = await editImage(imageUri, size ? [{ resize: size }] : [], { quality: 0.8, base64: true });
   if (sent.uri !== imageUri) await deleteFile(sent.uri).catch(() => {});

@@ -1,5 +1,5 @@
-import { documentsFolder, readText, writeBytes } from '@/src/platform/files';
 import { sha256, toHex } from '@/src/platform/encryption';
+import { documentsFolder, readText, writeBytes } from '@/src/platform/files';
 import { textReader } from '@/src/platform/textReader';
 import { wipePhone } from '@/testing/phone';
 import { printedPhotos } from '@/testing/platform/textReader';

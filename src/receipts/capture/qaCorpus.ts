@@ -1,6 +1,6 @@
 import { appBuild, appVersion } from '@/src/platform/device';
-import { readBytes, readText, writeText } from '@/src/platform/files';
 import { sha256, toHex } from '@/src/platform/encryption';
+import { readBytes, readText, writeText } from '@/src/platform/files';
 import { textReader } from '@/src/platform/textReader';
 import { canAttachParsedReceipt, canAttachReceipt } from '../parser/eligibility';
 import { type ReceiptOcrEngine, type ReceiptOcrReading, scanReceiptSession } from './scanSession';

@@ -2,7 +2,7 @@ import { answerNext, askedQuestions } from '@/testing/platform/questions';
 import { storedSecrets } from '@/testing/platform/secrets';
 import { printedPhotos } from '@/testing/platform/textReader';
 import { receiptPaper } from '@/testing/receiptPaper';
-import { aSession, lan } from '@/testing/signedIn';
+import { createSession, lanId } from '@/testing/signedIn';
 import { type ReadingProgress, readReceipt } from './readReceipt';
 
 // How long a reading took is logged when the tests may be over.
@@ -37,7 +37,7 @@ const aiReading = {
 };
 
 async function read(
-  session: ReturnType<typeof aSession> | null = aSession(lan),
+  session: ReturnType<typeof createSession> | null = createSession(lanId),
   stop = new AbortController(),
 ) {
   let seen: ReadingProgress = {};
@@ -71,7 +71,7 @@ test('a doubtful one goes to the AI with a consent that is asked for once', asyn
   expect(seen.review?.items).toHaveLength(1);
   await read();
   expect([askedQuestions.length, mockAi.mock.calls.length]).toEqual([1, 2]);
-  expect(mockAi.mock.lastCall?.[0]).toMatchObject({ accessToken: `token of ${lan}` });
+  expect(mockAi.mock.lastCall?.[0]).toMatchObject({ accessToken: `token of ${lanId}` });
 });
 
 test('whoever says no is not asked again, and nothing is sent', async () => {
@@ -90,7 +90,7 @@ test('without an account a failed reading is told as such', async () => {
 test('one photo is read at a time, and after a stop nothing is told any more', async () => {
   show(undated);
   const stop = new AbortController();
-  const first = read(aSession(lan), stop);
+  const first = read(createSession(lanId), stop);
   expect(await read()).toEqual({ message: 'Lượt quét trước đang kết thúc.' });
   stop.abort();
   expect([await first, askedQuestions.length]).toEqual([{}, 0]);

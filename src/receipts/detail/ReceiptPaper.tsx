@@ -7,7 +7,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { dateText } from '@/src/i18n/dateText';
+import { formatDateInWords } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
 import type { CloudReceipt } from '@/src/session/apiReplies';
@@ -25,7 +25,7 @@ function purchaseTime(purchasedAt: string | null): string | null {
   if (!purchasedAt || !day) return null;
   return isDayOnly(purchasedAt)
     ? day
-    : `${day} · ${dateText(new Date(purchasedAt), 'vi', undefined, 'time')}`;
+    : `${day} · ${formatDateInWords(new Date(purchasedAt), 'vi', undefined, 'time')}`;
 }
 
 interface ReceiptPaperProps {

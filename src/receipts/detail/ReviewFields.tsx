@@ -2,7 +2,7 @@ import { memo, type ReactNode, useCallback } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
-import { ClearableDay } from '@/src/design/ClearableDateField';
+import { ClearableDateField } from '@/src/design/ClearableDateField';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
@@ -65,7 +65,7 @@ export function ReviewFields({ form, review, notice }: ReviewFieldsProps) {
           editable={!saving}
         />
         <FieldLabel>{t('Ngày mua')}</FieldLabel>
-        <ClearableDay
+        <ClearableDateField
           label={t('Ngày mua')}
           value={form.day}
           onChange={(day) => change(() => ({ day }))}

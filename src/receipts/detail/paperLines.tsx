@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { inkOf } from '@/src/design/memoizeStyle';
+import { textColorStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
@@ -46,7 +46,9 @@ export function PaperLine({ label, amount, total = false, ink }: PaperLineProps)
   return (
     <View style={styles.line}>
       <TandryText style={[styles.label, total && figmaType.titleSection]}>{label}</TandryText>
-      <TandryText style={[styles.amount, total && figmaType.amountLarge, inkOf(ink)]}>{amount}</TandryText>
+      <TandryText style={[styles.amount, total && figmaType.amountLarge, textColorStyle(ink)]}>
+        {amount}
+      </TandryText>
     </View>
   );
 }

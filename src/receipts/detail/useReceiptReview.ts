@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { useCallback, useState } from 'react';
-import { useIsOpen } from '@/src/design/useIsMounted';
+import { useIsMounted } from '@/src/design/useIsMounted';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import type { TransactionUpdateRequest } from '@/src/ledger/writeRequests';
 import { ApiError } from '@/src/session/apiClient';
@@ -26,7 +26,7 @@ interface ReviewSurroundings {
 /** The correction of a receipt by hand. */
 export function useReceiptReview({ session, onSaved, leaves }: ReviewSurroundings) {
   const router = useRouter();
-  const isOpen = useIsOpen();
+  const isOpen = useIsMounted();
   const { busy, run } = useSingleAction();
   const { update } = useTransactions();
   const [message, setMessage] = useState<string | null>(null);

@@ -118,7 +118,7 @@ test('a photo of more than 10 MB is made smaller, or refused where nothing can d
   await files.writeBytes(photo, new Uint8Array(10 * 1024 * 1024 + 1));
   pictures.set(photo, { width: 9000, height: 12_000 });
   const { imageRef } = await persistCaptureImage(owner, photo);
-  expect((await files.fileInfo(imageRef))?.size).toBeLessThan(10 * 1024 * 1024);
+  expect((await files.getFileInfo(imageRef))?.size).toBeLessThan(10 * 1024 * 1024);
   expect((await files.listFolder(files.cacheFolder!)).map(({ uri }) => uri)).toEqual([photo]);
 
   pictures.delete(photo);
@@ -141,7 +141,7 @@ test('photos that older versions meant to read stay, and so do all when a row is
   await intend(await encryptLocalPayload(intent, `capture-ocr:${owner}:c`));
   expect(await cleanupCaptureImages(owner)).toBe(0);
   expect(await cleanupCaptureImages(owner, nextWeek())).toBe(1);
-  expect([await files.fileInfo(wanted.imageRef), await files.fileInfo(orphan.imageRef)]).toEqual([
+  expect([await files.getFileInfo(wanted.imageRef), await files.getFileInfo(orphan.imageRef)]).toEqual([
     expect.anything(),
     null,
   ]);

@@ -1,5 +1,5 @@
 import { openDatabase } from '@/src/platform/database';
-import { sharedAttempt } from '@/src/platform/memoizeAsync';
+import { memoizeAsync } from '@/src/platform/memoizeAsync';
 
 /** Nothing writes intents any more; those of older versions still name photos that must stay. */
 const tables = `
@@ -16,7 +16,7 @@ const tables = `
   );
 `;
 
-export const captureDatabase = sharedAttempt(async () => {
+export const captureDatabase = memoizeAsync(async () => {
   const database = await openDatabase('tandry-capture.db', { wal: true });
   await database.execute(tables);
   return database;

@@ -7,16 +7,16 @@ import {
   requirePhotoWriteSpace,
 } from '@/src/photos/photoPayload';
 import { createPhotoVault } from '@/src/photos/photoVault';
+import { fromBase64, randomUuid } from '@/src/platform/encryption';
 import {
   cacheFolder,
   deleteFile,
   documentsFolder,
-  fileInfo,
-  freeSpace,
+  getFileInfo,
+  getFreeSpace,
   readBase64,
   writeBase64,
 } from '@/src/platform/files';
-import { fromBase64, randomUuid } from '@/src/platform/encryption';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import type { CaptureDraft } from './captureDraft';
 import { optimizedReceiptImage } from './receiptImage';
@@ -54,7 +54,7 @@ export interface CapturedPhoto {
   imageRef: string;
 }
 
-const sizeOf = async (uri: string) => (await fileInfo(uri))?.size ?? 0;
+const sizeOf = async (uri: string) => (await getFileInfo(uri))?.size ?? 0;
 
 /**
  * Seals a photo that was taken or picked, made smaller where it is too large. It stays until a capture names it, or for a
@@ -72,7 +72,7 @@ export async function persistCaptureImage(owner: string, uri: string): Promise<C
 async function sealPhoto(owner: string, uri: string): Promise<CapturedPhoto> {
   const size = await sizeOf(uri);
   if (size <= 0 || size > MAX_PHOTO_BYTES) throw new Error(photoTooLargeMessage);
-  requirePhotoWriteSpace(await freeSpace(), 3 * size);
+  requirePhotoWriteSpace(await getFreeSpace(), 3 * size);
   const base64 = await readBase64(uri);
   const id = randomUuid();
   const imageRef = `${sealedPhotosOf(owner)}${id}.enc`;
@@ -86,9 +86,9 @@ async function sealPhoto(owner: string, uri: string): Promise<CapturedPhoto> {
 export async function restoreCaptureImage(owner: string, imageRef: string): Promise<string> {
   const id = ownedPhotoId(owner, imageRef);
   return withPhotos(owner, async () => {
-    const size = (await fileInfo(imageRef))?.size;
+    const size = (await getFileInfo(imageRef))?.size;
     if (size === undefined || size > largestSealedPhoto) throw new Error('Không đọc được ảnh bản nháp.');
-    requirePhotoWriteSpace(await freeSpace(), size);
+    requirePhotoWriteSpace(await getFreeSpace(), size);
     const { mime, base64 } = await photos.read(owner, imageRef);
     const copy = `${plainCopiesOf(owner)}${id}${endingOf[mime]}`;
     await writeBase64(copy, base64);

@@ -1,4 +1,4 @@
-import { editImage, type ImageSize, imageSize } from '@/src/platform/images';
+import { editImage, getImageSize, type ImageSize } from '@/src/platform/images';
 
 export const RECEIPT_IMAGE_MAX_SIDE = 1600;
 export const RECEIPT_IMAGE_QUALITY = 0.7;
@@ -18,7 +18,7 @@ export function receiptTargetSize(
 /** Makes a small JPEG of a receipt photo, a file of its own. Null when the photo is of a kind that can't be edited. */
 export async function optimizedReceiptImage(uri: string): Promise<string | null> {
   try {
-    const { width, height } = await imageSize(uri);
+    const { width, height } = await getImageSize(uri);
     const size = receiptTargetSize(width, height);
     const steps = size ? [{ resize: size }] : [];
     return (await editImage(uri, steps, { quality: RECEIPT_IMAGE_QUALITY })).uri;

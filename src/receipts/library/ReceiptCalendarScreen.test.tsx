@@ -1,7 +1,7 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { aBill, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
 import { ReceiptCalendarScreen } from './ReceiptCalendarScreen';
 import type { ReceiptGalleryResult } from './receiptGallery';
 
@@ -43,9 +43,9 @@ const gallery: ReceiptGalleryResult = {
 const open = (month?: unknown) => {
   mockParams = { month };
   return renderScreen(
-    <UsedBy session={aSession(lan)}>
+    <WithAuth session={createSession(lanId)}>
       <ReceiptCalendarScreen />
-    </UsedBy>,
+    </WithAuth>,
   );
 };
 const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }));

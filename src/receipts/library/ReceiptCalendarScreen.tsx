@@ -6,15 +6,15 @@ import { MonthSwitcher } from '@/src/design/MonthSwitcher';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { useTextParams } from '@/src/design/useTextParams';
-import { monthText } from '@/src/i18n/dateText';
+import { formatMonthInWords } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import { isMonth, transactionMonthAt } from '@/src/ledger/months';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { ReceiptCalendarScope } from './ReceiptCalendarScope';
 
 /** All receipts by their days, a month at a time. */
-export const ReceiptCalendarScreen = forOwners(function ReceiptCalendarScreen() {
+export const ReceiptCalendarScreen = requireOwner(function ReceiptCalendarScreen() {
   const { month } = useTextParams(['month']);
   const current = transactionMonthAt(new Date().toISOString(), useTimeZone());
 
@@ -31,7 +31,7 @@ function Calendar({ startMonth }: { startMonth: string }) {
       <TopAppBar title={t('receiptCalendarTitle')} illustration="receipt" />
       <View style={styles.months}>
         <MonthSwitcher
-          label={monthText(month, language)}
+          label={formatMonthInWords(month, language)}
           prevLabel={t('previous')}
           nextLabel={t('next')}
           onPrev={() => setMonth(shiftCalendarMonth(month, -1))}

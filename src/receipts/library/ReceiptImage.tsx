@@ -11,11 +11,11 @@ import {
 } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
-import { inkOf, keptStyle } from '@/src/design/memoizeStyle';
+import { memoizeStyle, textColorStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
-import { displayUri } from '@/src/platform/images';
+import { createDisplayUri } from '@/src/platform/images';
 
 export interface ReceiptImageProps
   extends Pick<ImageProps, 'resizeMode' | 'resizeMethod' | 'accessible' | 'accessibilityLabel'> {
@@ -93,7 +93,7 @@ export function ReceiptImage({
       ) : null}
       {hasFailed ? (
         <View style={[styles.veil, compact ? styles.compactVeil : styles.roomyVeil]}>
-          <TandryText style={[compact ? styles.compactError : styles.error, inkOf(textColor)]}>
+          <TandryText style={[compact ? styles.compactError : styles.error, textColorStyle(textColor)]}>
             {errorLabel}
           </TandryText>
           {onRetry ? (
@@ -106,7 +106,7 @@ export function ReceiptImage({
                 framed(indicatorColor ?? colors.primary),
               ]}
             >
-              <TandryText style={[styles.retryLabel, inkOf(indicatorColor ?? colors.primary)]}>
+              <TandryText style={[styles.retryLabel, textColorStyle(indicatorColor ?? colors.primary)]}>
                 {retryLabel}
               </TandryText>
             </AccessiblePressable>
@@ -136,7 +136,7 @@ function Photo({
   const fail = useEffectEvent(onFailed);
   useEffect(() => {
     let wanted = true;
-    const opening = displayUri(uri);
+    const opening = createDisplayUri(uri);
     opening.then(
       (photo) => wanted && setShown(photo.uri),
       () => wanted && fail(),
@@ -162,7 +162,7 @@ function Photo({
   );
 }
 
-const framed = keptStyle((borderColor: string) => ({ borderColor }));
+const framed = memoizeStyle((borderColor: string) => ({ borderColor }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

@@ -10,12 +10,12 @@ import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
 import { receiptHome } from '../finishReceiptFlow';
 
 /** The end of a capture: the receipt is a transaction now. */
-export const ReceiptSavedScreen = forOwners(function ReceiptSavedScreen() {
+export const ReceiptSavedScreen = requireOwner(function ReceiptSavedScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { localMode } = useAuth();
   const { transactionId, month = '' } = useLocalSearchParams<{ transactionId?: string; month?: string }>();

@@ -1,25 +1,25 @@
-import { cacheFolder, listFolder, readBytes, writeBytes } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/encryption';
+import { cacheFolder, listFolder, readBytes, writeBytes } from '@/src/platform/files';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
-import { backendOf } from '@/testing/createBackendClient';
+import { createBackendClient } from '@/testing/createBackendClient';
 import { failFiles } from '@/testing/platform/files';
 import { pictures } from '@/testing/platform/images';
 import { anAccount } from '@/testing/records';
-import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
+import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { storeReceipt } from '@/testing/storeReceipt';
 import type { ReceiptGalleryResult } from './receiptGallery';
 import { createReceiptThumbnail, thumbnailSize } from './receiptThumbnail';
 
-let mockBackend: ReturnType<typeof backendOf>;
+let mockBackend: ReturnType<typeof createBackendClient>;
 jest.mock('@/src/session/supabase', () => ({ supabase: async () => mockBackend }));
 
-let server: StandInServer;
+let server: FakeServer;
 let gallery: typeof import('./receiptGallery');
 let cache: typeof import('./receiptPhotoCache');
 const photo = new Uint8Array([0xff, 0xd8, 1, 2, 3]);
 
 beforeAll(async () => {
-  server = await startServer();
+  server = await startFakeServer();
   Object.assign(process.env, server.appSettings);
   gallery = await import('./receiptGallery');
   cache = await import('./receiptPhotoCache');
@@ -31,7 +31,7 @@ afterAll(() => server.stop());
 async function somebodyWithReceipts(...days: string[]) {
   const account = server.addAccount();
   const token = server.signIn(account).access_token;
-  mockBackend = backendOf(server, account);
+  mockBackend = createBackendClient(server, account);
   server.fill(account, { accounts: [anAccount({ id: randomUuid() })] });
   for (const [index, day] of days.entries()) {
     const occurredAt = `${day}T05:00:00.000Z`;

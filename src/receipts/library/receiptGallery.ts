@@ -1,4 +1,4 @@
-import { fileInfo } from '@/src/platform/files';
+import { getFileInfo } from '@/src/platform/files';
 import { tandryApi } from '@/src/session/tandryApi';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
@@ -120,7 +120,7 @@ function photoFinder(owner: string) {
   let older: Promise<Map<string, string>> | null = null;
   return async (path: string): Promise<string | null> => {
     const file = receiptPhotoFile(path);
-    if (file && (await fileInfo(file).catch(() => null))) return file;
+    if (file && (await getFileInfo(file).catch(() => null))) return file;
     older ??= storedList(owner, photosResource).then(indexReceiptImagePaths);
     return (await older).get(path) ?? null;
   };

@@ -1,4 +1,4 @@
-import { cacheFolder, copyFile, deleteFile, downloadFile, fileInfo, moveFile } from '@/src/platform/files';
+import { cacheFolder, copyFile, deleteFile, downloadFile, getFileInfo, moveFile } from '@/src/platform/files';
 import { supabase } from '@/src/session/supabase';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { createReceiptPhotoLoader } from './receiptPhotoLoader';
@@ -25,7 +25,7 @@ const moveIntoCache = (owner: string, temp: string, file: string) =>
 /** The app's one loader of receipt photos from the server. */
 export const { load: loadCloudReceiptImage } = createReceiptPhotoLoader({
   photoFile: receiptPhotoFile,
-  fileExists: async (file) => ((await fileInfo(file))?.size ?? 0) > 0,
+  fileExists: async (file) => ((await getFileInfo(file))?.size ?? 0) > 0,
   async createSignedUrl(path, seconds) {
     const backend = await supabase();
     const reply = await backend?.storage.from('tandry-media').createSignedUrl(path, seconds);

@@ -1,4 +1,4 @@
-import { until } from '@/testing/waitUntil';
+import { waitUntil } from '@/testing/waitUntil';
 import { createReceiptPhotoLoader, RECEIPT_SIGNED_URL_REUSE_MS } from './receiptPhotoLoader';
 
 const path = 'lan/receipts/pho.jpg';
@@ -66,18 +66,18 @@ test('the fetch ends when the last one has lost interest', async () => {
   world.download = () => new Promise((resolve) => (arrive = resolve));
   const [lan, minh, hoa] = [new AbortController(), new AbortController(), new AbortController()];
   const both = [load('lan', path, lan.signal), load('lan', path, minh.signal)];
-  await until(() => happened.includes('download'));
+  await waitUntil(() => happened.includes('download'));
   lan.abort();
   expect(await both[0]).toBeNull();
   arrive();
   expect(await both[1]).toBe(`cache/${path}`);
 
   const alone = load('lan', path, hoa.signal, { forceRefresh: true });
-  await until(() => happened.filter((what) => what === 'download').length === 2);
+  await waitUntil(() => happened.filter((what) => what === 'download').length === 2);
   hoa.abort();
   expect(await alone).toBeNull();
   arrive();
-  await until(() => files.size === 0);
+  await waitUntil(() => files.size === 0);
 });
 
 test('who wants a photo anew gets it anew, and the older fetch has lost', async () => {
@@ -85,7 +85,7 @@ test('who wants a photo anew gets it anew, and the older fetch has lost', async 
   let arrive = () => {};
   world.download = () => new Promise((resolve) => (arrive = resolve));
   const older = load('lan', path);
-  await until(() => happened.includes('download'));
+  await waitUntil(() => happened.includes('download'));
   world.download = async () => {};
   const newer = load('lan', path, undefined, { forceRefresh: true });
   arrive();

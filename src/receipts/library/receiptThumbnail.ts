@@ -1,5 +1,5 @@
 import { deleteFile } from '@/src/platform/files';
-import { editImage, type ImageSize, imageSize } from '@/src/platform/images';
+import { editImage, getImageSize, type ImageSize } from '@/src/platform/images';
 
 const longestSide = 96;
 const longestBase64 = 131_072;
@@ -23,7 +23,7 @@ export function thumbnailSize({ width, height }: ImageSize): ImageSize {
 
 /** Makes a picture so small that a month of them fits into a calendar. Gives it as a data address. */
 export async function createReceiptThumbnail(uri: string): Promise<string> {
-  const resize = thumbnailSize(await imageSize(uri));
+  const resize = thumbnailSize(await getImageSize(uri));
   const small = await editImage(uri, [{ resize }], { quality: 0.6, base64: true });
   await deleteFile(small.uri).catch(() => {});
   if (!small.base64 || small.base64.length > longestBase64) throw new Error('Invalid thumbnail encoding');

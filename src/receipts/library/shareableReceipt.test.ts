@@ -1,11 +1,11 @@
-import { fileInfo, readBytes } from '@/src/platform/files';
+import { getFileInfo, readBytes } from '@/src/platform/files';
 import { shareSheet } from '@/testing/platform/sharing';
-import { type StandInServer, startServer } from '@/testing/server/startFakeServer';
+import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { shareableReceiptUri, shareReceiptPhoto } from './shareableReceipt';
 
-let server: StandInServer;
+let server: FakeServer;
 beforeAll(async () => {
-  server = await startServer();
+  server = await startFakeServer();
 });
 afterAll(() => server.stop());
 
@@ -20,7 +20,7 @@ test('a photo is shared as a file, and an error page never is', async () => {
 
   const expired = `${server.address}/storage/v1/object/sign/tandry-media/lan/receipts/a.jpg?token=old`;
   await expect(shareReceiptPhoto(expired, 'Hóa đơn', '')).rejects.toThrow('400');
-  expect(await fileInfo(file)).toBeNull();
+  expect(await getFileInfo(file)).toBeNull();
   shareSheet.available = false;
   await expect(shareReceiptPhoto('file:///a.jpg', 'Phở', '')).rejects.toThrow('Sharing unavailable');
 });

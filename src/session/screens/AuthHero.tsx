@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
-import { lettersAreLarge } from '@/src/design/largeText';
+import { isTextLarge } from '@/src/design/largeText';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptEdge } from '@/src/design/ReceiptSheet';
@@ -13,7 +13,7 @@ import { useTranslation } from '@/src/i18n/translator';
 export function AuthHero({ title, subtitle }: { title: readonly string[]; subtitle: string }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
-  const large = lettersAreLarge();
+  const large = isTextLarge();
   return (
     <View style={styles.hero}>
       <View style={[styles.words, large && styles.allWords]}>

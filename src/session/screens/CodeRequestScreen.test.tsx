@@ -1,6 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { renderScreen } from '@/testing/renderScreen';
-import { UsedBy } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/signedIn';
 import { emailCodeDelivery } from '../emailCodeDelivery';
 import { RegisterScreen } from './CodeRequestScreen';
 
@@ -20,9 +20,9 @@ const sendEmailCode = jest.fn(async () => {});
 
 async function askForCode() {
   const page = await renderScreen(
-    <UsedBy configured sendEmailCode={sendEmailCode}>
+    <WithAuth configured sendEmailCode={sendEmailCode}>
       <RegisterScreen />
-    </UsedBy>,
+    </WithAuth>,
   );
   await fireEvent.changeText(screen.getByLabelText('Email'), ' An@tandry.test');
   await fireEvent.press(screen.getByRole('checkbox'));

@@ -1,7 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { setPhoneProof } from '@/testing/platform/phoneProof';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
 import { ApiError } from '../apiClient';
 import { phoneReset } from '../phoneFlows';
 import { startAndAwaitDelivery } from '../phoneVerification';
@@ -30,9 +30,9 @@ jest.mock('../tandryApi', () => ({
 
 const show = (purpose: 'signup' | 'reset', auth: Partial<AuthContextValue> = {}) =>
   renderScreen(
-    <UsedBy {...auth}>
+    <WithAuth {...auth}>
       <CreatePasswordScreen purpose={purpose} />
-    </UsedBy>,
+    </WithAuth>,
   );
 
 const type = async (password: string, again = password) => {
@@ -49,8 +49,8 @@ beforeEach(() => {
 test.each([
   ['signup', null, '/(auth)/register'],
   ['reset', null, '/(auth)/forgot-password'],
-  ['signup', aSession(lan), '/'],
-  ['reset', aSession(lan), '/'],
+  ['signup', createSession(lanId), '/'],
+  ['reset', createSession(lanId), '/'],
 ] as const)('with no password to set (%s) it leads on', async (purpose, session, target) => {
   await show(purpose, { session });
   expect(mockGo.mock.calls[0]).toEqual([target]);
@@ -58,7 +58,7 @@ test.each([
 
 test('a password is checked first, and saved once however often the button is tapped', async () => {
   const completePasswordSetup = jest.fn(() => new Promise<void>(() => {}));
-  await show('signup', { session: aSession(lan), passwordSetupRequired: true, completePasswordSetup });
+  await show('signup', { session: createSession(lanId), passwordSetupRequired: true, completePasswordSetup });
   await type('Pho-Bo-2026!', 'Pho-bo-2026!');
   await press('Hoàn tất');
   screen.getByText('Mật khẩu xác nhận không khớp.');
@@ -75,7 +75,7 @@ test('a password is checked first, and saved once however often the button is ta
 test('giving up an unfinished sign-up undoes it, and signs out in any case', async () => {
   mockCancel.mockRejectedValue(new ApiError('', 0));
   const signOut = jest.fn(async () => {});
-  const session = aSession(lan);
+  const session = createSession(lanId);
   session.user.user_metadata = { password_setup_required: true };
   await show('signup', { session, passwordSetupRequired: true, signOut });
   await press('Hủy đăng ký', 'link');

@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import type { PhoneProofState } from '@/src/platform/phoneProof';
 import { setPhoneProof } from '@/testing/platform/phoneProof';
 import { renderScreen } from '@/testing/renderScreen';
-import { UsedBy } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/signedIn';
 import { phoneSignup } from '../phoneFlows';
 import { startAndAwaitDelivery } from '../phoneVerification';
 import { VerifyCode } from './VerifyCode';
@@ -30,9 +30,9 @@ async function waitForCode() {
   });
   await startAndAwaitDelivery(phoneSignup, number);
   await renderScreen(
-    <UsedBy>
+    <WithAuth>
       <VerifyCode channel="phone" purpose="signup" destination={number} />
-    </UsedBy>,
+    </WithAuth>,
   );
 }
 

@@ -1,6 +1,6 @@
 import { Redirect, useLocalSearchParams } from 'expo-router';
+import { LoadingScreen } from '@/src/design/LoadingScreen';
 import { routes } from '@/src/design/routes';
-import { WaitingScreen } from '@/src/design/LoadingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '../useAuth';
 
@@ -15,7 +15,7 @@ export function VerifyEmailScreen() {
 export function AuthCallbackScreen() {
   const { t } = useTranslation('auth');
   const { loading, recovery, session } = useAuth();
-  if (loading) return <WaitingScreen label={t('Đang xử lý đăng nhập')} />;
+  if (loading) return <LoadingScreen label={t('Đang xử lý đăng nhập')} />;
   if (recovery) return <Redirect href={routes.resetPassword} />;
   return <Redirect href={session ? routes.home : routes.login} />;
 }

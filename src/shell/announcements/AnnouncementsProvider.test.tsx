@@ -6,7 +6,7 @@ import { moveToForeground } from '@/testing/platform/device';
 import { notificationCentre } from '@/testing/platform/notifications';
 import { storedSecrets } from '@/testing/platform/secrets';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
 import { AnnouncementBanner } from './AnnouncementCard';
 import { AnnouncementInbox } from './AnnouncementInbox';
 import { AnnouncementsProvider } from './AnnouncementsProvider';
@@ -21,7 +21,7 @@ jest.mock('expo-router', () => ({ useRouter: () => ({ push: mockPush }) }));
 
 const open = { active: false, notice: '' };
 const app = (session: AuthSession | null = null) => (
-  <UsedBy session={session}>
+  <WithAuth session={session}>
     <AnnouncementsProvider>
       <MaintenanceGate>
         <Text>Ví của tôi</Text>
@@ -29,7 +29,7 @@ const app = (session: AuthSession | null = null) => (
         <AnnouncementInbox />
       </MaintenanceGate>
     </AnnouncementsProvider>
-  </UsedBy>
+  </WithAuth>
 );
 const comeBack = () => act(async () => moveToForeground(true));
 const isOpen = () => screen.queryByText('Ví của tôi') !== null;
@@ -45,11 +45,11 @@ test('news is asked for by everybody, again after signing in, and only the lates
   let answerFirst = (_: object) => {};
   mockFeed.mockReturnValueOnce(new Promise((resolve) => (answerFirst = resolve)));
   const { rerender } = await renderScreen(app());
-  await rerender(app(aSession(lan)));
+  await rerender(app(createSession(lanId)));
   const query = { channel: 'apk', locale: 'vi', versionCode: undefined };
   expect(mockFeed.mock.calls).toEqual([
     [query, undefined],
-    [query, `token of ${lan}`],
+    [query, `token of ${lanId}`],
   ]);
   await act(async () => answerFirst({ items: [anAnnouncement()], maintenance: open }));
   expect(screen.queryByText('Có gì mới')).toBeNull();

@@ -1,4 +1,4 @@
-import { ensureChannel, notificationPermission, showNotification } from '@/src/platform/notifications';
+import { ensureChannel, hasNotificationPermission, showNotification } from '@/src/platform/notifications';
 import { type AnnouncementFeed, announcementKey, announcementsToNotify } from './announcements';
 import { readKeys, writeKeys } from './rememberedKeys';
 
@@ -14,7 +14,7 @@ export function createAnnouncementNotifier() {
     const notified = await reading;
     const items = announcementsToNotify(feed, notified, now);
     // Without the permission they stay new: it may still be given while they last.
-    if (items.length === 0 || !(await notificationPermission().catch(() => false))) return;
+    if (items.length === 0 || !(await hasNotificationPermission().catch(() => false))) return;
     await ensureChannel({ id: CHANNEL, name: 'TanDry' }).catch(() => {});
     for (const item of items) {
       const key = announcementKey(item);

@@ -3,7 +3,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { moveToForeground } from '@/testing/platform/device';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/signedIn';
 import { AnalyticsConsentProvider, useAnalyticsConsent } from './AnalyticsConsentProvider';
 
 const mockSent: string[] = [];
@@ -12,7 +12,7 @@ jest.mock('@/src/session/telemetry', () => ({
   sendTelemetry: (event: string) => mockSent.push(event),
 }));
 
-const item = `tandry_analytics_consent_v1_${lan}`;
+const item = `tandry_analytics_consent_v1_${lanId}`;
 const question = () => screen.queryByText('Chia sẻ thống kê sử dụng?');
 const choose = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
@@ -22,13 +22,13 @@ function Content() {
   return null;
 }
 const app = (session: AuthSession | null) => (
-  <UsedBy session={session} localMode={session === null}>
+  <WithAuth session={session} localMode={session === null}>
     <AnalyticsConsentProvider>
       <Content />
     </AnalyticsConsentProvider>
-  </UsedBy>
+  </WithAuth>
 );
-const open = (session: AuthSession | null = aSession(lan)) => renderScreen(app(session));
+const open = (session: AuthSession | null = createSession(lanId)) => renderScreen(app(session));
 
 beforeEach(() => {
   storedSecrets.clear();
@@ -49,15 +49,15 @@ test('a person is asked until their choice is kept', async () => {
   await choose('Đồng ý');
   expect(question()).toBeNull();
   expect(storedSecrets.get(item)).toBe('yes');
-  expect(mockSent).toEqual([`token of ${lan}`, 'first_open', 'app_open']);
+  expect(mockSent).toEqual([`token of ${lanId}`, 'first_open', 'app_open']);
 });
 
 test('who agreed is counted at each opening, until they change their mind', async () => {
   storedSecrets.set(item, 'yes').set(`${item}_observed`, 'yes');
   const { rerender } = await open();
   await act(async () => moveToForeground(true));
-  await rerender(app(aSession(lan, 'renewed')));
-  const events = [`token of ${lan}`, 'app_open', 'app_open', 'off', 'renewed', 'app_open'];
+  await rerender(app(createSession(lanId, 'renewed')));
+  const events = [`token of ${lanId}`, 'app_open', 'app_open', 'off', 'renewed', 'app_open'];
   expect(mockSent).toEqual(events);
 
   await act(async () => consent.openChoice());

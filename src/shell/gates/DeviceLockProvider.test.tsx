@@ -1,17 +1,17 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
-import { isCovered } from '@/src/platform/cover';
+import { isAppCovered } from '@/src/platform/cover';
 import type { AuthSession } from '@/src/session/useAuth';
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { moveToForeground } from '@/testing/platform/device';
-import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { phoneLock } from '@/testing/platform/screenLock';
+import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
 import { DeviceLockProvider, useDeviceLock } from './DeviceLockProvider';
 import { biometricOptions } from './useLockSession';
 
-const item = `tandry_device_lock_${lan.replaceAll('-', '_')}`;
+const item = `tandry_device_lock_${lanId.replaceAll('-', '_')}`;
 const now = Date.parse('2026-03-02T05:00:00Z');
 
 let lock: ReturnType<typeof useDeviceLock>;
@@ -20,14 +20,14 @@ function Content() {
   return <Text>Ví của tôi</Text>;
 }
 const app = (session: AuthSession | null) => (
-  <UsedBy session={session}>
+  <WithAuth session={session}>
     <DeviceLockProvider>
       <Content />
     </DeviceLockProvider>
-  </UsedBy>
+  </WithAuth>
 );
-const open = (session: AuthSession | null = aSession(lan)) => renderScreen(app(session));
-const isOpen = () => screen.queryByText('Ví của tôi') !== null && !isCovered();
+const open = (session: AuthSession | null = createSession(lanId)) => renderScreen(app(session));
+const isOpen = () => screen.queryByText('Ví của tôi') !== null && !isAppCovered();
 const pressUnlock = () => fireEvent.press(screen.getByRole('button', { name: 'Mở khóa TanDry' }));
 const says = (text: string) => screen.getByText(text);
 
@@ -108,16 +108,16 @@ test('the lock is turned on and off by the person alone', async () => {
   expect(await act(() => lock.setEnabled(false))).toBe(true);
   expect(storedSecrets.has(item)).toBe(false);
 
-  await retireOfflineCacheOwner(lan);
+  await retireOfflineCacheOwner(lanId);
   expect(await act(() => lock.setEnabled(true))).toBe(false);
   expect(storedSecrets.has(item)).toBe(false);
 });
 
 test('each person has a lock of their own, and nobody has none', async () => {
   storedSecrets.set(item, 'enabled');
-  const { rerender } = await open(aSession(minh));
+  const { rerender } = await open(createSession(minhId));
   expect(isOpen()).toBe(true);
-  await rerender(app(aSession(lan)));
+  await rerender(app(createSession(lanId)));
   expect(isOpen()).toBe(false);
   await rerender(app(null));
   expect(isOpen()).toBe(true);

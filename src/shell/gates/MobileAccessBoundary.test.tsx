@@ -6,7 +6,7 @@ import { phone } from '@/testing/phone';
 import { moveToForeground } from '@/testing/platform/device';
 import { failSecrets } from '@/testing/platform/secrets';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
 import { MobileAccessBoundary } from './MobileAccessBoundary';
 import { cachedMobileAccessAllowed, mobileAccessAllowed } from './mobileAccess';
 
@@ -22,11 +22,11 @@ const now = Date.parse('2026-03-02T05:00:00Z');
 const passOf = (owner: string, checkedAt: number) => JSON.stringify({ owner, allowed: true, checkedAt });
 
 const app = (auth: Partial<AuthContextValue>) => (
-  <UsedBy {...auth}>
+  <WithAuth {...auth}>
     <MobileAccessBoundary>
       <Text>Ví của tôi</Text>
     </MobileAccessBoundary>
-  </UsedBy>
+  </WithAuth>
 );
 const content = () => screen.queryByText('Ví của tôi');
 const kept = () => screen.queryByText('Ví của tôi', { includeHiddenElements: true });
@@ -45,23 +45,25 @@ test('only a clear yes of the server lets an account in, and it counts for a day
   expect(refusals.some(mobileAccessAllowed)).toBe(false);
 
   const valid = (stored: object) =>
-    cachedMobileAccessAllowed({ owner: lan, allowed: true, ...stored }, lan, now);
+    cachedMobileAccessAllowed({ owner: lanId, allowed: true, ...stored }, lanId, now);
   expect([{ checkedAt: now }, { checkedAt: now - 24 * hour + 1 }].map(valid)).toEqual([true, true]);
   expect(
-    [{ checkedAt: now + 1 }, { checkedAt: now - 24 * hour }, { checkedAt: now, owner: minh }, {}].some(valid),
+    [{ checkedAt: now + 1 }, { checkedAt: now - 24 * hour }, { checkedAt: now, owner: minhId }, {}].some(
+      valid,
+    ),
   ).toBe(false);
 });
 
 test('without a pass the app stays shut until the server answers', async () => {
   let answer = (_: object) => {};
   mockAccess.mockReturnValue(new Promise((resolve) => (answer = resolve)));
-  await renderScreen(app({ session: aSession(lan) }));
+  await renderScreen(app({ session: createSession(lanId) }));
   says('Đang xác minh tài khoản');
   expect(kept()).toBeNull();
   await act(async () => answer(welcome));
   expect(content()).toBeTruthy();
-  expect(JSON.parse(phone.secrets.get(`tandry_mobile_access_v1_${lan}`)!)).toEqual({
-    owner: lan,
+  expect(JSON.parse(phone.secrets.get(`tandry_mobile_access_v1_${lanId}`)!)).toEqual({
+    owner: lanId,
     allowed: true,
     checkedAt: now,
   });
@@ -71,9 +73,9 @@ test.each([
   [23, true],
   [25, false],
 ])('offline, %s hours after the last yes', async (hours, opens) => {
-  phone.secrets.set(`tandry_mobile_access_v1_${lan}`, passOf(lan, now - hours * hour));
+  phone.secrets.set(`tandry_mobile_access_v1_${lanId}`, passOf(lanId, now - hours * hour));
   mockAccess.mockRejectedValue(offline);
-  await renderScreen(app({ session: aSession(lan) }));
+  await renderScreen(app({ session: createSession(lanId) }));
   expect(Boolean(content())).toBe(opens);
   if (opens) return;
   says('Chưa xác minh được quyền truy cập');
@@ -83,11 +85,11 @@ test.each([
 });
 
 test('a refused account is signed out and told why, even when the phone cannot forget its pass', async () => {
-  phone.secrets.set(`tandry_mobile_access_v1_${lan}`, passOf(lan, now));
+  phone.secrets.set(`tandry_mobile_access_v1_${lanId}`, passOf(lanId, now));
   failSecrets((call) => (call === 'delete' ? new Error('The store is locked.') : null));
   mockAccess.mockResolvedValue({ staff: true, mobileAllowed: false });
   const signOut = jest.fn().mockResolvedValue(undefined);
-  const { rerender } = await renderScreen(app({ session: aSession(lan), signOut }));
+  const { rerender } = await renderScreen(app({ session: createSession(lanId), signOut }));
   expect(signOut).toHaveBeenCalledTimes(1);
   expect(kept()).toBeNull();
 
@@ -100,11 +102,11 @@ test('a refused account is signed out and told why, even when the phone cannot f
 test('an answer for somebody who has left changes nothing', async () => {
   let answer = (_: object) => {};
   mockAccess.mockImplementation((token) =>
-    token.includes(lan) ? new Promise((resolve) => (answer = resolve)) : Promise.resolve(welcome),
+    token.includes(lanId) ? new Promise((resolve) => (answer = resolve)) : Promise.resolve(welcome),
   );
   const signOut = jest.fn();
-  const { rerender } = await renderScreen(app({ session: aSession(lan), signOut }));
-  await rerender(app({ session: aSession(minh), signOut }));
+  const { rerender } = await renderScreen(app({ session: createSession(lanId), signOut }));
+  await rerender(app({ session: createSession(minhId), signOut }));
   expect(content()).toBeTruthy();
   await act(async () => answer({ staff: true, mobileAllowed: false }));
   expect(content()).toBeTruthy();
@@ -112,7 +114,7 @@ test('an answer for somebody who has left changes nothing', async () => {
 });
 
 test('after ten minutes a return asks again, behind the content', async () => {
-  await renderScreen(app({ session: aSession(lan) }));
+  await renderScreen(app({ session: createSession(lanId) }));
   const returnAfter = (minutes: number) => {
     jest.mocked(Date.now).mockReturnValue(now + minutes * 60_000);
     return act(async () => moveToForeground(true));

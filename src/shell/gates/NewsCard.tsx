@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View, type ViewProps } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
-import { backgroundOf } from '@/src/design/memoizeStyle';
+import { backgroundStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
@@ -21,7 +21,7 @@ export function NewsCard({ edge, chip, title, body, children, ...props }: NewsCa
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View {...props} style={styles.card}>
-      <View style={[styles.edge, backgroundOf(edge)]} />
+      <View style={[styles.edge, backgroundStyle(edge)]} />
       {chip}
       <TandryText accessibilityRole="header" style={styles.title}>
         {title}

@@ -1,10 +1,10 @@
 import { StyleSheet } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
+import { LoadingScreen } from '@/src/design/LoadingScreen';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { WaitingScreen } from '@/src/design/LoadingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './GateScreen';
 
@@ -30,7 +30,7 @@ export function OwnerRecoveryScreen(props: OwnerRecoveryScreenProps) {
   const { status, message, action, onVerify, onSignOut } = props;
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('accountDeletion');
-  if (status === 'checking') return <WaitingScreen label={t('checkingAccount')} />;
+  if (status === 'checking') return <LoadingScreen label={t('checkingAccount')} />;
 
   const deleted = status === 'deleted';
   const verifying = action === 'verify';

@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { setCovered } from '@/src/platform/cover';
+import { setAppCovered } from '@/src/platform/cover';
 
 let drawnVeils = 0;
 
@@ -12,10 +12,10 @@ export function Veil({ drawn, children }: { drawn: boolean; children: ReactNode 
   useLayoutEffect(() => {
     if (!drawn) return;
     drawnVeils += 1;
-    setCovered(true);
+    setAppCovered(true);
     return () => {
       drawnVeils -= 1;
-      setCovered(drawnVeils > 0);
+      setAppCovered(drawnVeils > 0);
     };
   }, [drawn]);
   return (

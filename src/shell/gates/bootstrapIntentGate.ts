@@ -1,4 +1,4 @@
-import { launchLink } from '@/src/platform/device';
+import { getLaunchLink } from '@/src/platform/device';
 
 /** A link into the app, as the router hands it over. */
 interface SystemPath {
@@ -41,5 +41,5 @@ export const latestInitialNativeIntent = (path: string, launchUrl: string | null
 /** The router asks this for every link. The one that launched the app never waits. */
 export async function redirectSystemPath(link: SystemPath): Promise<string> {
   if (!link.initial) return bootstrapIntentGate.redirect(link);
-  return latestInitialNativeIntent(link.path, await launchLink().catch(() => null));
+  return latestInitialNativeIntent(link.path, await getLaunchLink().catch(() => null));
 }

@@ -1,5 +1,5 @@
-import { dayLength } from '@/src/ledger/zoneDays';
-import { askedAhead } from '@/src/platform/createPrefetch';
+import { dayMs } from '@/src/ledger/zoneDays';
+import { createPrefetch } from '@/src/platform/createPrefetch';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
 /** The age at which a pass is checked again when the app comes back to the foreground. */
@@ -29,12 +29,12 @@ export const cachedMobileAccessAllowed = (
   stored.allowed === true &&
   typeof stored.checkedAt === 'number' &&
   stored.checkedAt <= now &&
-  now - stored.checkedAt < dayLength;
+  now - stored.checkedAt < dayMs;
 
 const passKey = (owner: string) => `tandry_mobile_access_v1_${owner}`;
-const storedPass = askedAhead((owner: string) => getSecret(passKey(owner)));
+const storedPass = createPrefetch((owner: string) => getSecret(passKey(owner)));
 
-export const askPassAhead = storedPass.ask;
+export const askPassAhead = storedPass.prefetch;
 
 /** When the server last let this owner in, if that still counts. */
 export async function storedPassTime(owner: string, now: number): Promise<number | null> {

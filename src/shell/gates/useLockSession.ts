@@ -1,9 +1,9 @@
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { useTranslation } from '@/src/i18n/translator';
-import { askedAhead } from '@/src/platform/createPrefetch';
+import { createPrefetch } from '@/src/platform/createPrefetch';
 import { androidApiLevel, onForegroundChange } from '@/src/platform/device';
+import { getScreenLockLevel, type UnlockPrompt, unlock } from '@/src/platform/screenLock';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
-import { enrolledLevel, type UnlockPrompt, unlock } from '@/src/platform/screenLock';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
 
@@ -12,9 +12,9 @@ const RELOCK_DELAY_MS = 30_000;
 /** Anybody can set back the first. Nobody can the second, but it stands still while the phone sleeps. */
 const clocks = () => [Date.now(), performance.now()];
 
-const lockWish = askedAhead((owner: string) => getSecret(ownerPreferenceKeys(owner).deviceLock));
+const lockWish = createPrefetch((owner: string) => getSecret(ownerPreferenceKeys(owner).deviceLock));
 
-export const askLockAhead = lockWish.ask;
+export const askLockAhead = lockWish.prefetch;
 
 /** What a phone answers that can't read any finger or face. */
 const noReader = ['not_available', 'unable_to_process'];
@@ -70,7 +70,7 @@ export function useLockSession(owner: string | null) {
   }, [enabled, change]);
 
   const authenticate = useCallback(async () => {
-    if ((await enrolledLevel()) === 'none') return false;
+    if ((await getScreenLockLevel()) === 'none') return false;
     const texts = { title: t('unlock'), description: t('description'), cancelLabel: t('cancel') };
     const prompt = biometricOptions(androidApiLevel, texts);
     let answer = await unlock(prompt);

@@ -4,10 +4,10 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
-import { fittingSize } from '@/src/design/fitFontSize';
+import { fitFontSize } from '@/src/design/fitFontSize';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
-import { largestGrowth, usePaperGrowth } from '@/src/design/paperScale';
+import { maxPaperScale, usePaperScale } from '@/src/design/paperScale';
 import { ReceiptEdge } from '@/src/design/ReceiptSheet';
 import { Skeleton } from '@/src/design/Skeleton';
 import { TandryText } from '@/src/design/TandryText';
@@ -55,25 +55,25 @@ export function HomeHero({
   const { colors, styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
   const room = (Math.min(width, widestColumn) - besideBalance) / fontScale;
-  const fontSize = fittingSize(balance, figmaType.amountHero.fontSize, room);
+  const fontSize = fitFontSize(balance, figmaType.amountHero.fontSize, room);
   return (
     <Pouch
       lines={lines}
       stub={
         stub ? (
           <>
-            <TandryText numberOfLines={1} maxFontSizeMultiplier={largestGrowth} style={styles.stubTitle}>
+            <TandryText numberOfLines={1} maxFontSizeMultiplier={maxPaperScale} style={styles.stubTitle}>
               {stub.title.toUpperCase()}
             </TandryText>
             {stub.kind === 'empty' ? (
-              <TandryText numberOfLines={1} maxFontSizeMultiplier={largestGrowth} style={styles.hint}>
+              <TandryText numberOfLines={1} maxFontSizeMultiplier={maxPaperScale} style={styles.hint}>
                 {stub.hint}
               </TandryText>
             ) : (
               <TandryText
                 numberOfLines={1}
                 adjustsFontSizeToFit
-                maxFontSizeMultiplier={largestGrowth}
+                maxFontSizeMultiplier={maxPaperScale}
                 style={[styles.today, stub.kind === 'hidden' && styles.hidden]}
               >
                 {stub.kind === 'hidden' ? '••••••' : stub.amount}
@@ -138,7 +138,7 @@ const WaitingStub = () => (
 
 function Pouch({ lines, stub, children }: { lines: number; stub: ReactNode; children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
-  const growth = usePaperGrowth();
+  const growth = usePaperScale();
   const extra = 40 * (lines - 1);
   return (
     <View style={{ minHeight: 180 + extra, paddingTop: 60 * growth }}>

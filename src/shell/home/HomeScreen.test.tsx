@@ -4,7 +4,7 @@ import { Text } from 'react-native';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { aBudget, anAccount, aProfile, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan } from '@/testing/signedIn';
+import { createSession, lanId } from '@/testing/signedIn';
 import { HomeScreen } from './HomeScreen';
 import { type HomeSummary, summarizeHome } from './homeSummary';
 
@@ -240,7 +240,7 @@ test('records that make no sense cost their own places, not the whole of home', 
 
 test('what waits for the server can be sent, and what it refused be looked at', async () => {
   await open(({ auth, sync, profile }) => {
-    Object.assign(auth, { session: aSession(lan), localMode: false });
+    Object.assign(auth, { session: createSession(lanId), localMode: false });
     Object.assign(sync, { pendingCount: 3, conflictCount: 2 });
     profile.error = 'Không tải được hồ sơ.';
   });

@@ -5,7 +5,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { Skeleton } from '@/src/design/Skeleton';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
-import { shortAmount } from '@/src/i18n/format';
+import { formatShortAmount } from '@/src/i18n/format';
 import type { RhythmDay } from './weeklyRhythm';
 
 const weekdays = {
@@ -47,7 +47,7 @@ export function WeeklyDayBars({ days, selected, onSelect, label }: WeeklyDayBars
               maxFontSizeMultiplier={1.2}
               style={[styles.amount, chosen && styles.chosenAmount]}
             >
-              {expense ? shortAmount(expense) : ''}
+              {expense ? formatShortAmount(expense) : ''}
             </TandryText>
             <View style={[styles.track, chosen && styles.chosenTrack]}>
               {expense ? (

@@ -1,7 +1,7 @@
 import { formatMoney } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
 import { isCurrency } from '@/src/ledger/recordChecks';
-import { newestFirst } from '@/src/ledger/recordLists';
+import { sortNewestFirst } from '@/src/ledger/recordLists';
 import type { Account, Transaction } from '@/src/ledger/records';
 import { recordsOfMonth, utcMonths } from '@/src/ledger/recordsOfMonth';
 import { dayAt } from '@/src/ledger/zoneDays';
@@ -48,7 +48,7 @@ export function newestTransactions(transactions: Transaction[], count: number): 
     const told = months
       .get(month)!
       .filter(({ occurredAt, deletedAt }) => !deletedAt && !Number.isNaN(Date.parse(occurredAt)));
-    newest.push(...newestFirst(told));
+    newest.push(...sortNewestFirst(told));
     if (newest.length >= count) break;
   }
   return newest.slice(0, count);

@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react';
 import { type GuestFinance, guestOwnerId, restoreGuestFinance } from '@/src/ledger/guestFinance';
-import { keepUnchanged } from '@/src/ledger/reuseUnchanged';
 import type { Account, Profile, Transaction } from '@/src/ledger/records';
+import { reuseUnchanged } from '@/src/ledger/reuseUnchanged';
 import { dayAt, knownTimeZone } from '@/src/ledger/zoneDays';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { useOwner } from '@/src/session/useOwner';
@@ -46,7 +46,7 @@ export async function openHomeSummary(owner: string): Promise<HomeSummary | null
 }
 
 const show = (owner: string, summary: HomeSummary | null) =>
-  latest.publish(keepUnchanged(latest.snapshot(), summary && { owner, summary }));
+  latest.publish(reuseUnchanged(latest.snapshot(), summary && { owner, summary }));
 
 /** What has yet to be sent may not be in the lists. */
 const allSent = async (owner: string) => owner === guestOwnerId || (await pendingMutationCount(owner)) === 0;

@@ -1,4 +1,4 @@
-import { dateText } from '@/src/i18n/dateText';
+import { formatDateInWords } from '@/src/i18n/dateText';
 import type { Language } from '@/src/i18n/languages';
 import type { Translate } from '@/src/i18n/translator';
 import type { Account, Category, Transaction, TransactionKind } from '@/src/ledger/records';
@@ -55,7 +55,7 @@ export function recentRows(
       categoryName: category?.name ?? '',
       meta:
         [category?.name, wallet?.name].filter(Boolean).join(' · ') ||
-        dateText(time, language, timeZone, 'numbers'),
+        formatDateInWords(time, language, timeZone, 'numbers'),
       amount: moneyText(amount, language, wallet?.currencyCode, signs[kind]),
     };
   });
@@ -65,7 +65,7 @@ export function recentRows(
 function dayLabel(time: number, { t, language, timeZone, today }: Reader): string {
   const day = dayAt(time, timeZone);
   const [, month, date] = day.split('-').map(Number);
-  const weekday = dateText(time, language, timeZone, 'weekday');
+  const weekday = formatDateInWords(time, language, timeZone, 'weekday');
   const label = t('homeWeekdayDate', { weekday, date: `${date}/${month}` });
   return day === today ? `${t('homeTodayLabel')} · ${label}` : label;
 }

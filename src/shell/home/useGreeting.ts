@@ -1,7 +1,7 @@
 import { useAppTheme } from '@/src/design/appearance';
-import { dateText } from '@/src/i18n/dateText';
+import { formatDateInWords } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
-import { namelessGuest } from '@/src/ledger/guestFinance';
+import { defaultGuestName } from '@/src/ledger/guestFinance';
 import { useProfile } from '@/src/sync/ProfileProvider';
 
 /** What the header of home says; without a time zone it goes by the phone's own, without a name by the profile. */
@@ -11,8 +11,8 @@ export function useGreeting(now: Date, timeZone?: string, displayName?: string) 
   const { profile } = useProfile();
   const name = (displayName ?? profile?.displayName)?.trim().split(/\s+/).at(-1);
   return {
-    title: name && name !== namelessGuest ? t('homeToday', { name }) : t('homeTodayYours'),
-    dateText: dateText(now, language, timeZone, 'headline'),
+    title: name && name !== defaultGuestName ? t('homeToday', { name }) : t('homeTodayYours'),
+    dateText: formatDateInWords(now, language, timeZone, 'headline'),
     bell: t('notifications'),
   };
 }

@@ -1,5 +1,9 @@
-import { comesAgain, longestSilence, writtenDown } from '@/src/ledger/comparison';
-import { keptWith } from '@/src/ledger/memoizeByObject';
+import {
+  createRecordingCheck,
+  isIncomeOrSpending,
+  maxDaysWithoutTransactions,
+} from '@/src/ledger/comparison';
+import { memoizeByObject } from '@/src/ledger/memoizeByObject';
 import { isAmount, MAX_MONEY } from '@/src/ledger/money';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Account, Transaction } from '@/src/ledger/records';
@@ -55,7 +59,9 @@ export function buildWeeklyRhythm({
   const currencies = new Map(
     accounts.filter(({ deletedAt }) => !deletedAt).map(({ id, currencyCode }) => [id, currencyCode]),
   );
-  const months = new Set([addDays(lastMonday, -longestSilence), today].map((day) => day.slice(0, 7)));
+  const months = new Set(
+    [addDays(lastMonday, -maxDaysWithoutTransactions), today].map((day) => day.slice(0, 7)),
+  );
   const buckets = new Map<string, Bucket>();
   /** The expenses of each day that has an entry, as far as they can be compared. */
   const comparable = new Map<string, number>();
@@ -67,7 +73,7 @@ export function buildWeeklyRhythm({
     if (!walletCurrency && day >= lastMonday) throw new Error('Weekly wallet scope is unavailable');
     if (walletCurrency !== currency) continue;
     const expense = kind === 'expense' ? amount : 0;
-    if (comesAgain(record)) comparable.set(day, (comparable.get(day) ?? 0) + expense);
+    if (isIncomeOrSpending(record)) comparable.set(day, (comparable.get(day) ?? 0) + expense);
     if (day < lastMonday) continue;
 
     const bucket = buckets.get(day) ?? { expense: 0, refunds: 0, count: 0 };
@@ -78,7 +84,7 @@ export function buildWeeklyRhythm({
     if (Math.max(bucket.expense, bucket.refunds) > MAX_MONEY) throw new Error('Weekly total overflow');
   }
 
-  const isWritten = writtenDown(comparable.keys(), today);
+  const isWritten = createRecordingCheck(comparable.keys(), today);
   const comparableOn = (day: string) => comparable.get(day) ?? 0;
   const days = Array.from({ length: 7 }, (_, index): RhythmDay => {
     const day = addDays(monday, index);
@@ -101,7 +107,7 @@ const isSpending = ({ kind, deletedAt }: Transaction) =>
   !deletedAt && (kind === 'expense' || kind === 'refund');
 
 /** A list with a record that cannot be right tells no week, however old the record is. */
-const isSound = keptWith((transactions: Transaction[]) => {
+const isSound = memoizeByObject((transactions: Transaction[]) => {
   const spending = transactions.filter(isSpending);
   const right = ({ amount, occurredAt }: Transaction) =>
     isAmount(amount) && !Number.isNaN(Date.parse(occurredAt));

@@ -4,7 +4,7 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { shiftCalendarMonth } from '@/src/design/calendarDays';
-import { fittingSize } from '@/src/design/fitFontSize';
+import { fitFontSize } from '@/src/design/fitFontSize';
 import { spacing } from '@/src/design/kitTokens';
 import { MonthSwitcher } from '@/src/design/MonthSwitcher';
 import { ManagementEmpty } from '@/src/design/managementKit';
@@ -20,7 +20,7 @@ import { formatVnd } from '@/src/ledger/money';
 import { recordsOfMonth } from '@/src/ledger/recordsOfMonth';
 import { deviceTimeZone } from '@/src/ledger/zoneDays';
 import { useRecordsInDong } from '@/src/planning/pockets/useMonthPockets';
-import { forOwners } from '@/src/session/requireOwner';
+import { requireOwner } from '@/src/session/requireOwner';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
@@ -34,7 +34,7 @@ import { categoryBars, monthInsights, weekOf } from './monthInsights';
 import { WeekColumns } from './WeekColumns';
 
 /** One month of money at a glance. */
-export const InsightsScreen = forOwners(function InsightsScreen() {
+export const InsightsScreen = requireOwner(function InsightsScreen() {
   const { t } = useTranslation('common');
   const [offset, setOffset] = useState(0);
   const month = shiftCalendarMonth(localCalendarDay().slice(0, 7), offset);
@@ -178,7 +178,7 @@ function Total({ label, amount, received = false }: { label: string; amount: str
         style={[
           styles.amount,
           received && styles.received,
-          { fontSize: fittingSize(amount, figmaType.amountLarge.fontSize, room) },
+          { fontSize: fitFontSize(amount, figmaType.amountLarge.fontSize, room) },
         ]}
       >
         {amount}

@@ -4,7 +4,7 @@ import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
-import { shortAmount } from '@/src/i18n/format';
+import { formatShortAmount } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { inMillions } from './monthInsights';
 
@@ -22,7 +22,7 @@ export function WeekColumns({ weeks, current, hidden }: WeekColumnsProps) {
   const { t } = useTranslation('common');
   const largest = Math.max(1, ...weeks);
   const weekText = (amount: number) =>
-    amount < 1_000_000 ? shortAmount(amount) : t('{{value}}tr', { value: inMillions(amount) });
+    amount < 1_000_000 ? formatShortAmount(amount) : t('{{value}}tr', { value: inMillions(amount) });
   return (
     <View style={styles.block}>
       <Overline>{t('Nhịp 4 tuần')}</Overline>

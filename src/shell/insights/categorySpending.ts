@@ -1,5 +1,5 @@
 import { budgetOverview } from '@/src/ledger/budgetOverview';
-import { keptWith } from '@/src/ledger/memoizeByObject';
+import { memoizeByObject } from '@/src/ledger/memoizeByObject';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 
 export interface CategoryAmount {
@@ -35,7 +35,7 @@ export function spendingOrNone(...records: Parameters<typeof categorySpending>):
   }
 }
 
-const categoriesOf = keptWith((transactions: Transaction[]) => {
+const categoriesOf = memoizeByObject((transactions: Transaction[]) => {
   const kept = transactions.filter(({ deletedAt }) => !deletedAt);
   return new Set(kept.map(({ categoryId }) => categoryId ?? uncategorized));
 });

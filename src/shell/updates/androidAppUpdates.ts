@@ -6,7 +6,7 @@ import {
   type InstalledAppInfo,
   type PackageFacts,
 } from '@/src/platform/appPackages';
-import { cacheFolder, deleteFile, downloadFile, fileInfo, listFolder } from '@/src/platform/files';
+import { cacheFolder, deleteFile, downloadFile, getFileInfo, listFolder } from '@/src/platform/files';
 import { request } from '@/src/platform/http';
 import { openWebPage } from '@/src/platform/webPages';
 import { APP_RELEASE_URL, type AppRelease, type AppUpdateCheck, resolveAppUpdate } from './release';
@@ -147,7 +147,7 @@ async function fetchPackage(
     for (const { name, uri } of await listFolder(packagesFolder)) {
       if (isPackageName(name) && uri !== target) await deleteFile(uri).catch(() => {});
     }
-    if (await fileInfo(target)) {
+    if (await getFileInfo(target)) {
       const usable = await verify().then(
         () => true,
         () => false,

@@ -4,8 +4,8 @@ import { StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { backgroundOf } from '@/src/design/memoizeStyle';
-import { lettersAreLarge } from '@/src/design/largeText';
+import { isTextLarge } from '@/src/design/largeText';
+import { backgroundStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { TandryText } from '@/src/design/TandryText';
@@ -96,9 +96,9 @@ function Tile({ name, icon, tint, label = name, onPress }: TileProps) {
       accessibilityLabel={label}
       accessibilityState={{ selected }}
       onPress={onPress}
-      style={[styles.tile, lettersAreLarge() && styles.wideTile]}
+      style={[styles.tile, isTextLarge() && styles.wideTile]}
     >
-      <View style={[styles.square, selected && [styles.chosenSquare, backgroundOf(tint)]]}>
+      <View style={[styles.square, selected && [styles.chosenSquare, backgroundStyle(tint)]]}>
         <AppIcon name={icon} size={22} color={colors.text} />
       </View>
       <TandryText numberOfLines={1} style={[styles.name, selected && styles.chosenName]}>

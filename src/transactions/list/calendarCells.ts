@@ -1,6 +1,6 @@
 import { daysIn, leadingBlanks } from '@/src/design/calendarDays';
 import { isMonth } from '@/src/ledger/months';
-import { dayLength } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/zoneDays';
 
 export interface CalendarCell {
   /** "YYYY-MM-DD" */
@@ -15,7 +15,7 @@ export function calendarCells(month: string): CalendarCell[] {
   const lead = leadingBlanks(month);
   const first = Date.parse(`${month}-01`);
   return Array.from({ length: Math.ceil((lead + daysIn(month)) / 7) * 7 }, (_, index) => {
-    const key = new Date(first + (index - lead) * dayLength).toISOString().slice(0, 10);
+    const key = new Date(first + (index - lead) * dayMs).toISOString().slice(0, 10);
     return { key, day: Number(key.slice(8)), inMonth: key.startsWith(month) };
   });
 }

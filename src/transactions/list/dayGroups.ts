@@ -1,6 +1,6 @@
 import { formatMoney } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
-import { groupedBy } from '@/src/ledger/groupBy';
+import { groupBy } from '@/src/ledger/groupBy';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Transaction, TransactionKind } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
@@ -28,7 +28,7 @@ export function groupByDay(
     (a, b) => times.get(b)! - times.get(a)! || (a.id < b.id ? 1 : a.id > b.id ? -1 : 0),
   );
 
-  const days = groupedBy(newestFirst, ({ occurredAt }) => dayAt(occurredAt, timeZone));
+  const days = groupBy(newestFirst, ({ occurredAt }) => dayAt(occurredAt, timeZone));
   return [...days.keys()]
     .sort()
     .reverse()

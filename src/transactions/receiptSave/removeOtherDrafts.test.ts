@@ -1,6 +1,6 @@
 import { guestOwnerId } from '@/src/ledger/guestFinance';
-import { cacheFolder, writeBytes } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/encryption';
+import { cacheFolder, writeBytes } from '@/src/platform/files';
 import {
   keepReceiptRequest,
   type NewReceiptDraft,

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
-import { inkOf } from '@/src/design/memoizeStyle';
+import { textColorStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
@@ -70,7 +70,7 @@ function Figure({ label, amount, ink }: { label: string; amount: string; ink?: s
   return (
     <View style={styles.figure}>
       <TandryText style={styles.label}>{label.replace(/[:\s]+$/, '')}</TandryText>
-      <TandryText style={[styles.amount, inkOf(ink)]}>{amount}</TandryText>
+      <TandryText style={[styles.amount, textColorStyle(ink)]}>{amount}</TandryText>
     </View>
   );
 }

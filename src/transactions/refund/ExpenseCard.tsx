@@ -2,12 +2,12 @@ import { StyleSheet, View } from 'react-native';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { categoryTile } from '@/src/design/categoryTile';
-import { backgroundOf } from '@/src/design/memoizeStyle';
+import { backgroundStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { RowMeta, TileRow } from '@/src/design/TileRow';
 import { figmaType } from '@/src/design/tokens';
-import { dateText } from '@/src/i18n/dateText';
+import { formatDateInWords } from '@/src/i18n/dateText';
 import type { Category, Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
 import { useTimeZone } from '@/src/sync/useTimeZone';
@@ -29,12 +29,12 @@ export function ExpenseCard({ expense, category, currency }: ExpenseCardProps) {
   const tile = categoryTile(category?.icon, category?.name ?? title, false, colors);
   const day = dayAt(occurredAt, timeZone);
   const label = dayLabel(day, language, day === dayAt(new Date(), timeZone));
-  const time = dateText(new Date(occurredAt), language, timeZone, 'time');
+  const time = formatDateInWords(new Date(occurredAt), language, timeZone, 'time');
   return (
     <PaperCard style={styles.card}>
       <TileRow
         tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
-        tileStyle={backgroundOf(tile.color)}
+        tileStyle={backgroundStyle(tile.color)}
       >
         <View style={styles.line}>
           <TandryText numberOfLines={1} style={styles.title}>

@@ -3,7 +3,7 @@ import type { Account } from '@/src/ledger/records';
 import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { UsedBy } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/signedIn';
 import { RefundScreen } from './RefundScreen';
 
 const mockRouter = { canDismiss: () => true, dismissTo: jest.fn(), replace: jest.fn() };
@@ -34,9 +34,9 @@ jest.mock('@/src/sync/TransactionsProvider', () => ({
 
 const open = () =>
   renderScreen(
-    <UsedBy localMode>
+    <WithAuth localMode>
       <RefundScreen />
-    </UsedBy>,
+    </WithAuth>,
   );
 const create = () => fireEvent.press(screen.getByRole('button', { name: 'Tạo khoản hoàn' }));
 const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text);

@@ -6,7 +6,7 @@ import { Chip } from '@/src/design/Chip';
 import { categoryTile } from '@/src/design/categoryTile';
 import { ReceiptSheet } from '@/src/design/ReceiptSheet';
 import { TransactionRow } from '@/src/design/TransactionRow';
-import { dateText } from '@/src/i18n/dateText';
+import { formatDateInWords } from '@/src/i18n/dateText';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Category, Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/zoneDays';
@@ -51,7 +51,7 @@ export const ReviewCard = memo(function ReviewCard({
   const { t } = useTranslation('common');
   const { id, title, kind, amount, occurredAt } = item;
   const income = kind === 'income';
-  const timeOf = (instant: string) => dateText(new Date(instant), 'vi', timeZone, 'time');
+  const timeOf = (instant: string) => formatDateInWords(new Date(instant), 'vi', timeZone, 'time');
   const [, month, day] = dayAt(occurredAt, timeZone).split('-').map(Number);
   const tile = duplicateOf
     ? categoryTile(category?.icon, category?.name ?? title, income, colors)

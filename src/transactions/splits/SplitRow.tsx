@@ -2,11 +2,11 @@ import { StyleSheet } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { backgroundOf } from '@/src/design/memoizeStyle';
+import { fitWidthToText } from '@/src/design/fitWidthToText';
+import { backgroundStyle } from '@/src/design/memoizeStyle';
 import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider } from '@/src/design/ReceiptSheet';
-import { snugField } from '@/src/design/fitWidthToText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { RowMeta, RowTitle, TileRow } from '@/src/design/TileRow';
 import { figmaType, paperControl } from '@/src/design/tokens';
@@ -32,7 +32,7 @@ export function SplitRow({ category, amount, onChange, onRemove, disabled }: Spl
     <>
       <TileRow
         tile={<AppIcon name={icon} size={18} color={colors.text} />}
-        tileStyle={backgroundOf(tint)}
+        tileStyle={backgroundStyle(tint)}
         end={
           <>
             <TandryTextInput
@@ -43,7 +43,7 @@ export function SplitRow({ category, amount, onChange, onRemove, disabled }: Spl
               value={amount}
               onChangeText={onChange}
               accessibilityLabel={tx('splitAmount', { category: name })}
-              style={[styles.amount, snugField(formatMoneyInput(amount))]}
+              style={[styles.amount, fitWidthToText(formatMoneyInput(amount))]}
             />
             <AccessiblePressable
               disabled={disabled}

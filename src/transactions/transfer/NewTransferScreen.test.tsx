@@ -2,7 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { Account } from '@/src/ledger/records';
 import { anAccount } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { UsedBy } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/signedIn';
 import { NewTransferScreen } from './NewTransferScreen';
 
 const mockRouter = { canDismiss: () => true, dismissTo: jest.fn(), push: jest.fn() };
@@ -27,9 +27,9 @@ jest.mock('@/src/sync/TransactionsProvider', () => ({
 }));
 
 const createScreen = () => (
-  <UsedBy localMode>
+  <WithAuth localMode>
     <NewTransferScreen />
-  </UsedBy>
+  </WithAuth>
 );
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 const type = (amount: string) => fireEvent.changeText(screen.getByLabelText('Số tiền chuyển'), amount);

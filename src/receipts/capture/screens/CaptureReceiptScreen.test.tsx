@@ -1,7 +1,7 @@
 import { act, fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
-import { cacheFolder, fileInfo, writeBytes } from '@/src/platform/files';
 import { randomUuid } from '@/src/platform/encryption';
+import { cacheFolder, getFileInfo, writeBytes } from '@/src/platform/files';
 import { textReader } from '@/src/platform/textReader';
 import { wipePhone } from '@/testing/phone';
 import { phoneCamera } from '@/testing/platform/camera';
@@ -12,8 +12,8 @@ import { answerNext, askedQuestions } from '@/testing/platform/questions';
 import { printedPhotos } from '@/testing/platform/textReader';
 import { receiptPaper } from '@/testing/receiptPaper';
 import { renderScreen } from '@/testing/renderScreen';
-import { aSession, lan, minh, UsedBy } from '@/testing/signedIn';
-import { until } from '@/testing/waitUntil';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
+import { waitUntil } from '@/testing/waitUntil';
 import { captureJournal } from '../../drafts/captureJournal';
 import { getPendingReceiptDraft } from '../../drafts/pendingDrafts';
 import { pickerRecovery } from '../../drafts/pickerRecovery';
@@ -52,9 +52,9 @@ const shown = (text: string | RegExp) => screen.findByText(text, {}, { timeout: 
 
 async function photographReceipt(auth: object = { localMode: true }) {
   const page = await renderScreen(
-    <UsedBy {...auth}>
+    <WithAuth {...auth}>
       <CaptureReceiptScreen />
-    </UsedBy>,
+    </WithAuth>,
   );
   await fireEvent.press(await shutter());
   return page;
@@ -84,14 +84,14 @@ afterEach(() => failFiles(null));
 
 test('what was reviewed is what the draft holds, fractions of a VAT invoice included', async () => {
   show(receipt.replace('Ngày: 06/05/2024', ''));
-  await saveAiConsent(lan, true);
+  await saveAiConsent(lanId, true);
   const item = { name: 'Bột giặt', quantity: 4.32, unitPrice: 13888.89, lineTotal: 60000.0048 };
   const read = { isPurchaseDocument: true, merchant: 'Cô Ba', total: 60_000, date: '2024-05-06' };
   mockAi.mockResolvedValue({
     kind: 'ok',
     result: { ...read, currency: 'VND', items: [item], unreadable: false },
   });
-  await photographReceipt({ session: aSession(lan) });
+  await photographReceipt({ session: createSession(lanId) });
   await fireEvent.changeText(await screen.findByLabelText('Tên cửa hàng hoặc nội dung hóa đơn'), ' Bà Ba ');
 
   const { pathname, params } = await handOn();
@@ -100,14 +100,14 @@ test('what was reviewed is what the draft holds, fractions of a VAT invoice incl
     '/transactions/new',
     { title: 'Bà Ba', amount: '60000', receiptDraftId: id, captureDraftId: id },
   ]);
-  expect(await getPendingReceiptDraft(id, lan)).toMatchObject({
+  expect(await getPendingReceiptDraft(id, lanId)).toMatchObject({
     merchant: 'Bà Ba',
     amount: 60_000,
     purchasedAt: new Date('2024-05-06T12:00:00').toISOString(),
     provider: 'gemini',
     lineItems: [{ name: 'Bột giặt', quantity: 4.32, total: 60_000 }],
   });
-  expect(await captureJournal.load(lan)).toMatchObject({ id, title: ' Bà Ba ' });
+  expect(await captureJournal.load(lanId)).toMatchObject({ id, title: ' Bà Ba ' });
 });
 
 test('a receipt that was not saved in the form is offered by the camera, until the person lets it go', async () => {
@@ -117,9 +117,9 @@ test('a receipt that was not saved in the form is offered by the camera, until t
   await page.unmount();
 
   await renderScreen(
-    <UsedBy localMode>
+    <WithAuth localMode>
       <CaptureReceiptScreen />
-    </UsedBy>,
+    </WithAuth>,
   );
   await screen.findByText(/^TẠP HÓA CÔ BA · 60.000/);
   await fireEvent.press(screen.getByRole('button', { name: 'Tiếp tục lưu' }));
@@ -131,11 +131,11 @@ test('a receipt that was not saved in the form is offered by the camera, until t
 });
 
 test('with an account the photo may stay behind', async () => {
-  await photographReceipt({ session: aSession(lan) });
+  await photographReceipt({ session: createSession(lanId) });
   await fireEvent.press(await screen.findByRole('checkbox', {}, { timeout: 4000 }));
   const { params } = await handOn();
   expect(params).toMatchObject({ fromCapture: '1', occurredAt: expect.stringMatching(/^2024-05-06/) });
-  expect(await getPendingReceiptDraft(params.captureDraftId, lan)).toBeNull();
+  expect(await getPendingReceiptDraft(params.captureDraftId, lanId)).toBeNull();
 });
 
 test.each([
@@ -156,15 +156,15 @@ test.each([
 test('a broken picture from the gallery is called by its name', async () => {
   picks.photo = { uri: photo, width: 0, height: 0 };
   await renderScreen(
-    <UsedBy localMode>
+    <WithAuth localMode>
       <CaptureReceiptScreen />
-    </UsedBy>,
+    </WithAuth>,
   );
   await shutter();
   const done = jest.spyOn(pickerRecovery, 'complete');
   await act(async () => {
     void fireEvent.press(screen.getByRole('button', { name: 'Chọn ảnh từ thư viện' }));
-    await until(() => done.mock.results.length > 0);
+    await waitUntil(() => done.mock.results.length > 0);
     await done.mock.results[0]!.value;
   });
   expect(askedQuestions.at(-1)?.message).toBe('Không đọc được ảnh đã chọn.');
@@ -175,15 +175,15 @@ test('a photo that was being taken when the camera closed is read by nobody', as
   Object.assign(phoneCamera, { photo: new Promise((resolve) => (take = resolve)) });
   const open = jest.spyOn(textReader, 'open');
   const page = await renderScreen(
-    <UsedBy session={aSession(lan)}>
+    <WithAuth session={createSession(lanId)}>
       <CaptureReceiptScreen />
-    </UsedBy>,
+    </WithAuth>,
   );
   const button = await shutter();
   await act(async () => void fireEvent.press(button));
   await page.unmount();
   take({ uri: photo });
-  await until(async () => (await fileInfo(photo)) === null);
+  await waitUntil(async () => (await getFileInfo(photo)) === null);
   expect(open).not.toHaveBeenCalled();
 });
 
@@ -194,13 +194,13 @@ test('whoever leaves while the photo is read has no capture in progress', async 
       finish = () => resolve({ id: photo });
     }),
   );
-  const page = await photographReceipt({ session: aSession(minh) });
+  const page = await photographReceipt({ session: createSession(minhId) });
   await shown('TanDry đang đọc hoá đơn');
   await fireEvent.press(screen.getByText('Huỷ và nhập tay'));
   expect(mockRouter.replace).toHaveBeenCalledWith('/transactions/new');
   await page.unmount();
   await act(async () => finish());
-  expect(await captureJournal.load(minh)).toBeNull();
+  expect(await captureJournal.load(minhId)).toBeNull();
 });
 
 test('foreign money goes no further', async () => {

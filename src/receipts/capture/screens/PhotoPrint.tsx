@@ -5,7 +5,7 @@ import { figmaShadow } from '@/src/design/figmaShadow';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { figmaColors } from '@/src/design/tokens';
-import { displayUri } from '@/src/platform/images';
+import { createDisplayUri } from '@/src/platform/images';
 
 interface PhotoPrintProps {
   uri: string | null;
@@ -35,7 +35,7 @@ function useShownPhoto(uri: string | null): string | null {
   const [shown, setShown] = useState<string | null>(null);
   useEffect(() => {
     if (!uri) return;
-    const opening = displayUri(uri);
+    const opening = createDisplayUri(uri);
     opening.then((photo) => setShown(photo.uri)).catch(() => {});
     return () => {
       setShown(null);

@@ -4,10 +4,10 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
-import { largestGrowth } from '@/src/design/paperScale';
+import { maxPaperScale } from '@/src/design/paperScale';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaColors, figmaRadii, figmaType } from '@/src/design/tokens';
-import { whyNotSaved } from '@/src/i18n/saveErrorMessage';
+import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import type { LiveCameraHandle } from '@/src/platform/camera';
 import { prepareReceiptOcr } from '../recognizeReceipt';
 import { CameraPermissionScreen } from './CameraPermissionScreen';
@@ -64,7 +64,7 @@ function OpenCamera({
     try {
       onCapture((await camera.current.takePhoto()).uri);
     } catch (failure) {
-      setError(whyNotSaved(failure, 'Chưa chụp được ảnh. Hãy thử lại hoặc chọn từ thư viện.'));
+      setError(saveErrorMessage(failure, 'Chưa chụp được ảnh. Hãy thử lại hoặc chọn từ thư viện.'));
     } finally {
       setShooting(false);
     }
@@ -124,7 +124,7 @@ function OpenCamera({
           onPress={onManual}
           style={styles.round}
         >
-          <TandryText maxFontSizeMultiplier={largestGrowth} style={styles.manual}>
+          <TandryText maxFontSizeMultiplier={maxPaperScale} style={styles.manual}>
             {'Nhập\ntay'}
           </TandryText>
         </AccessiblePressable>

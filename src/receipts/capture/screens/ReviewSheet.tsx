@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { useFittingSize } from '@/src/design/fitFontSize';
+import { useFitFontSize } from '@/src/design/fitFontSize';
 import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';
@@ -19,7 +19,7 @@ export function ReviewSheet({ capture }: { capture: ReceiptCapture }) {
   const { photo, review, edit, chooseDay } = capture;
   const [titleFocused, setTitleFocused] = useState(false);
   const isForeign = review.currencyWarning !== null;
-  const fontSize = useFittingSize(formatMoneyInput(review.amount), figmaType.amountHero.fontSize, 44);
+  const fontSize = useFitFontSize(formatMoneyInput(review.amount), figmaType.amountHero.fontSize, 44);
   return (
     <View style={styles.place}>
       <ReceiptSheet style={styles.sheet}>

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react';
-import { askCameraPermission, type CameraPermission, cameraPermission } from '@/src/platform/camera';
+import { type CameraPermission, getCameraPermission, requestCameraPermission } from '@/src/platform/camera';
 import { onForegroundChange } from '@/src/platform/device';
 
 /** Kept for the next opening, which then starts the camera at once. */
@@ -16,12 +16,12 @@ export function useCameraPermission() {
   }, []);
 
   useEffect(() => {
-    void learn(cameraPermission);
+    void learn(getCameraPermission);
     // The person may come back from the settings.
     return onForegroundChange((foreground) => {
-      if (foreground) void learn(cameraPermission);
+      if (foreground) void learn(getCameraPermission);
     });
   }, [learn]);
 
-  return { permission, ask: () => learn(askCameraPermission) };
+  return { permission, ask: () => learn(requestCameraPermission) };
 }
