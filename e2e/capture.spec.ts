@@ -4,7 +4,7 @@ import type * as database from '@/src/platform/database';
 import type * as files from '@/src/platform/files';
 import { fillDevice } from './fillDevice';
 import { receiptPhoto, test } from './receiptCamera';
-import { signIn, test as testSignedIn } from './signedIn';
+import { signIn, test as testSignedIn } from './testWithServer';
 
 // Reading a photo takes a while on a machine that is busy.
 test.describe.configure({ timeout: 150_000 });

@@ -1,9 +1,9 @@
 import { expect, type Page } from '@playwright/test';
-import { addDays, dayAt } from '@/src/ledger/zoneDays';
+import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
 import { TandryApiClient } from '@/src/session/apiClient';
 import { aSchedule, bankId, cashId } from '@/testing/cashflowRecords';
 import { anAccount, aTransaction } from '@/testing/records';
-import { signIn, test } from './signedIn';
+import { signIn, test } from './testWithServer';
 
 test.use({ cashflow: true });
 

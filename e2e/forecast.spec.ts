@@ -3,7 +3,7 @@ import { type BrowserContext, expect, type Page } from '@playwright/test';
 import type { TransactionKind } from '@/src/ledger/records';
 import { anAccount, aTransaction } from '@/testing/records';
 import type { FakeServer } from '@/testing/server/startFakeServer';
-import { signIn, test } from './signedIn';
+import { signIn, test } from './testWithServer';
 
 const now = '2026-05-12T08:00:00.000Z';
 

@@ -2,8 +2,8 @@ import { expect, type Page, test } from '@playwright/test';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { doubleTap } from './doubleTap';
 import { fillDevice } from './fillDevice';
-import { test as signedInTest, signIn } from './signedIn';
 import { swipe } from './swipe';
+import { test as signedInTest, signIn } from './testWithServer';
 
 // A whole lesson is many taps.
 test.describe.configure({ timeout: 120_000 });

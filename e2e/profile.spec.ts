@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { anAccount } from '@/testing/records';
 import { fillDevice } from './fillDevice';
-import { signIn, test } from './signedIn';
+import { signIn, test } from './testWithServer';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });

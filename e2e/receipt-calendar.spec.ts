@@ -2,7 +2,7 @@ import { expect } from '@playwright/test';
 import { anAccount } from '@/testing/records';
 import { storeReceipt } from '@/testing/storeReceipt';
 import { receiptPhoto } from './receiptCamera';
-import { signIn, test } from './signedIn';
+import { signIn, test } from './testWithServer';
 
 const photo = /^Ảnh hóa đơn/;
 

@@ -3,7 +3,7 @@ import { expect, type Page } from '@playwright/test';
 import { anAccount, aTransaction } from '@/testing/records';
 import { storeReceipt } from '@/testing/storeReceipt';
 import { receiptPhoto } from './receiptCamera';
-import { signIn, test } from './signedIn';
+import { signIn, test } from './testWithServer';
 
 const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).click();
 

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { expect, type Page } from '@playwright/test';
 import { aBill } from '@/testing/records';
-import { signIn, test } from './signedIn';
+import { signIn, test } from './testWithServer';
 
 const day = 86_400_000;
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { setSecrets } from './setSecrets';
-import { signIn, test } from './signedIn';
+import { signIn, test } from './testWithServer';
 
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();

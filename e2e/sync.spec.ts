@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { TandryApiClient } from '@/src/session/apiClient';
 import { anAccount } from '@/testing/records';
-import { signIn, test } from './signedIn';
+import { signIn, test } from './testWithServer';
 
 async function writeDown(page: Page, title: string, amount: string) {
   await page.getByRole('button', { name: 'Thêm giao dịch' }).click();

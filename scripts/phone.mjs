@@ -1,7 +1,6 @@
 // Journeys in the very bundle that goes onto phones, played in Node. Arguments go to Playwright: `npm run phone -- -g lock`.
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { ownServerSettings } from './appFiles.mjs';
 import {
   expoEnvironment,
   main,
@@ -12,6 +11,7 @@ import {
   tool,
   workFolder,
 } from './environment.mjs';
+import { ownServerSettings } from './serveApp.mjs';
 
 const quiet = { quiet: true };
 const folder = join(workFolder, 'android-bundle');

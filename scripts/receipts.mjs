@@ -6,7 +6,7 @@ import { freePort, main, prepareBrowser, preparePackages, run, tool } from './en
 /** Runs a program of testing/receipts, which finds the app at APP_URL. */
 export async function runWithApp(program, args = [], options = {}) {
   const { buildWeb } = await import('./buildWeb.mjs');
-  const { serveApp } = await import('./appFiles.mjs');
+  const { serveApp } = await import('./serveApp.mjs');
   const server = await serveApp(
     await buildWeb('journeys', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1' }),
     await freePort(),

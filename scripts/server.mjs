@@ -1,7 +1,8 @@
 // The stand-in for TanDry's own server. `--with-app` has it hand out the app as well, and `--cashflow` wakes the rooms of
 // that app that are asleep; the path of a file keeps what is stored for the next time: `npm run server -- my.db`.
-import { appFiles, ownServerSettings } from './appFiles.mjs';
+
 import { appPort, main, preparePackages } from './environment.mjs';
+import { appFiles, ownServerSettings } from './serveApp.mjs';
 
 const cashflowRooms = ['/cashflow-preview', '/weekly-story-preview', '/forecast-observations-preview'];
 

@@ -1,7 +1,7 @@
 // The whole check, as it runs before anything lands. Stages run one after another, their parts side by side.
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
-import { checkAndroidProject } from './androidProject.mjs';
+import { checkAndroidProject } from './checkAndroidProject.mjs';
 import {
   main,
   makeFolder,
@@ -50,7 +50,7 @@ async function countJourneys(report, play) {
   return result;
 }
 
-const journeys = async () => countJourneys('journeys.json', (await import('./journeys.mjs')).runJourneys);
+const journeys = async () => countJourneys('journeys.json', (await import('./e2e.mjs')).runJourneys);
 
 /** The bundle for phones is written, translated for their engine, and played. */
 async function androidBundle() {

@@ -5,7 +5,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { type ProviderValues, ProviderValuesObserver, withProviders } from './openApp';
 import { renderScreen } from './renderScreen';
 import type { FakeServer } from './server/startFakeServer';
-import { WithAuth } from './signedIn';
+import { WithAuth } from './WithAuth';
 
 /**
  * A screen with all containers around it, so that it shows what one room does to another. Whoever uses it has these

@@ -1,8 +1,8 @@
 import { join, resolve } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { ownServerSettings } from '../appFiles.mjs';
+import { median, onDevice, openVisitor, signedIn } from '../benchBrowser.mjs';
 import { root } from '../environment.mjs';
-import { median, onDevice, openVisitor, signedIn } from '../visitor.mjs';
+import { ownServerSettings } from '../serveApp.mjs';
 
 /*
  * What people do ten times a day, as a cheap phone feels it: slowed down six times, and with an engine that compiles

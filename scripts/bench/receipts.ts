@@ -1,5 +1,5 @@
 import { parseReceiptLines, parseReceiptText } from '@/src/receipts/parser/parseReceipt';
-import { receiptPaper } from '@/testing/receiptPaper';
+import { receiptPaper } from '@/testing/ocrLinesFromText';
 
 const goods = ['Sữa tươi có đường', 'Mì tôm chua cay', 'Nước mắm cá cơm', 'Đường cát trắng', 'Khăn giấy lụa'];
 

@@ -4,8 +4,8 @@ import type { GuestMutation } from '@/src/ledger/guestMutation';
 import { encryptText } from '@/src/platform/encryption';
 import { createGuestFinanceStore } from '@/src/sync/guestFinanceStore';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
-import { wipePhone } from '@/testing/phone';
 import { aFinanceDocument, aTransaction } from '@/testing/records';
+import { wipePhone } from '@/testing/testPhone';
 
 const document = aFinanceDocument({ transactions: 10_000 });
 

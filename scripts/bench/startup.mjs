@@ -1,9 +1,9 @@
 import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { ownServerSettings } from '../appFiles.mjs';
+import { heading, median, onDevice, openVisitor, signedIn } from '../benchBrowser.mjs';
 import { buildWeb } from '../buildWeb.mjs';
 import { expoEnvironment, makeFolder, root, run, tool } from '../environment.mjs';
-import { heading, median, onDevice, openVisitor, signedIn } from '../visitor.mjs';
+import { ownServerSettings } from '../serveApp.mjs';
 
 /** The least that Expo can do: one text on one page. What we add to it is ours to answer for. */
 async function buildEmptyApp() {

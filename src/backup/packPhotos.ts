@@ -1,6 +1,6 @@
 import { decodedSize } from '@/src/platform/base64';
 import { toUtf8 } from '@/src/platform/utf8';
-import { mostPhotos } from './photoSizes';
+import { mostPhotos } from './photoSizeLimits';
 
 /** What a photo belongs to, as a person knows it. */
 export interface PhotoOwner {

@@ -9,7 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { browserPressProps } from './browserPressProps';
-import { RowAction } from './rowAction';
+import { RowAction } from './rowActionContext';
 
 export const minimumTouchTarget = 48;
 

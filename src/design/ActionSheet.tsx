@@ -2,7 +2,7 @@ import { type ReactNode, useRef } from 'react';
 import { type HostInstance, ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useTranslation } from '@/src/i18n/translator';
-import { Overlay } from '@/src/platform/Sheet';
+import { Overlay } from '@/src/platform/Overlay';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { IconButton } from './IconButton';

@@ -8,7 +8,7 @@ import type { ThemeMode } from './deviceSettings';
 import { backgroundStyle, textColorStyle } from './memoizeStyle';
 import { type ColorSchemeId, colorSchemeIds, colorSchemes, type MobileColors } from './palettes';
 import { ReceiptSheet } from './ReceiptSheet';
-import { FigmaHeader, GroupLabel } from './settingsKit';
+import { FigmaHeader, GroupLabel } from './settingsComponents';
 import { TandryScreen } from './TandryScreen';
 import { TandryText } from './TandryText';
 import { TransactionRow } from './TransactionRow';

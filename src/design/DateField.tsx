@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { formatCalendarDate, localCalendarDay } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
 import { useTranslation } from '@/src/i18n/translator';
-import { Overlay } from '@/src/platform/Sheet';
+import { Overlay } from '@/src/platform/Overlay';
 import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon } from './AppIcon';
 import { useAppTheme, useMobileStyles } from './appearance';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { PrimaryAction } from './actions';
+import { PrimaryAction } from './actionButtons';
 import { useMobileStyles } from './appearance';
 import { PaperArt } from './PaperArt';
 import type { MobileColors } from './palettes';

@@ -3,7 +3,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
-import { columnMargin } from './columnWidth';
+import { columnMargin } from './contentWidth';
 import { useKeyboardHeight } from './keyboard';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';

@@ -1,7 +1,7 @@
 import { ActivityIndicator, type StyleProp, StyleSheet, type TextStyle } from 'react-native';
 import { AccessiblePressable, type AccessiblePressableProps } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
-import { isTextLarge } from './largeText';
+import { isTextLarge } from './isTextLarge';
 import { textColorStyle } from './memoizeStyle';
 import { TandryText } from './TandryText';
 

@@ -4,8 +4,8 @@ import { useTranslation } from '@/src/i18n/translator';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { calendarDate, daysIn, leadingBlanks } from './calendarDays';
+import { maxPaperScale } from './illustrationScale';
 import type { MobileColors } from './palettes';
-import { maxPaperScale } from './paperScale';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 

@@ -2,8 +2,8 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
-import { spacing } from './kitTokens';
 import type { MobileColors } from './palettes';
+import { spacing } from './screenTokens';
 import { TandryText } from './TandryText';
 import { figmaType, paperControl, paperShape } from './tokens';
 

@@ -4,7 +4,7 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { ignoreClickAfterDrag } from './ignoreClickAfterDrag';
 import type { MobileColors } from './palettes';
-import { RowAction } from './rowAction';
+import { RowAction } from './rowActionContext';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 

@@ -3,7 +3,7 @@ import { Animated, Platform, StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import type { MobileColors } from './palettes';
-import { FieldRow } from './settingsKit';
+import { FieldRow } from './settingsComponents';
 
 interface SwitchRowProps extends Pick<ComponentProps<typeof FieldRow>, 'icon' | 'title' | 'meta'> {
   accessibilityLabel: string;

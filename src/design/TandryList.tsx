@@ -1,8 +1,8 @@
 import { FlatList, type FlatListProps, StyleSheet } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useMobileStyles } from './appearance';
-import { spacing } from './kitTokens';
 import type { MobileColors } from './palettes';
+import { spacing } from './screenTokens';
 import { TandryScrollView } from './TandryScrollView';
 
 interface TandryListProps<Item> extends Omit<FlatListProps<Item>, 'onRefresh'> {

@@ -2,8 +2,8 @@ import type { ReactNode, Ref } from 'react';
 import { type ScrollView, StyleSheet } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { useMobileStyles } from './appearance';
-import { spacing } from './kitTokens';
 import type { MobileColors } from './palettes';
+import { spacing } from './screenTokens';
 import { TandryScrollView } from './TandryScrollView';
 
 interface TandryScreenProps {

@@ -3,7 +3,7 @@ import { PixelRatio, StyleSheet, Text, type TextProps, type TextStyle } from 're
 import { useMobileStyles } from './appearance';
 import { browserLinkProps } from './browserPressProps';
 import { appFontsLoaded } from './fonts';
-import { isTextLarge } from './largeText';
+import { isTextLarge } from './isTextLarge';
 import { type MobileColors, readableColor } from './palettes';
 import { paperTextStyle } from './paperTextStyle';
 

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native';
 import { AccessiblePressable, type AccessiblePressableProps } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
-import { isTextLarge } from './largeText';
+import { isTextLarge } from './isTextLarge';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { FlatField } from './TandryTextInput';

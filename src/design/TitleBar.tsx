@@ -6,7 +6,7 @@ import { moveScreenReaderTo } from '@/src/platform/screenReader';
 import type { IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
 import { IconButton } from './IconButton';
-import { isTextLarge } from './largeText';
+import { isTextLarge } from './isTextLarge';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';

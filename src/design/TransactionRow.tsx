@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from './appearance';
 import { fitFontSize } from './fitFontSize';
-import { isTextLarge } from './largeText';
+import { isTextLarge } from './isTextLarge';
 import { backgroundStyle, memoizeStyle, textColorStyle } from './memoizeStyle';
 import type { MobileColors } from './palettes';
 import { SelectIndicator } from './SelectIndicator';

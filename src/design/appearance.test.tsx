@@ -2,9 +2,9 @@ import { act, render, screen } from '@testing-library/react-native';
 import { StyleSheet, Text } from 'react-native';
 import { useTranslation } from '@/src/i18n/translator';
 import { setSecret } from '@/src/platform/secrets';
-import { wipePhone } from '@/testing/phone';
 import { device, moveToForeground, switchSystemColorScheme } from '@/testing/platform/device';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
+import { wipePhone } from '@/testing/testPhone';
 import { type AppAppearance, AppAppearanceProvider, useAppTheme, useMobileStyles } from './appearance';
 import type { MobileColors } from './palettes';
 

@@ -1,5 +1,5 @@
 import type { AccessibilityRole, AccessibilityState, PressableProps, TextProps } from 'react-native';
-import type { RowActionValue } from './rowAction';
+import type { RowActionValue } from './rowActionContext';
 
 export interface PressableInfo {
   role: AccessibilityRole;

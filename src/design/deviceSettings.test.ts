@@ -1,6 +1,6 @@
 import { openDatabase } from '@/src/platform/database';
 import { setSecret } from '@/src/platform/secrets';
-import { wipePhone } from '@/testing/phone';
+import { wipePhone } from '@/testing/testPhone';
 import {
   createSettingsStore,
   type DeviceAppearanceSettings,

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View, type ViewProps } from 'react-native';
-import { Overlay } from '@/src/platform/Sheet';
+import { Overlay } from '@/src/platform/Overlay';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { FigmaButton } from './FigmaButton';

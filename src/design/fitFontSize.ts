@@ -1,5 +1,5 @@
 import { useWindowDimensions } from 'react-native';
-import { columnWidth } from './columnWidth';
+import { columnWidth } from './contentWidth';
 
 /** What the characters of a bold amount take, in parts of its size. */
 const widthOf = (character: string) =>

@@ -1,5 +1,5 @@
 import { dayTime, isCurrency } from '@/src/ledger/recordChecks';
-import { deviceTimeZone } from '@/src/ledger/zoneDays';
+import { deviceTimeZone } from '@/src/ledger/timeZoneDays';
 import { type Language, languageCodes } from './languages';
 
 const locales = { vi: 'vi-VN', en: 'en-US' } as const;

@@ -1,6 +1,6 @@
 import { act, render, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
-import { type Namespace, textsOf } from './catalogue';
+import { type Namespace, textsOf } from './catalog';
 import { i18n, translator, useTranslation } from './translator';
 
 test.each<[string, Namespace, string, Parameters<ReturnType<typeof translator>>[1], string, string]>([

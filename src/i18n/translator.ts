@@ -1,6 +1,6 @@
 import { useMemo, useSyncExternalStore } from 'react';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
-import { type Namespace, type TextKey, textsOf } from './catalogue';
+import { type Namespace, type TextKey, textsOf } from './catalog';
 import type { Language } from './languages';
 
 type Params<Name extends Namespace> = Record<string, string | number | null | undefined> & {

@@ -1,7 +1,7 @@
 import { act, screen } from '@testing-library/react-native';
 import { moveToForeground } from '@/testing/platform/device';
 import { renderScreen } from '@/testing/renderScreen';
-import { WithAuth } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/WithAuth';
 import { KeepsakeCollection } from './KeepsakeCollection';
 import type { Keepsake } from './keepsake';
 

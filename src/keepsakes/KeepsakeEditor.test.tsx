@@ -4,7 +4,7 @@ import { picks } from '@/testing/platform/picker';
 import { answerNext } from '@/testing/platform/questions';
 import { aKeepsake } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, WithAuth } from '@/testing/signedIn';
+import { createSession, WithAuth } from '@/testing/WithAuth';
 import { KeepsakeEditor } from './KeepsakeEditor';
 import type { Keepsake } from './keepsake';
 import { KeepsakePendingError } from './keepsakeOutbox';

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { DangerAction, PrimaryAction } from '@/src/design/actions';
+import { DangerAction, PrimaryAction } from '@/src/design/actionButtons';
 import { useMobileStyles } from '@/src/design/appearance';
 import { ChoiceChip } from '@/src/design/ChoiceChip';
 import { ClearableDateField, type ClearableDateFieldProps } from '@/src/design/ClearableDateField';

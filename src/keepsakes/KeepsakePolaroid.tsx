@@ -10,10 +10,10 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
-import { dayAt } from '@/src/ledger/zoneDays';
-import { warrantyDaysLeft } from './collectionView';
+import { dayAt } from '@/src/ledger/timeZoneDays';
 import { KeepsakePhoto } from './KeepsakePhoto';
 import type { Keepsake } from './keepsake';
+import { warrantyDaysLeft } from './keepsakeCollectionState';
 
 interface KeepsakePolaroidProps {
   item: Keepsake;

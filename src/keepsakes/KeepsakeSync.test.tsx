@@ -1,15 +1,15 @@
 import { act } from '@testing-library/react-native';
 import { moveToForeground } from '@/testing/platform/device';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, WithAuth } from '@/testing/signedIn';
+import { createSession, WithAuth } from '@/testing/WithAuth';
 import { isRefusedKeepsake, synchronizeKeepsakes } from './cloudKeepsakes';
-import { listDeletedUnconfirmed } from './deletedUnconfirmed';
 import { KeepsakeSync } from './KeepsakeSync';
 import { listKeepsakes } from './keepsakeStore';
+import { listDeletedUnconfirmed } from './unconfirmedDeletions';
 
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ realtimeConnection: 'disconnected' }) }));
 jest.mock('./keepsakeStore', () => ({ listKeepsakes: jest.fn(async () => []) }));
-jest.mock('./deletedUnconfirmed', () => ({ listDeletedUnconfirmed: jest.fn(async () => []) }));
+jest.mock('./unconfirmedDeletions', () => ({ listDeletedUnconfirmed: jest.fn(async () => []) }));
 jest.mock('./cloudKeepsakes', () => ({ isRefusedKeepsake: jest.fn(), synchronizeKeepsakes: jest.fn() }));
 
 const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));

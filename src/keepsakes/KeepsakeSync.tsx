@@ -3,8 +3,8 @@ import { onForegroundChange } from '@/src/platform/device';
 import { useAuth } from '@/src/session/useAuth';
 import { useSync } from '@/src/sync/SyncProvider';
 import { isRefusedKeepsake, synchronizeKeepsakes } from './cloudKeepsakes';
-import { listDeletedUnconfirmed } from './deletedUnconfirmed';
 import { listKeepsakes } from './keepsakeStore';
+import { listDeletedUnconfirmed } from './unconfirmedDeletions';
 
 const everyMs = 30_000;
 

@@ -4,10 +4,10 @@ import { requireOwner } from '@/src/session/requireOwner';
 import { KeepsakeCollection } from './KeepsakeCollection';
 import { KeepsakeEditor } from './KeepsakeEditor';
 import type { Keepsake } from './keepsake';
-import { useShelf } from './shelf';
+import { useShelf } from './keepsakeRepository';
 import { waitsForConnection } from './useKeepsakeEditor';
 import { useKeepsakes } from './useKeepsakes';
-import { useWaitingKeepsakes } from './useWaitingKeepsakes';
+import { useWaitingKeepsakes } from './usePendingKeepsakeCount';
 
 /** Things worth keeping, with their photos and deadlines. */
 export const KeepsakesScreen = requireOwner(function KeepsakesScreen() {

@@ -1,8 +1,8 @@
 import { TandryApiClient } from '@/src/session/apiClient';
-import { createBackendClient } from '@/testing/createBackendClient';
-import { stopApp } from '@/testing/phone';
+import { createBackendClient } from '@/testing/createSupabaseClient';
 import { aNewKeepsake } from '@/testing/records';
 import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
+import { stopApp } from '@/testing/testPhone';
 import { waitUntil } from '@/testing/waitUntil';
 import type { Keepsake, KeepsakeInput } from './keepsake';
 

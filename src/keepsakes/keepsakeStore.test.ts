@@ -1,7 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { stopAtEveryStep } from '@/testing/crashAtEveryWrite';
 import { aNewKeepsake } from '@/testing/records';
-import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
 import type { Keepsake, KeepsakeInput } from './keepsake';
 
 const photo = Uint8Array.from('\xff\xd8\xff a picture of a phone', (letter) => letter.charCodeAt(0));
@@ -21,7 +21,7 @@ async function start() {
   const files = await import('@/src/platform/files');
   const picked = `${files.cacheFolder}picked.jpg`;
   await files.writeBytes(picked, photo);
-  const { phone } = await import('@/testing/phone');
+  const { phone } = await import('@/testing/testPhone');
   return {
     ...(await import('./keepsakeStore')),
     ...(await import('./keepsakePhotos')),
@@ -33,7 +33,7 @@ async function start() {
 
 async function freshStart() {
   jest.resetModules();
-  (await import('@/testing/phone')).wipePhone();
+  (await import('@/testing/testPhone')).wipePhone();
   return start();
 }
 

@@ -4,6 +4,7 @@ import { fromBase64, randomUuid } from '@/src/platform/encryption';
 import { deleteFile, readBytes } from '@/src/platform/files';
 import { readOfflineCache } from '@/src/vault/offlineCache';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
+import { createOwnerNews } from './createOwnerListeners';
 import { type Keepsake, type KeepsakeInput, type KeepsakePhotoCleanup, keepsakeColumns } from './keepsake';
 import { keepsakeDatabase } from './keepsakeDatabase';
 import { nextKeepsakePhotoUploadRequired, sameKeepsakeOutbox } from './keepsakeOutbox';
@@ -14,7 +15,6 @@ import {
   withKeepsakePhotoLease,
   writeKeepsakePhoto,
 } from './keepsakePhotos';
-import { createOwnerNews } from './ownerNews';
 
 /*
  * The keepsakes on this device. In device-only mode they are all there is; for somebody with an account they are the

@@ -7,13 +7,13 @@ import { pickPhoto } from '@/src/platform/picker';
 import { ask } from '@/src/platform/questions';
 import { optimizedReceiptImage } from '@/src/receipts/drafts/receiptImage';
 import { ApiError } from '@/src/session/apiClient';
-import { keepsakeDeleteMessage } from './collectionView';
 import type { Keepsake } from './keepsake';
+import { keepsakeDeleteMessage } from './keepsakeCollectionState';
 import { checkKeepsakeForm, formOf, type KeepsakeForm } from './keepsakeForm';
 import { KeepsakePendingError } from './keepsakeOutbox';
 import { withKeepsakePhotoLease } from './keepsakePhotos';
+import type { KeepsakeShelf } from './keepsakeRepository';
 import { deleteKeepsake } from './keepsakeStore';
-import type { KeepsakeShelf } from './shelf';
 
 const discard = (uri: string | null) => void (uri && deleteFile(uri).catch(() => {}));
 

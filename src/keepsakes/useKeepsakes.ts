@@ -1,8 +1,8 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
 import type { KeepsakeCollection } from './cloudKeepsakes';
+import type { KeepsakeShelf } from './keepsakeRepository';
 import { collectKeepsakePhotoOrphans } from './keepsakeStore';
-import type { KeepsakeShelf } from './shelf';
 
 /** What stands on a shelf, loaded anew each time the screen gets the focus. */
 export function useKeepsakes(shelf: KeepsakeShelf) {

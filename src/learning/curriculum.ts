@@ -1,6 +1,6 @@
 import { normalizeLanguage } from '@/src/i18n/format';
 import { type CurriculumLesson, validateCurriculum } from './curriculumDocument';
-import { writeCurriculum } from './lessons/writeCurriculum';
+import { writeCurriculum } from './lessons/buildCurriculum';
 
 // All lessons in both languages come with this module. Only the learning room imports it, and that room
 // loads when somebody opens it: nothing that runs at the app's start may.

@@ -3,7 +3,7 @@ import { curriculum, curriculumForLanguage } from './curriculum';
 import type { Curriculum } from './curriculumDocument';
 import { quizBlocks } from './lessonAnswers';
 import { type BlockLesson, type LessonBlocksPack, parseLessonBlocksPack } from './lessonBlocks';
-import { writeLessonPack } from './lessons/writeLessonPack';
+import { writeLessonPack } from './lessons/buildLessonPack';
 
 /** Progress, drafts and grades go by the curriculum, so a pack must mean the same lessons and answers. */
 export function assertPackMatchesCurriculum(

@@ -1,7 +1,7 @@
 import { groupBy } from './groupBy';
 import { memoizeByObject } from './memoizeByObject';
 import type { Budget, Transaction, TransactionSplit } from './records';
-import { recordsOfUtcMonth } from './recordsOfMonth';
+import { recordsOfUtcMonth } from './transactionsOfMonth';
 
 export interface BudgetOverview {
   limit: number;

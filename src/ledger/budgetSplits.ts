@@ -1,5 +1,5 @@
 import type { Transaction, TransactionSplit } from './records';
-import { recordsOfUtcMonth } from './recordsOfMonth';
+import { recordsOfUtcMonth } from './transactionsOfMonth';
 
 const batchSize = 25;
 

@@ -3,7 +3,7 @@ import { isMoney, MAX_MONEY } from './money';
 import { isMonth } from './months';
 import { isCurrency } from './recordChecks';
 import type { Account, Transaction, TransactionKind } from './records';
-import { zoneMonths } from './recordsOfMonth';
+import { zoneMonths } from './transactionsOfMonth';
 
 export interface CurrencyTotal {
   currency: string;

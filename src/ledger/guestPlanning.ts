@@ -6,9 +6,9 @@ import type { PlanningCloseMutation, PlanningTransferMutation } from './guestMut
 import { exactSum, isAmount, MAX_MONEY } from './money';
 import { isMonth, startOfNextMonth, utcMonth, zoneMonth } from './months';
 import type { Budget, Transaction, TransactionKind } from './records';
-import { recordsOfUtcMonth } from './recordsOfMonth';
+import { knownTimeZone } from './timeZoneDays';
+import { recordsOfUtcMonth } from './transactionsOfMonth';
 import { vndTransactions } from './vndTransactions';
-import { knownTimeZone } from './zoneDays';
 
 /** What stands in the way, as an account's server may find too. */
 export const monthIsClosed = 'Tháng đã chốt.';

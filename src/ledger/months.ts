@@ -1,4 +1,4 @@
-import { dayAt } from './zoneDays';
+import { dayAt } from './timeZoneDays';
 
 /*
  * A transaction's month is told in two ways, and they are never swapped: pockets, month closes and the other rules of

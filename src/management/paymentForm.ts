@@ -1,7 +1,7 @@
 import { isAmount, readBalance } from '@/src/ledger/money';
 import { isDay } from '@/src/ledger/recordChecks';
+import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
 import type { BillCreateRequest } from '@/src/ledger/writeRequests';
-import { addDays, dayAt } from '@/src/ledger/zoneDays';
 
 /** A payment as it is being typed. */
 export interface PaymentForm {

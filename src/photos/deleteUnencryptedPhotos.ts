@@ -1,4 +1,4 @@
-import { dayMs } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/timeZoneDays';
 import { cacheFolder, deleteFile, listFolder } from '@/src/platform/files';
 import { hasOfflineCache } from '@/src/vault/offlineCacheDatabase';
 

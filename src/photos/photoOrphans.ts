@@ -1,4 +1,4 @@
-import { dayMs } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/timeZoneDays';
 import { deleteFile, type ListedFile, listFolder } from '@/src/platform/files';
 import { isDirectlyIn } from './ownerFolders';
 import type { PhotoLeaseGate } from './photoLeases';

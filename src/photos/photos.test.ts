@@ -1,5 +1,5 @@
 import { cacheFolder, getFileInfo, readText, writeText } from '@/src/platform/files';
-import { wipePhone } from '@/testing/phone';
+import { wipePhone } from '@/testing/testPhone';
 import { deleteUnencryptedPhotos } from './deleteUnencryptedPhotos';
 import { createPhotoLeaseGate } from './photoLeases';
 import { selectPhotoOrphans } from './photoOrphans';

@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { openDatabase } from '@/src/platform/database';
-import { phone, stopApp, wipePhone } from '@/testing/phone';
 import { failDatabase } from '@/testing/platform/database';
+import { phone, stopApp, wipePhone } from '@/testing/testPhone';
 
 const schema = 'CREATE TABLE notes (id INTEGER PRIMARY KEY)';
 

@@ -1,5 +1,5 @@
 import { BackHandler, DeviceEventEmitter } from 'react-native';
-import { setAppCovered } from './cover';
+import { setAppCovered } from './appCovered';
 import { onBackButton } from './device';
 
 test('behind a veil nobody hears of the back button, however late they came: the press leaves the app', () => {

@@ -5,7 +5,7 @@ import { getLocales } from 'expo-localization';
 import * as SplashScreen from 'expo-splash-screen';
 import * as SystemUI from 'expo-system-ui';
 import { Appearance, AppState, BackHandler, type NativeEventSubscription, Platform } from 'react-native';
-import { isAppCovered, onAppCoverChange } from './cover';
+import { isAppCovered, onAppCoverChange } from './appCovered';
 
 export type SystemColorScheme = 'light' | 'dark' | null;
 

@@ -1,5 +1,5 @@
 import Constants from 'expo-constants';
-import { isAppCovered } from './cover';
+import { isAppCovered } from './appCovered';
 import type { SystemColorScheme } from './device';
 import { isSignInWindow } from './signInWindow';
 

@@ -1,4 +1,4 @@
-import { isAppCovered, onAppCoverChange } from './cover';
+import { isAppCovered, onAppCoverChange } from './appCovered';
 import { onBackButton } from './device';
 
 /**

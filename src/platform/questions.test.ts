@@ -1,5 +1,5 @@
 import { Alert, AppState } from 'react-native';
-import { setAppCovered } from './cover';
+import { setAppCovered } from './appCovered';
 import { ask } from './questions';
 
 const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});

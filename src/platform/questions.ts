@@ -1,5 +1,5 @@
 import { Alert } from 'react-native';
-import { isAppCovered, onAppCoverChange } from './cover';
+import { isAppCovered, onAppCoverChange } from './appCovered';
 import { isForeground, onForegroundChange } from './device';
 import { createLock } from './locks';
 

@@ -2,8 +2,8 @@ import * as database from '@/src/platform/database';
 import * as encryption from '@/src/platform/encryption';
 import * as files from '@/src/platform/files';
 import * as secrets from '@/src/platform/secrets';
-import { wipePhone } from '@/testing/phone';
 import { storageCases } from '@/testing/storageCases';
+import { wipePhone } from '@/testing/testPhone';
 import * as phoneSecrets from './secrets';
 
 const mockItems = new Map<string, string>();

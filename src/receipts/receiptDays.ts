@@ -1,6 +1,6 @@
 import { localCalendarDay } from '@/src/i18n/format';
 import { isDay } from '@/src/ledger/recordChecks';
-import { dayAt } from '@/src/ledger/zoneDays';
+import { dayAt } from '@/src/ledger/timeZoneDays';
 
 /** The day of a date that was read from a receipt, or null when it is none. */
 export function readReceiptDay(date: string | null): string | null {

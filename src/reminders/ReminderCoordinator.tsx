@@ -6,7 +6,7 @@ import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useSync } from '@/src/sync/SyncProvider';
 import type { ReminderKeepsake } from './collectReminders';
 import { scheduleUserReminders } from './scheduleReminders';
-import { useDueKeepsakes } from './useDueKeepsakes';
+import { useDueKeepsakes } from './useReminderKeepsakes';
 import { useReminders } from './useReminders';
 
 const none: ReminderKeepsake[] = [];

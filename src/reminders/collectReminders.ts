@@ -4,7 +4,7 @@ import { reminderLabel } from '@/src/i18n/reminderTexts';
 import type { Keepsake } from '@/src/keepsakes/keepsake';
 import { hasDayForm, isDay } from '@/src/ledger/recordChecks';
 import type { Bill, Subscription } from '@/src/ledger/records';
-import { dayMs } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/timeZoneDays';
 import { budgetWarnings, type MonthSpending } from './budgetWarnings';
 
 export interface ReminderItem {

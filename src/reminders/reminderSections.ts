@@ -1,8 +1,8 @@
-import { formatDateInWords } from '@/src/i18n/dateText';
 import { localCalendarDay } from '@/src/i18n/format';
+import { formatDateInWords } from '@/src/i18n/formatDateInWords';
 import type { Language } from '@/src/i18n/languages';
 import { isDay } from '@/src/ledger/recordChecks';
-import { dayMs } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/timeZoneDays';
 import { dueTime, type ReminderItem } from './collectReminders';
 
 /** The reminders that matter by now: due within a week, or told of already. */

@@ -2,7 +2,7 @@ import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
 import { notificationCentre } from '@/testing/platform/notifications';
 import { storedSecrets } from '@/testing/platform/secrets';
-import { lanId, minhId } from '@/testing/signedIn';
+import { lanId, minhId } from '@/testing/WithAuth';
 import type { ReminderItem } from './collectReminders';
 import { markReminderRead, readReminderIds, remindersEnabled, setRemindersEnabled } from './reminderSettings';
 import { scheduleUserReminders, silenceReminders } from './scheduleReminders';

@@ -3,7 +3,7 @@ import { useEffect as mockUseEffect } from 'react';
 import { AppAppearanceProvider } from '@/src/design/appearance';
 import { moveToForeground } from '@/testing/platform/device';
 import { notificationCentre } from '@/testing/platform/notifications';
-import { lanId } from '@/testing/signedIn';
+import { lanId } from '@/testing/WithAuth';
 import { setRemindersEnabled } from './reminderSettings';
 import { useReminderSettings } from './useReminderSettings';
 

@@ -24,7 +24,7 @@ jest.mock('@/src/sync/useTransactionHistory', () => ({
 jest.mock('@/src/sync/useSpendingSplits', () => ({
   useSpendingSplits: () => ({ splits: mockNone, loading: mockLoading.splits, error: null }),
 }));
-jest.mock('@/src/planning/pockets/useMonthPockets', () => ({ useRecordsInDong: () => mockTransactions }));
+jest.mock('@/src/planning/budgets/useBudgetUsage', () => ({ useRecordsInDong: () => mockTransactions }));
 jest.mock('./useReminderPeriods', () => ({
   useReminderPeriods: () => ({ periodsReady: true, periodLimits: new Map() }),
 }));

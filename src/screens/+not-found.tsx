@@ -1,1 +1,1 @@
-export { UnknownAddress as default } from '@/src/shell/UnknownAddress';
+export { UnknownAddress as default } from '@/src/shell/NotFoundScreen';

@@ -1,2 +1,2 @@
 // The router would list all pages here.
-export { UnknownAddress as default } from '@/src/shell/UnknownAddress';
+export { UnknownAddress as default } from '@/src/shell/NotFoundScreen';

@@ -1,1 +1,1 @@
-export { RestoreScreen as default } from '@/src/backup/room/RestoreScreen';
+export { RestoreScreen as default } from '@/src/backup/screen/RestoreScreen';

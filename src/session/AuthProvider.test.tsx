@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
-import { phone } from '@/testing/phone';
+import { phone } from '@/testing/testPhone';
 import { AuthProvider } from './AuthProvider';
 import { useAuth } from './useAuth';
 

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useState, useSyncExternalStore } from 'react';
 import { createAuthStore } from './authStore';
-import { requiresPasswordReset, requiresPasswordSetup } from './passwordMarks';
+import { requiresPasswordReset, requiresPasswordSetup } from './passwordSetup';
 import { createSignInActions } from './signInActions';
 import { backendConfigured } from './supabase';
 import { AuthContext, type AuthContextValue } from './useAuth';

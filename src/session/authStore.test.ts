@@ -1,6 +1,6 @@
-import { phone, wipePhone } from '@/testing/phone';
+import { phone, wipePhone } from '@/testing/testPhone';
 import type { AuthState } from './authState';
-import { requiresPasswordReset, requiresPasswordSetup } from './passwordMarks';
+import { requiresPasswordReset, requiresPasswordSetup } from './passwordSetup';
 
 jest.mock('@/src/config/publicConfig', () => ({
   readPublicConfig: () => ({

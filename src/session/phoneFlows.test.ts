@@ -1,4 +1,4 @@
-import type { PhoneProofDriver, PhoneProofState } from '@/src/platform/phoneProof';
+import type { PhoneProofDriver, PhoneProofState } from '@/src/platform/phoneAuth';
 import type { TandryApiClient } from './apiClient';
 import { otpLifetimeMs } from './otpState';
 import { createPhoneSignupSession } from './phoneFlows';

@@ -1,8 +1,8 @@
 import { useSyncExternalStore } from 'react';
-import { getPhoneProofDriver, type PhoneProofDriver } from '@/src/platform/phoneProof';
+import { getPhoneProofDriver, type PhoneProofDriver } from '@/src/platform/phoneAuth';
 import type { TandryApiClient } from './apiClient';
 import { errorStatus } from './authMessages';
-import { phoneSignInTokens } from './phoneLogin';
+import { phoneSignInTokens } from './phoneSignInTokens';
 import {
   createPhoneVerificationSession,
   PhoneSignupStepError,

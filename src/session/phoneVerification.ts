@@ -1,4 +1,4 @@
-import type { PhoneProofDriver } from '@/src/platform/phoneProof';
+import type { PhoneProofDriver } from '@/src/platform/phoneAuth';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { errorStatus } from './authMessages';
 import { isOtpExpired } from './otpState';

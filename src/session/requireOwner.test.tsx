@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { Text } from 'react-native';
 import { routes } from '@/src/design/routes';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { requireOwner } from './requireOwner';
 
 jest.mock('expo-router', () => ({ Redirect: ({ href }: { href: string }) => mockText(`to ${href}`) }));

@@ -1,5 +1,5 @@
-import { phone, wipePhone } from '@/testing/phone';
-import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
+import { stopAtEveryStep } from '@/testing/crashAtEveryWrite';
+import { phone, wipePhone } from '@/testing/testPhone';
 import { secureAuthStorage } from './secureAuthStorage';
 
 const { getItem, setItem, removeItem } = secureAuthStorage;

@@ -1,11 +1,11 @@
 import { googleWebClientId } from '@/src/config/publicConfig';
+import { callbackLink, openCallbackSignInPage } from './authCallback';
 import { AuthCallbackError, isBackendAuthError } from './authErrors';
 import type { AuthEvent } from './authState';
-import { callbackLink, openCallbackSignInPage } from './callbackLink';
 import { passwordLoginCredentials } from './credentials';
 import { googleCancelledMessage, googleIdToken } from './googleSignIn';
-import { passwordSetupMetadataKey } from './passwordMarks';
-import { phoneSignInTokens } from './phoneLogin';
+import { passwordSetupMetadataKey } from './passwordSetup';
+import { phoneSignInTokens } from './phoneSignInTokens';
 import { signInWithTokens, unwrapReply, withSessionLock } from './supabase';
 import { tandryApi } from './tandryApi';
 import type { AuthContextValue, SessionTokens } from './useAuth';

@@ -1,5 +1,5 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import { getPhoneProofDriver } from '@/src/platform/phoneProof';
+import { getPhoneProofDriver } from '@/src/platform/phoneAuth';
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import type { TandryApiClient } from './apiClient';

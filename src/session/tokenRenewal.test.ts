@@ -1,5 +1,5 @@
 import type { Reply } from '@/src/platform/http';
-import { createSession, lanId, minhId } from '@/testing/signedIn';
+import { createSession, lanId, minhId } from '@/testing/WithAuth';
 import { fetchReportingOutages } from './signInOutage';
 import { renewBeforeUse, withRenewedToken } from './tokenRenewal';
 import type { AuthSession } from './useAuth';

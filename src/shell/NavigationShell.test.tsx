@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { DeviceEventEmitter } from 'react-native';
 import type { AuthSession } from '@/src/session/useAuth';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
 import { NavigationShell } from './NavigationShell';
 
 let mockPath = '/';

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { RestoredPayments } from '@/src/backup/account/RestoredPayments';
+import { RestoredPayments } from '@/src/backup/account/InterruptedRestoreHandler';
 import { KeepsakeSync } from '@/src/keepsakes/KeepsakeSync';
 import { LearningSync } from '@/src/learning/cloud/LearningSync';
 import { ReminderCoordinator } from '@/src/reminders/ReminderCoordinator';

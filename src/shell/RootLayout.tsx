@@ -1,18 +1,18 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { SafeAreaProvider } from 'react-native-safe-area-context';
-import '@/src/backup/envelope/phoneBackupKey';
-import { goBack } from '@/src/backup/device/restoreWayBack';
-import { removeOldCopies } from '@/src/backup/sharedCopies';
+import '@/src/backup/envelope/nativeBackupKey';
+import { goBack } from '@/src/backup/device/restoreJournal';
+import { removeOldCopies } from '@/src/backup/sharedFiles';
 import { AppAppearanceProvider } from '@/src/design/appearance';
 import { loadAppFonts } from '@/src/design/fonts';
 import { deleteUnencryptedPhotos } from '@/src/photos/deleteUnencryptedPhotos';
 import { holdSplash } from '@/src/platform/device';
-import '@/src/platform/doubleTaps';
+import '@/src/platform/doubleTapGuard';
 import { setForegroundPresentation } from '@/src/platform/notifications';
 import { AuthProvider } from '@/src/session/AuthProvider';
 import { AnnouncementsProvider } from './announcements/AnnouncementsProvider';
-import { askAhead } from './askAhead';
 import { keepHomeSummary } from './home/homeSummaryStore';
+import { askAhead } from './prefetchStartupData';
 import { SessionReadyTree } from './SessionReadyTree';
 import { StorageGate } from './StorageGate';
 

@@ -9,7 +9,7 @@ export function ScheduleSync() {
     if (!featureFlags.cashflowCloud || !session || localMode) return;
     const leaving = new AbortController();
     // The schedules are no part of the first script.
-    import('@/src/planning/cashflow/rooms')
+    import('@/src/planning/cashflow/lazyBundle')
       .then(({ syncCashflowSchedules }) => syncCashflowSchedules(session, leaving.signal))
       // Their room tells how they stand, and has a button for another try.
       .catch(() => {});

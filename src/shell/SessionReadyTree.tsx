@@ -4,7 +4,7 @@ import { type ReactNode, useEffect } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import { LoadingScreen } from '@/src/design/LoadingScreen';
 import { useTranslation } from '@/src/i18n/translator';
-import { useSilenceAfterLeaving } from '@/src/reminders/useSilenceAfterLeaving';
+import { useSilenceAfterLeaving } from '@/src/reminders/useCancelRemindersOnOwnerChange';
 import { CreatePasswordScreen } from '@/src/session/screens/CreatePasswordScreen';
 import { useAuth } from '@/src/session/useAuth';
 import { MaintenanceGate } from './announcements/MaintenanceGate';

@@ -3,7 +3,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import { onDatabaseBusy } from '@/src/platform/database';
 import { documentsFolder, listFolder } from '@/src/platform/files';
 import { GateScreen } from './gates/GateScreen';
-import { Veil } from './gates/Veil';
+import { Veil } from './gates/HideableContent';
 
 /** Says in a sentence why a browser keeps TanDry from its data. On a phone there is nothing to say. */
 export function StorageGate({ children }: { children: ReactNode }) {

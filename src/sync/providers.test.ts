@@ -3,7 +3,7 @@ import { activeWallets } from '@/src/ledger/activeWallets';
 import { TandryApiClient } from '@/src/session/apiClient';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
-import { createBackendClient } from '@/testing/createBackendClient';
+import { createBackendClient } from '@/testing/createSupabaseClient';
 import type { OpenApp } from '@/testing/openApp';
 import { failDatabase } from '@/testing/platform/database';
 import { moveToForeground } from '@/testing/platform/device';

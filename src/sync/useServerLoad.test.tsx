@@ -1,5 +1,5 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { GuestFinanceProvider } from './GuestFinanceProvider';
 import { useServerLoad } from './useServerLoad';
 

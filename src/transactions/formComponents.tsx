@@ -11,7 +11,7 @@ import { SafeAreaView, useSafeAreaInsets } from 'react-native-safe-area-context'
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { columnMargin } from '@/src/design/columnWidth';
+import { columnMargin } from '@/src/design/contentWidth';
 import { memoizeStyle } from '@/src/design/memoizeStyle';
 import { NoticePaper } from '@/src/design/Notice';
 import { Overline } from '@/src/design/Overline';

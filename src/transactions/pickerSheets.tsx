@@ -5,8 +5,8 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { categoryTile } from '@/src/design/categoryTile';
+import { isTextLarge } from '@/src/design/isTextLarge';
 import { keyboardDismissMode, useKeyboardHeight } from '@/src/design/keyboard';
-import { isTextLarge } from '@/src/design/largeText';
 import { backgroundStyle, memoizeStyle } from '@/src/design/memoizeStyle';
 import type { MobileColors, ThemePalette } from '@/src/design/palettes';
 import { ReceiptDivider } from '@/src/design/ReceiptSheet';
@@ -15,7 +15,7 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { RowMeta, RowTitle, TileRow } from '@/src/design/TileRow';
 import { figmaColors, figmaRadii, figmaType, paperShape } from '@/src/design/tokens';
 import type { Category } from '@/src/ledger/records';
-import { Overlay } from '@/src/platform/Sheet';
+import { Overlay } from '@/src/platform/Overlay';
 
 interface PickerSheetProps {
   title: string;

@@ -1,4 +1,4 @@
-import { textsOf } from '@/src/i18n/catalogue';
+import { textsOf } from '@/src/i18n/catalog';
 import { translator } from '@/src/i18n/translator';
 import { type CopyKey, figmaCopy, renderTransactionNotice } from './transactionCopy';
 

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
-import { type TextKey, textsOf } from '@/src/i18n/catalogue';
+import { type TextKey, textsOf } from '@/src/i18n/catalog';
 import { formatMoney, localeFor } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
 import { type Translate, translator, type Written } from '@/src/i18n/translator';

@@ -1,6 +1,6 @@
 import { toBase64 } from '@/src/platform/encryption';
-import { stopApp, wipePhone } from '@/testing/phone';
 import { storedSecrets } from '@/testing/platform/secrets';
+import { stopApp, wipePhone } from '@/testing/testPhone';
 
 const keyItem = 'tandry_offline_cache_key_v1';
 

@@ -1,4 +1,4 @@
-import { stopApp, wipePhone } from '@/testing/phone';
+import { stopApp, wipePhone } from '@/testing/testPhone';
 
 async function startApp() {
   stopApp();

@@ -1,8 +1,8 @@
 import { createCipheriv, createDecipheriv, createHash, randomBytes, randomUUID } from 'node:crypto';
 import { copyFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
-import type { ReceiptOcrLine } from '@/src/receipts/parser/reading';
-import { receiptPaper } from '../receiptPaper';
+import type { ReceiptOcrLine } from '@/src/receipts/parser/receiptTypes';
+import { receiptPaper } from '../ocrLinesFromText';
 import type { App } from './app';
 import { Shared } from './engine';
 import type { Phone } from './phone';

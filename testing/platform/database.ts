@@ -2,7 +2,7 @@ import { existsSync, mkdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { Database } from 'node-sqlite3-wasm';
 import { type Connection, databaseOpener } from '@/src/platform/sharedDatabase';
-import { phone } from '../phone';
+import { phone } from '../testPhone';
 
 export type { Database, OpenOptions, SqlValue, Statements } from '@/src/platform/sharedDatabase';
 

@@ -1,4 +1,4 @@
-import { isAppCovered } from '@/src/platform/cover';
+import { isAppCovered } from '@/src/platform/appCovered';
 import type { SystemColorScheme } from '@/src/platform/device';
 
 /** The phone that the app finds itself on: set it before, look into it after. */

@@ -13,7 +13,7 @@ import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { fromBase64, toBase64 } from '@/src/platform/encryption';
 import type { DownloadOptions, FileInfo, ListedFile } from '@/src/platform/files';
-import { phone } from '../phone';
+import { phone } from '../testPhone';
 import { request } from './http';
 
 export type { DownloadOptions, FileInfo, ListedFile } from '@/src/platform/files';

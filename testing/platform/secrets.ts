@@ -1,4 +1,4 @@
-import { phone } from '../phone';
+import { phone } from '../testPhone';
 
 /** What the app has stored, to look into and to prepare. */
 export const storedSecrets = phone.secrets;

@@ -3,7 +3,7 @@ import {
   type ReceiptOcrEngine,
   type ReceiptScanResult,
   scanReceiptSession,
-} from '@/src/receipts/capture/scanSession';
+} from '@/src/receipts/capture/scanReceiptSession';
 
 /**
  * Has the text reader of an open page (/dev/platform) read a receipt, as the app does. With `patience` it may take that

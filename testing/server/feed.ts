@@ -1,8 +1,8 @@
 import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
-import { tokenHolder } from './people';
 import type { Change, Tables } from './tables';
+import { tokenHolder } from './users';
 
 /** What a client asked to hear of: the changes of one table, in the rows that its filter lets through. */
 interface Wish {

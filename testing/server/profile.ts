@@ -1,7 +1,7 @@
 import { currency, filled, flag, money, nullable, oneOf, read, text } from './fields';
-import { tokenHolder } from './people';
 import { add } from './records';
 import { type Call, Refusal, type Routes } from './routing';
+import { tokenHolder } from './users';
 
 function profileReply({ tables, person }: Call) {
   const { userId: _, ...profile } = tables.get('profiles', person.id)!;

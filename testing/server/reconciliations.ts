@@ -1,7 +1,7 @@
 import { effectOn } from '@/src/ledger/guestReconciliation';
 import { isMoney } from '@/src/ledger/money';
 import { isDay } from '@/src/ledger/recordChecks';
-import { addDays } from '@/src/ledger/zoneDays';
+import { addDays } from '@/src/ledger/timeZoneDays';
 import { filled, id, list, money, read, text } from './fields';
 import { refuseClosedMonth } from './planning';
 import { add, change, find, live } from './records';

@@ -1,18 +1,18 @@
+import { noticeRoutes } from './announcements';
 import { cashflowRoutes } from './cashflow';
 import { collectionRoutes } from './collections';
 import { exportRoutes } from './export';
 import { fileRoutes } from './files';
 import { forecastRoutes } from './forecast';
-import { hostedSignInRoutes } from './hostedSignIn';
 import { keepsakeRoutes } from './keepsakes';
 import { learningRoutes } from './learning';
-import { noticeRoutes } from './notices';
 import { planningRoutes } from './planning';
 import { profileRoutes } from './profile';
 import { receiptRoutes } from './receipts';
 import { reconciliationRoutes } from './reconciliations';
 import { fitter, type Route, type Routes } from './routing';
 import { signInRoutes } from './signIn';
+import { hostedSignInRoutes } from './supabaseAuth';
 import { transactionRoutes } from './transactions';
 
 const routes: Routes = {

@@ -6,8 +6,8 @@ import { parseLedgerSnapshot } from '@/src/planning/cashflow/ledgerSnapshot';
 import { request } from '@/src/platform/http';
 import { type ApiError, TandryApiClient } from '@/src/session/apiClient';
 import type { SessionTokens } from '@/src/session/useAuth';
-import { phone as device } from '../phone';
 import { aBudget, aFinanceDocument, anAccount, aTransaction } from '../records';
+import { phone as device } from '../testPhone';
 import { type FakeServer, startFakeServer } from './startFakeServer';
 
 let server: FakeServer;

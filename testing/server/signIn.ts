@@ -1,4 +1,6 @@
 import { randomUUID } from 'node:crypto';
+import { type Call, Refusal, type Route, type Routes } from './routing';
+import { readToken, signToken } from './signedTokens';
 import {
   addPerson,
   findPerson,
@@ -10,9 +12,7 @@ import {
   setupPending,
   startSession,
   tryCode,
-} from './people';
-import { type Call, Refusal, type Route, type Routes } from './routing';
-import { readToken, signToken } from './signedTokens';
+} from './users';
 
 type Body = Record<string, unknown>;
 

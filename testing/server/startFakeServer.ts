@@ -3,16 +3,16 @@ import { createServer } from 'node:https';
 import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
-import { allowOrigins, answer, breakOff, isOwnPath } from './answering';
 import { certificate } from './certificate';
+import { type Misbehaviour, Troubles } from './faults';
 import { Feed, type FeedState } from './feed';
 import { fillAccount } from './fillAccount';
-import { addPerson, findPerson, hashPassword, startSession } from './people';
+import { allowOrigins, answer, breakOff, isOwnPath } from './handleRequest';
 import { defaultSettings } from './settings';
 import { signToken } from './signedTokens';
 import { openTables, type Rows, type TableName, type Tables } from './tables';
-import { type Misbehaviour, Troubles } from './troubles';
-import { trustCertificate } from './trust';
+import { trustCertificate } from './trustCertificate';
+import { addPerson, findPerson, hashPassword, startSession } from './users';
 
 export type FakeServer = Awaited<ReturnType<typeof startFakeServer>>;
 

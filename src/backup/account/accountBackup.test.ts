@@ -1,9 +1,9 @@
 import { readText } from '@/src/platform/files';
-import { createBackendClient } from '@/testing/createBackendClient';
+import { createBackendClient } from '@/testing/createSupabaseClient';
 import { shareSheet } from '@/testing/platform/sharing';
 import { aFinanceDocument } from '@/testing/records';
 import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
-import { createSession } from '@/testing/signedIn';
+import { createSession } from '@/testing/WithAuth';
 import { heldPhotosOf } from './accountMedia';
 
 let mockBackend: ReturnType<typeof createBackendClient>;

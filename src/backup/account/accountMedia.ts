@@ -1,5 +1,5 @@
 import type { FinanceExportData } from '@/src/ledger/financeExport';
-import type { PhotoPlace } from '../photosGone';
+import type { PhotoPlace } from '../countLostPhotos';
 
 /** A field that names a photo. */
 export interface MediaSlot {

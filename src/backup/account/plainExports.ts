@@ -3,7 +3,7 @@ import { cacheFolder, writeText } from '@/src/platform/files';
 import { canShare } from '@/src/platform/sharing';
 import { tandryApi } from '@/src/session/tandryApi';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
-import { removeCopies, shareCopy, shareText } from '../sharedCopies';
+import { removeCopies, shareCopy, shareText } from '../sharedFiles';
 import { requireCloud } from './accountBackup';
 import { financeCsv } from './financeCsv';
 

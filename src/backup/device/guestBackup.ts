@@ -18,14 +18,14 @@ import {
   saveGuestReceipt,
 } from '@/src/receipts/library/guestReceipts';
 import { addMedia, type BackupMedia } from '../account/accountMedia';
+import type { PhotoPlace } from '../countLostPhotos';
+import { openBackupEnvelope, sealBackupEnvelope } from '../envelope/backupEncryption';
 import { MIN_BACKUP_PASSWORD } from '../envelope/backupEnvelope';
-import { openBackupEnvelope, sealBackupEnvelope } from '../envelope/envelopeWork';
 import { type GoOnWithout, packPhotos } from '../packPhotos';
-import { photoScale } from '../photoSizes';
-import type { PhotoPlace } from '../photosGone';
-import { shareText } from '../sharedCopies';
-import { readOwnBackup } from './ownBackup';
-import { goBack, noteWayBack, noWayBack } from './restoreWayBack';
+import { photoScale } from '../photoSizeLimits';
+import { shareText } from '../sharedFiles';
+import { readOwnBackup } from './readDeviceBackup';
+import { goBack, noteWayBack, noWayBack } from './restoreJournal';
 import type { GuestBackupPayload } from './validateGuestBackup';
 
 const withPhotos = <Result>(task: () => Promise<Result>) => withKeepsakePhotoLease(guestOwnerId, task);

@@ -4,7 +4,7 @@ import { formatMoney } from '@/src/i18n/format';
 import { MonthCalendar } from '../MonthCalendar';
 import { FlatField, TandryTextInput } from '../TandryTextInput';
 import { Sample } from './Sample';
-import type { Words } from './words';
+import type { Words } from './sampleTexts';
 
 const picture = 'data:image/gif;base64,R0lGODlhAQABAPAAAPWOeP///yH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==';
 

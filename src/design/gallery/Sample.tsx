@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { GroupLabel } from '../settingsKit';
+import { GroupLabel } from '../settingsComponents';
 
 /** A named group of samples. */
 export function Sample({

@@ -8,7 +8,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import { type AuthSession, useAuth } from '@/src/session/useAuth';
-import { PaperCard } from '../PaperCard';
+import { PaperCard } from '../LearningCard';
 import { isPending } from './learningAiSession';
 import { useLearningAi } from './useLearningAi';
 

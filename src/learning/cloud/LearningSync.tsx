@@ -10,7 +10,7 @@ export function LearningSync() {
     const api = tandryApi;
     if (!featureFlags.learningCloud || !session || !api) return;
     // This runs at every start, and the lessons come along with their stores.
-    import('../withLessons').then(({ syncLearning }) => syncLearning(api, session)).catch(() => {});
+    import('../learningBundle').then(({ syncLearning }) => syncLearning(api, session)).catch(() => {});
   }, [session]);
   return null;
 }

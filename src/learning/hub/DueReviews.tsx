@@ -6,8 +6,8 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
+import { PaperCard } from '../LearningCard';
 import type { BlockLesson } from '../lessonBlocks';
-import { PaperCard } from '../PaperCard';
 import type { ReviewOffset } from '../progress/learningDays';
 import type { DueReview } from '../progress/lessonProgress';
 

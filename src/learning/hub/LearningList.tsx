@@ -12,7 +12,7 @@ import { LearningAiCard } from '../ai/LearningAiCard';
 import type { BlockLesson, BlockStage } from '../lessonBlocks';
 import { LearningProgressCard } from '../path/LearningProgressCard';
 import { LessonPath } from '../path/LessonPath';
-import { resume, type Standing } from '../path/standing';
+import { resume, type Standing } from '../path/pathProgress';
 import { TodayLessonCard } from '../path/TodayLessonCard';
 import type { ReviewOffset } from '../progress/learningDays';
 import { DueReviews } from './DueReviews';

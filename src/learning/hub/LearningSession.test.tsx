@@ -2,7 +2,7 @@ import { configure, fireEvent, screen, waitFor } from '@testing-library/react-na
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { failDatabase } from '@/testing/platform/database';
 import { renderScreen } from '@/testing/renderScreen';
-import { WithAuth } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/WithAuth';
 import { learningDrafts, learningProgress } from '../progress/learningStores';
 import { LearningSession } from './LearningSession';
 

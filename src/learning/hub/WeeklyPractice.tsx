@@ -11,7 +11,7 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import { formatCalendarDate, localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { PaperCard } from '../PaperCard';
+import { PaperCard } from '../LearningCard';
 import { weekStartForDay } from '../progress/learningDays';
 import { weeklyPractice } from '../progress/learningStores';
 

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useEffectEvent, useState } from 'react';
 import { featureFlags } from '@/src/config/featureFlags';
 import { useNow } from '@/src/design/useNow';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
-import { dayAt } from '@/src/ledger/zoneDays';
+import { dayAt } from '@/src/ledger/timeZoneDays';
 import { randomUuid } from '@/src/platform/encryption';
 import { type BlockAnswers, legacyQuizAnswers } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';

@@ -1,4 +1,4 @@
-import type { LessonSource } from './lessonSource';
+import type { LessonSource } from './lessonContent';
 
 export const followTheMoney: LessonSource = {
   number: '22',

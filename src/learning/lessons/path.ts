@@ -28,7 +28,7 @@ import { repayOrSave } from './27-repay-or-save';
 import { whenYouNeedIt } from './28-when-you-need-it';
 import { moreThanOnePlace } from './29-more-than-one-place';
 import { anHourAYear } from './30-an-hour-a-year';
-import type { LessonSource } from './lessonSource';
+import type { LessonSource } from './lessonContent';
 
 interface Stage {
   stageId: string;

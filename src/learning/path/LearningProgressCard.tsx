@@ -6,7 +6,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { PaperCard } from '../PaperCard';
+import { PaperCard } from '../LearningCard';
 
 export function LearningProgressCard({ done, total, xp }: { done: number; total: number; xp: number }) {
   const { styles } = useMobileStyles(makeStyles);

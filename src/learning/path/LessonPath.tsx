@@ -9,7 +9,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { LessonPathState } from '../lessonAnswers';
 import type { BlockLesson, BlockStage } from '../lessonBlocks';
 import { PathRow } from './PathRow';
-import { stagesOfPath } from './stagesOfPath';
+import { stagesOfPath } from './pathStages';
 
 interface LessonPathProps {
   stages: readonly BlockStage[];

@@ -5,7 +5,7 @@ import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { useTranslation } from '@/src/i18n/translator';
-import { PaperCard } from '../PaperCard';
+import { PaperCard } from '../LearningCard';
 import type { Feedback } from './feedback';
 
 interface AnswerFeedbackProps {

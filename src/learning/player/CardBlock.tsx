@@ -7,8 +7,8 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
+import { PaperCard } from '../LearningCard';
 import { type CardBlock as Card, countWords } from '../lessonBlocks';
-import { PaperCard } from '../PaperCard';
 import { readingSeconds } from './readingSeconds';
 
 /** A card to read. */

@@ -6,7 +6,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { coarseEstimateStep, snapEstimate } from '../estimates';
-import { adjustable } from './adjustable';
+import { adjustable } from './adjustableProps';
 
 interface EstimateSliderProps {
   value: number;

@@ -12,9 +12,9 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperSpace } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { announce } from '@/src/platform/screenReader';
+import { PaperCard } from '../LearningCard';
 import { type BlockAnswers, scoreLessonQuiz } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';
-import { PaperCard } from '../PaperCard';
 import { LessonActionBar } from './LessonActionBar';
 
 interface LessonCompleteProps {

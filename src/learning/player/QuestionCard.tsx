@@ -5,7 +5,7 @@ import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { PaperCard } from '../PaperCard';
+import { PaperCard } from '../LearningCard';
 
 interface QuestionCardProps {
   label: string;

@@ -1,5 +1,5 @@
 import { dayTime } from '@/src/ledger/recordChecks';
-import { addDays } from '@/src/ledger/zoneDays';
+import { addDays } from '@/src/ledger/timeZoneDays';
 
 /** The start of a day; fails for one that no calendar has. */
 export const checkDay = (day: string) => dayTime(day, 'Invalid review date', 'Invalid review day');

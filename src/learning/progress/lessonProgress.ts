@@ -1,6 +1,6 @@
 import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { compareTexts } from '@/src/ledger/recordLists';
-import { dayAt } from '@/src/ledger/zoneDays';
+import { dayAt } from '@/src/ledger/timeZoneDays';
 import { findLesson } from '../curriculum';
 import type { LessonCompletion } from '../recordCompletion';
 import { checkDay, isReviewOffset, type ReviewOffset, reviewDueDays, reviewOffsets } from './learningDays';

@@ -1,4 +1,4 @@
-import { dayAt } from '@/src/ledger/zoneDays';
+import { dayAt } from '@/src/ledger/timeZoneDays';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
 import { type LessonCompletion, recordCompletion } from '../recordCompletion';

@@ -11,14 +11,14 @@ import { SwipeableRow } from '@/src/design/SwipeableRow';
 import { TandryText } from '@/src/design/TandryText';
 import { TransactionRow } from '@/src/design/TransactionRow';
 import { figmaType } from '@/src/design/tokens';
-import { formatDayAndMonth } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
+import { formatDayAndMonth } from '@/src/i18n/formatDateInWords';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Bill } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/zoneDays';
+import { dayAt } from '@/src/ledger/timeZoneDays';
 import { useMgmtCopy } from '../managementCopy';
 import { titleIcon, toneAt } from '../paymentTile';
-import { billDue } from './billFigures';
+import { billDue } from './summarizeBills';
 
 const tones = ['pocketCoral', 'pocketBlue', 'pocketMint', 'pocketLilac'] as const;
 

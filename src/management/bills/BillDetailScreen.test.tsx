@@ -4,7 +4,7 @@ import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { answerNext, askedQuestions } from '@/testing/platform/questions';
 import { aBill } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { WithAuth } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/WithAuth';
 import { BillDetailScreen } from './BillDetailScreen';
 
 const mockRouter = { dismissTo: jest.fn() };

@@ -4,7 +4,7 @@ import { type ListRenderItem, StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { IconButton } from '@/src/design/IconButton';
-import { ManagementEmpty } from '@/src/design/managementKit';
+import { ManagementEmpty } from '@/src/design/managementComponents';
 import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
@@ -19,12 +19,12 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { Bill } from '@/src/ledger/records';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useBills } from '@/src/sync/BillsProvider';
-import { LoadFailure } from '@/src/sync/LoadFailure';
+import { LoadFailure } from '@/src/sync/LoadFailureNotice';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
-import { useSwipeToArchive } from '../archiving';
+import { useSwipeToArchive } from '../confirmArchive';
 import { useMgmtCopy } from '../managementCopy';
 import { PaidBillCard, UnpaidBillCard } from './BillCard';
-import { type BillFigures, billFigures } from './billFigures';
+import { type BillFigures, billFigures } from './summarizeBills';
 
 /** What is due, what is late, what is paid. Paid bills gather over the years: only those near the window are drawn. */
 export const BillsScreen = requireOwner(function BillsScreen() {

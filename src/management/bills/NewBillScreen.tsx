@@ -12,9 +12,9 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useBills } from '@/src/sync/BillsProvider';
-import { FormFoot } from '../FormFoot';
+import { FormFoot } from '../FormFooter';
 import { initialBillDueDate, type PaymentForm, parseBillForm } from '../paymentForm';
-import { useSaving } from '../useSaving';
+import { useSaving } from '../useFormSave';
 import { BillFields } from './BillFields';
 
 export const NewBillScreen = requireOwner(function NewBillScreen() {

@@ -14,7 +14,7 @@ import {
   ManagementEmpty,
   PaperCard,
   Segmented,
-} from '@/src/design/managementKit';
+} from '@/src/design/managementComponents';
 import { routes } from '@/src/design/routes';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';

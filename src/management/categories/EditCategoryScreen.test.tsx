@@ -1,7 +1,7 @@
 import { screen } from '@testing-library/react-native';
 import { aCategory } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { WithAuth } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/WithAuth';
 import { EditCategoryScreen } from './EditCategoryScreen';
 
 jest.mock('expo-router', () => ({

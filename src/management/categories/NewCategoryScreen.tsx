@@ -6,9 +6,9 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import { FormFoot } from '../FormFoot';
+import { FormFoot } from '../FormFooter';
 import { useManagementCopy } from '../managementCopy';
-import { useSaving } from '../useSaving';
+import { useSaving } from '../useFormSave';
 import { CategoryFields, type CategoryRequest } from './CategoryFields';
 import { categoryColors } from './categoryOptions';
 

@@ -14,9 +14,9 @@ import { useCurrentId } from '@/src/sync/queue/idsAndVersions';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { ChoiceField } from '../ChoiceField';
-import { FormFoot } from '../FormFoot';
+import { FormFoot } from '../FormFooter';
 import { initialPaymentDueDate } from '../paymentForm';
-import { useSaving } from '../useSaving';
+import { useSaving } from '../useFormSave';
 import { parseSubscriptionForm, type SubscriptionForm, subscriptionFormCadences } from './subscriptionForm';
 
 export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen() {

@@ -9,15 +9,15 @@ import { SwipeableRow } from '@/src/design/SwipeableRow';
 import { TandryText } from '@/src/design/TandryText';
 import { TransactionRow } from '@/src/design/TransactionRow';
 import { figmaType } from '@/src/design/tokens';
-import { formatDayAndMonth } from '@/src/i18n/dateText';
 import { formatMoney } from '@/src/i18n/format';
+import { formatDayAndMonth } from '@/src/i18n/formatDateInWords';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Subscription } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/zoneDays';
+import { dayAt } from '@/src/ledger/timeZoneDays';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useMgmtCopy } from '../managementCopy';
 import { titleIcon, toneAt } from '../paymentTile';
-import { rhythmText } from './rhythmText';
+import { rhythmText } from './formatSubscriptionCycle';
 
 export const subscriptionTones = ['pocketCoral', 'pocketMint', 'pocketLilac', 'pocketBlue'] as const;
 

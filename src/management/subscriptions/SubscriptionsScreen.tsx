@@ -5,7 +5,7 @@ import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { IconButton } from '@/src/design/IconButton';
-import { FieldOverline, ManagementEmpty, PaperCard } from '@/src/design/managementKit';
+import { FieldOverline, ManagementEmpty, PaperCard } from '@/src/design/managementComponents';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { Skeleton } from '@/src/design/Skeleton';
@@ -14,20 +14,20 @@ import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { useNow } from '@/src/design/useNow';
-import { formatDayAndMonth } from '@/src/i18n/dateText';
+import { formatDayAndMonth } from '@/src/i18n/formatDateInWords';
 import { useTranslation } from '@/src/i18n/translator';
 import type { Subscription } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/zoneDays';
+import { dayAt } from '@/src/ledger/timeZoneDays';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
-import { LoadFailure } from '@/src/sync/LoadFailure';
+import { LoadFailure } from '@/src/sync/LoadFailureNotice';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
-import { useSwipeToArchive } from '../archiving';
+import { useSwipeToArchive } from '../confirmArchive';
 import { useMgmtCopy } from '../managementCopy';
-import { MonthlyCosts } from './MonthlyCosts';
 import { SubscriptionRow } from './SubscriptionRow';
-import { subscriptionFigures } from './subscriptionFigures';
+import { MonthlyCosts } from './SubscriptionTotals';
+import { subscriptionFigures } from './summarizeSubscriptions';
 
 /** What comes round again and again, and what it takes of each month. */
 export const SubscriptionsScreen = requireOwner(function SubscriptionsScreen() {

@@ -1,7 +1,7 @@
 import type { Subscription } from '@/src/ledger/records';
 import { aSubscription } from '@/testing/records';
 import { nextDueAt } from './nextDueAt';
-import { subscriptionFigures } from './subscriptionFigures';
+import { subscriptionFigures } from './summarizeSubscriptions';
 
 const noon = (year: number, month: number, day: number) => new Date(year, month - 1, day, 12);
 

@@ -1,5 +1,5 @@
 import type { Subscription } from '@/src/ledger/records';
-import { dayMs } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/timeZoneDays';
 import { cycleLength } from './cycleLength';
 
 /**

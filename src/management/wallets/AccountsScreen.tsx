@@ -21,7 +21,7 @@ import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
+import { UnreadableRecords } from '@/src/sync/UnreadableRecordsNotice';
 import { useBalances } from '@/src/sync/useBalances';
 import { cardShare, WalletCard } from './WalletCard';
 import { WalletTotalPouch } from './WalletTotalPouch';

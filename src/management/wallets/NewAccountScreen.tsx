@@ -4,7 +4,13 @@ import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { useFitFontSize } from '@/src/design/fitFontSize';
-import { FieldDivider, FieldOverline, FieldRow, PaperCard, TypeTile } from '@/src/design/managementKit';
+import {
+  FieldDivider,
+  FieldOverline,
+  FieldRow,
+  PaperCard,
+  TypeTile,
+} from '@/src/design/managementComponents';
 import { formatMoneyInput } from '@/src/design/moneyInput';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptDivider, ReceiptSheet } from '@/src/design/ReceiptSheet';
@@ -22,7 +28,7 @@ import { requireOwner } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { useManagementCopy, useMgmtCopy } from '../managementCopy';
-import { checkNewWallet, type NewWalletForm } from './newWallet';
+import { checkNewWallet, type NewWalletForm } from './checkNewWallet';
 import { walletKinds } from './walletKinds';
 
 export const NewAccountScreen = requireOwner(function NewAccountScreen() {

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { DangerAction, PrimaryAction } from '@/src/design/actions';
+import { DangerAction, PrimaryAction } from '@/src/design/actionButtons';
 import { useMobileStyles } from '@/src/design/appearance';
 import { ChoiceChip } from '@/src/design/ChoiceChip';
 import type { MobileColors } from '@/src/design/palettes';

@@ -1,7 +1,7 @@
 import { sortNewestFirst } from '@/src/ledger/recordLists';
 import type { Transaction } from '@/src/ledger/records';
-import { recordsOfUtcMonth } from '@/src/ledger/recordsOfMonth';
-import { dayAt } from '@/src/ledger/zoneDays';
+import { dayAt } from '@/src/ledger/timeZoneDays';
+import { recordsOfUtcMonth } from '@/src/ledger/transactionsOfMonth';
 
 export interface WalletDay {
   /** On the wall of the person's zone; empty for records whose instant can't be read. */

@@ -5,7 +5,7 @@ import { emptyGuestFinance, planningPeriodKey } from '@/src/ledger/guestFinance'
 import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { aBudget, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { WithAuth } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/WithAuth';
 import { BudgetsScreen } from './BudgetsScreen';
 
 let mockParams: { create?: string };
@@ -17,7 +17,7 @@ jest.mock('expo-router', () => ({
 }));
 const mockUseEffect = useEffect;
 const mockSave = jest.fn();
-jest.mock('../pockets/usePocketAppearance', () => ({
+jest.mock('./usePocketAppearance', () => ({
   usePocketAppearance: () => ({ appearances: {}, save: mockSave }),
 }));
 const now = new Date().toISOString();

@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { aLedgerSnapshot, aSchedule, bankId, cashId } from '@/testing/cashflowRecords';
 import { anAccount } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { CashflowScreen } from './CashflowScreen';
 import { cashflowSchedules } from './cashflowSchedules';
 

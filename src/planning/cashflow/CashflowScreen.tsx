@@ -1,28 +1,28 @@
 import { useCallback, useMemo, useRef, useState } from 'react';
 import { type ScrollView, StyleSheet, View } from 'react-native';
-import { PrimaryAction } from '@/src/design/actions';
-import { Segmented } from '@/src/design/managementKit';
+import { PrimaryAction } from '@/src/design/actionButtons';
+import { Segmented } from '@/src/design/managementComponents';
 import { Surface } from '@/src/design/Surface';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { useNow } from '@/src/design/useNow';
 import { useTranslation } from '@/src/i18n/translator';
-import { dayAt } from '@/src/ledger/zoneDays';
+import { dayAt } from '@/src/ledger/timeZoneDays';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
-import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
+import { UnreadableRecords } from '@/src/sync/UnreadableRecordsNotice';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { attempt } from './attempt';
 import type { CashflowScenarioResult } from './calculateCashflow';
-import { Block, CardLine, CurrencyField, SettlementButton, TypedField } from './cardKit';
+import { answerScenario, type ScenarioQuestion, type VerifiedOpening } from './calculateScenario';
 import { cashflowSchedules } from './cashflowSchedules';
+import { Block, CardLine, CurrencyField, SettlementButton, TypedField } from './components';
 import { LedgerFactsCard } from './LedgerFactsCard';
 import { ScenarioResult } from './ScenarioResult';
 import { ScheduleList } from './ScheduleList';
 import { ScheduleSyncCard } from './ScheduleSyncCard';
-import { answerScenario, type ScenarioQuestion, type VerifiedOpening } from './scenario';
 import { type CashflowSchedule, type ScheduleDocument, withoutLostWallets } from './schedules';
+import { attempt } from './tryOrNull';
 
 /** What the money that a person expects does to their balance, day by day. */
 export const CashflowScreen = requireOwner(function CashflowScreen({ owner }) {

@@ -1,10 +1,10 @@
 import { useRouter } from 'expo-router';
 import { useTranslation } from '@/src/i18n/translator';
 import type { ForecastCaptureInput } from './capturedForecast';
-import { Block, CardLine, EndingLine, SettlementButton } from './cardKit';
+import { Block, CardLine, EndingLine, SettlementButton } from './components';
 import { forecastObservations } from './forecastObservations';
-import { useCardStep } from './useCardStep';
-import { useStay } from './useStay';
+import { useCardStep } from './useCardAction';
+import { useStay } from './useTaskGuard';
 
 interface ForecastCaptureCardProps {
   owner: string;

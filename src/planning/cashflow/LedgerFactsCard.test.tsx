@@ -4,7 +4,7 @@ import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { aLedgerEntry, aLedgerSnapshot, aLedgerWallet, bankId } from '@/testing/cashflowRecords';
 import { moveToForeground } from '@/testing/platform/device';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
 import { LedgerFactsCard } from './LedgerFactsCard';
 
 jest.mock('expo-router', () => ({ useRouter: () => ({}) }));

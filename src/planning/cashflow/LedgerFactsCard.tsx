@@ -8,15 +8,15 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperShape } from '@/src/design/tokens';
 import { formatInstant, formatSmallestUnits } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { dayAt } from '@/src/ledger/zoneDays';
-import { attempt } from './attempt';
-import { Block, CardLine, SettlementButton, SourceTransactions } from './cardKit';
+import { dayAt } from '@/src/ledger/timeZoneDays';
+import { Block, CardLine, SettlementButton, SourceTransactions } from './components';
 import { type LedgerFacts, ledgerOpening } from './ledgerFacts';
 import type { LedgerSnapshot, LedgerWallet } from './ledgerSnapshot';
 import { SettlementReview } from './SettlementReview';
 import type { CashflowSchedule } from './schedules';
+import { attempt } from './tryOrNull';
 import { useLedgerSnapshot } from './useLedgerSnapshot';
-import { useSessionOf } from './useSessionOf';
+import { useSessionOf } from './useOwnerSession';
 import { WeeklyStoryCard } from './WeeklyStoryCard';
 
 interface ScenarioUse {

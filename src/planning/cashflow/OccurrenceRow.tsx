@@ -4,13 +4,13 @@ import { useAppTheme } from '@/src/design/appearance';
 import { routes } from '@/src/design/routes';
 import { formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { dayAt } from '@/src/ledger/zoneDays';
-import { attempt } from './attempt';
-import { Block, CardLine, SettlementButton } from './cardKit';
+import { dayAt } from '@/src/ledger/timeZoneDays';
+import { Block, CardLine, SettlementButton } from './components';
 import type { LedgerEntry, LedgerSnapshot } from './ledgerSnapshot';
 import { paymentsFor } from './resolveSettlements';
 import type { ScheduleOccurrence } from './schedules';
 import type { SettlementLink } from './settlements';
+import { attempt } from './tryOrNull';
 
 interface OccurrenceRowProps {
   occurrence: ScheduleOccurrence;

@@ -1,14 +1,14 @@
-import { DangerAction } from '@/src/design/actions';
+import { DangerAction } from '@/src/design/actionButtons';
 import { useAppTheme } from '@/src/design/appearance';
 import { formatCalendarDate, formatInstant, formatSmallestUnits } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { attempt } from './attempt';
-import { ClosingRow } from './ClosingRow';
+import { ClosingRow } from './ClosingBalanceRow';
 import { type CapturedForecast, endOfDay, evaluateCapturedForecast } from './capturedForecast';
-import { CardLine, EndingLine } from './cardKit';
+import { CardLine, EndingLine } from './components';
 import type { ForecastMetrics } from './evaluateForecast';
-import type { CardStep } from './useCardStep';
+import { attempt } from './tryOrNull';
+import type { CardStep } from './useCardAction';
 
 interface SavedForecastProps {
   owner: string;

@@ -2,7 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { answerNext } from '@/testing/platform/questions';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
 import { SavedForecastsScreen } from './SavedForecastsScreen';
 
 jest.mock('expo-router', () => ({ usePathname: () => '/', useRouter: () => ({}) }));

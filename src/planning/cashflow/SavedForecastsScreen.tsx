@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { DangerAction } from '@/src/design/actions';
+import { DangerAction } from '@/src/design/actionButtons';
 import { useAppTheme } from '@/src/design/appearance';
 import { Surface } from '@/src/design/Surface';
 import { TandryScreen } from '@/src/design/TandryScreen';
@@ -12,11 +12,11 @@ import { ask } from '@/src/platform/questions';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import type { CapturedForecast } from './capturedForecast';
-import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './cardKit';
+import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './components';
 import { forecastObservations } from './forecastObservations';
 import { SavedForecast } from './SavedForecast';
-import { useCardStep } from './useCardStep';
-import { useRevealed } from './useRevealed';
+import { useRevealed } from './useAmountsVisible';
+import { useCardStep } from './useCardAction';
 
 /** The forecasts that somebody kept, and how good each was. */
 export const SavedForecastsScreen = requireOwner(function SavedForecastsScreen({ owner }) {

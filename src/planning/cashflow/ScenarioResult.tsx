@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { type LayoutChangeEvent, StyleSheet, View } from 'react-native';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
-import { isTextLarge } from '@/src/design/largeText';
+import { isTextLarge } from '@/src/design/isTextLarge';
 import type { MobileColors } from '@/src/design/palettes';
 import { Surface } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';
@@ -9,7 +9,7 @@ import { figmaType } from '@/src/design/tokens';
 import { formatCalendarDate, formatSmallestUnits } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import type { CashflowScenarioResult } from './calculateCashflow';
-import { Block, CardLine } from './cardKit';
+import { Block, CardLine } from './components';
 
 interface ScenarioResultProps {
   result: CashflowScenarioResult;

@@ -4,13 +4,13 @@ import { useTranslation } from '@/src/i18n/translator';
 import { ChoiceField } from '@/src/management/ChoiceField';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { Block, CardLine, ConflictButton, EndingLine } from './cardKit';
 import { cashflowSchedules, scheduleCloud, scheduleRecovery } from './cashflowSchedules';
+import { Block, CardLine, ConflictButton, EndingLine } from './components';
 import type { ScheduleChoices, ScheduleReview } from './scheduleSync';
-import type { CardStep } from './useCardStep';
-import { useScheduleWords } from './useScheduleWords';
-import { useSessionOf } from './useSessionOf';
-import { useStay } from './useStay';
+import type { CardStep } from './useCardAction';
+import { useScheduleWords } from './useDescribeSchedule';
+import { useSessionOf } from './useOwnerSession';
+import { useStay } from './useTaskGuard';
 
 interface ScheduleConflictCardProps {
   owner: string;

@@ -1,13 +1,13 @@
 import { View } from 'react-native';
-import { PrimaryAction } from '@/src/design/actions';
+import { PrimaryAction } from '@/src/design/actionButtons';
 import { useTranslation } from '@/src/i18n/translator';
 import { isUuid } from '@/src/ledger/recordChecks';
 import { ChoiceField } from '@/src/management/ChoiceField';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { LabelledSwitch } from '../LabelledSwitch';
-import { Block, CardLine, CurrencyField, EndingLine, SettlementButton, TypedField } from './cardKit';
+import { LabelledSwitch } from '../LabeledSwitch';
+import { Block, CardLine, CurrencyField, EndingLine, SettlementButton, TypedField } from './components';
 import type { ScheduleForm } from './scheduleForm';
-import type { CardStep } from './useCardStep';
+import type { CardStep } from './useCardAction';
 
 interface ScheduleEditorProps {
   form: ScheduleForm;

@@ -3,13 +3,13 @@ import { SectionTitle, Surface } from '@/src/design/Surface';
 import { useTranslation } from '@/src/i18n/translator';
 import { randomUuid } from '@/src/platform/encryption';
 import { ask } from '@/src/platform/questions';
-import { Block, Buttons, CardLine, SettlementButton } from './cardKit';
 import { cashflowSchedules } from './cashflowSchedules';
+import { Block, Buttons, CardLine, SettlementButton } from './components';
 import { ScheduleEditor } from './ScheduleEditor';
 import { emptyScheduleForm, readScheduleForm, type ScheduleForm, scheduleFormOf } from './scheduleForm';
 import type { CashflowSchedule, ScheduleDocument } from './schedules';
-import { useCardStep } from './useCardStep';
-import { useScheduleWords } from './useScheduleWords';
+import { useCardStep } from './useCardAction';
+import { useScheduleWords } from './useDescribeSchedule';
 
 interface ScheduleListProps {
   owner: string;

@@ -1,12 +1,12 @@
 import { Surface } from '@/src/design/Surface';
 import { useTranslation } from '@/src/i18n/translator';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { Block, CardLine, SettlementButton } from './cardKit';
 import { scheduleStatus, syncCashflowSchedules } from './cashflowSchedules';
+import { Block, CardLine, SettlementButton } from './components';
 import { ScheduleConflictCard } from './ScheduleConflictCard';
-import { useCardStep } from './useCardStep';
-import { useSessionOf } from './useSessionOf';
-import { useStay } from './useStay';
+import { useCardStep } from './useCardAction';
+import { useSessionOf } from './useOwnerSession';
+import { useStay } from './useTaskGuard';
 
 /** Brings the schedules in step with the person's other devices. */
 export function ScheduleSyncCard({ owner }: { owner: string }) {

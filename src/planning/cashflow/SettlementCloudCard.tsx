@@ -8,13 +8,13 @@ import { onForegroundChange } from '@/src/platform/device';
 import { randomUuid } from '@/src/platform/encryption';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './cardKit';
 import { cashflowSettlements, settlementCloud, settlementStatus } from './cashflowSettlements';
+import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './components';
 import type { SettlementCopies } from './settlementStore';
 import type { SettlementLink } from './settlements';
-import { useCardStep } from './useCardStep';
-import { useSessionOf } from './useSessionOf';
-import { useStay } from './useStay';
+import { useCardStep } from './useCardAction';
+import { useSessionOf } from './useOwnerSession';
+import { useStay } from './useTaskGuard';
 
 interface SettlementCloudCardProps {
   owner: string;

@@ -1,10 +1,9 @@
 import { useMemo, useState } from 'react';
 import { useTranslation } from '@/src/i18n/translator';
-import { addDays, dayAt } from '@/src/ledger/zoneDays';
+import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { attempt } from './attempt';
-import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './cardKit';
 import { cashflowSettlements } from './cashflowSettlements';
+import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './components';
 import { ForecastCaptureCard } from './ForecastCaptureCard';
 import type { LedgerSnapshot } from './ledgerSnapshot';
 import { OccurrenceRow } from './OccurrenceRow';
@@ -12,7 +11,8 @@ import { resolveSettlements } from './resolveSettlements';
 import { SettlementCloudCard } from './SettlementCloudCard';
 import { type CashflowSchedule, expandSchedules, scopeSchedules } from './schedules';
 import type { SettlementLink } from './settlements';
-import { useCardStep } from './useCardStep';
+import { attempt } from './tryOrNull';
+import { useCardStep } from './useCardAction';
 
 interface SettlementReviewProps {
   owner: string;

@@ -2,10 +2,10 @@ import { useMemo } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import { formatCalendarDate, formatSmallestUnits } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { attempt } from './attempt';
-import { Block, CardLine, SettlementButton, SourceTransactions } from './cardKit';
+import { Block, CardLine, SettlementButton, SourceTransactions } from './components';
 import type { LedgerSnapshot } from './ledgerSnapshot';
-import { useRevealed } from './useRevealed';
+import { attempt } from './tryOrNull';
+import { useRevealed } from './useAmountsVisible';
 import { buildWeeklyStory, type WeeklyStory } from './weeklyStory';
 
 interface WeeklyStoryCardProps {

@@ -7,7 +7,7 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '@/src/session/useAuth';
-import { CurrencyField } from './cardKit';
+import { CurrencyField } from './components';
 import { LedgerFactsCard } from './LedgerFactsCard';
 
 /** This week's money as the server knows it. Without an account there is nothing to tell. */

@@ -1,7 +1,7 @@
 import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { dayTime, isCurrency } from '@/src/ledger/recordChecks';
-import { addDays, dayMs } from '@/src/ledger/zoneDays';
+import { addDays, dayMs } from '@/src/ledger/timeZoneDays';
 import type { ScheduleOccurrence } from './schedules';
 
 /** What a scenario starts from. Amounts are in the smallest unit of the currency. */

@@ -1,7 +1,7 @@
 import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { dayTime, instantTime, isId, isRevision, isUuid } from '@/src/ledger/recordChecks';
-import { addDays, dayAt, dayMs } from '@/src/ledger/zoneDays';
+import { addDays, dayAt, dayMs } from '@/src/ledger/timeZoneDays';
 import { type CashflowScope, calculateCashflow } from './calculateCashflow';
 import { type DayBalance, evaluateForecast, type ForecastMetrics } from './evaluateForecast';
 import { ledgerOpening } from './ledgerFacts';

@@ -1,4 +1,4 @@
-import { addDays } from '@/src/ledger/zoneDays';
+import { addDays } from '@/src/ledger/timeZoneDays';
 import { evaluateForecast } from './evaluateForecast';
 
 const series = (...balances: number[]) =>

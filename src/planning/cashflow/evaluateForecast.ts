@@ -1,7 +1,7 @@
 import { assertValid } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { dayTime, isCurrency } from '@/src/ledger/recordChecks';
-import { dayMs } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/timeZoneDays';
 
 /** What is there at the end of a day, in the smallest unit of the currency. */
 export interface DayBalance {

@@ -1,4 +1,4 @@
-import { addDays } from '@/src/ledger/zoneDays';
+import { addDays } from '@/src/ledger/timeZoneDays';
 import { aLedgerEntry, aLedgerSnapshot, aSchedule, cashId } from '@/testing/cashflowRecords';
 import {
   type CapturedForecast,

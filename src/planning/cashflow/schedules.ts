@@ -2,7 +2,7 @@ import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
 import { dayTime, isCurrency, isId, isRevision, isUuid } from '@/src/ledger/recordChecks';
 import { compareTexts } from '@/src/ledger/recordLists';
-import { dayMs } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/timeZoneDays';
 
 /** Money that a person expects to come or to go, once or again and again. Days are days of UTC. */
 export interface CashflowSchedule {

@@ -1,6 +1,6 @@
 import { assertValid } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
-import { addDays, dayAt } from '@/src/ledger/zoneDays';
+import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
 import { ledgerOpening } from './ledgerFacts';
 import type { LedgerEntry, LedgerSnapshot } from './ledgerSnapshot';
 

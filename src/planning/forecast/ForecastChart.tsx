@@ -4,8 +4,8 @@ import { useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { formatDayAndMonth } from '@/src/i18n/dateText';
-import { chartPlot, type Stroke } from './chartPlot';
+import { formatDayAndMonth } from '@/src/i18n/formatDateInWords';
+import { chartPlot, type Stroke } from './chartLayout';
 import { type ForecastPoint, lowestPoint } from './monthForecast';
 
 interface ForecastChartProps {

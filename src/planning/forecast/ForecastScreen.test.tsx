@@ -3,7 +3,7 @@ import type { ReactElement } from 'react';
 import { moveToForeground } from '@/testing/platform/device';
 import { aBill, anAccount, aProfile, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, WithAuth } from '@/testing/signedIn';
+import { createSession, WithAuth } from '@/testing/WithAuth';
 import { ForecastScreen } from './ForecastScreen';
 import { HomeForecastCard } from './HomeForecastCard';
 

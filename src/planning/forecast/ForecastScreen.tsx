@@ -5,7 +5,14 @@ import { ChoiceChip } from '@/src/design/ChoiceChip';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { ForecastFrame } from './ForecastFrame';
+import { ForecastFrame } from './ForecastLayout';
+import {
+  ForecastFailure,
+  ForecastInvitation,
+  ForecastSwitchedOff,
+  ForecastWaiting,
+  MoreRecordsNeeded,
+} from './ForecastPlaceholders';
 import {
   ChartCard,
   ForecastFoot,
@@ -13,18 +20,11 @@ import {
   ForecastTiles,
   RiskNotice,
   SpendingCard,
-} from './ForecastReport';
+} from './ForecastSections';
 import { PurchaseCard } from './PurchaseCard';
 import { parseScenarioAmount } from './parseScenarioAmount';
-import { useForecastWords } from './useForecastWords';
+import { useForecastWords } from './useForecastTexts';
 import { useMonthForecast } from './useMonthForecast';
-import {
-  ForecastFailure,
-  ForecastInvitation,
-  ForecastSwitchedOff,
-  ForecastWaiting,
-  MoreRecordsNeeded,
-} from './WithoutForecast';
 
 /** How the month will probably end, what that stands on, and what a purchase today would do to it. */
 export function ForecastScreen() {

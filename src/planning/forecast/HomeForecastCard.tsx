@@ -6,7 +6,7 @@ import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
 import { FigmaButton } from '@/src/design/FigmaButton';
-import { PaperCard } from '@/src/design/managementKit';
+import { PaperCard } from '@/src/design/managementComponents';
 import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
@@ -16,7 +16,7 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { HistoryProgress } from './HistoryProgress';
 import type { MonthForecast } from './monthForecast';
-import { type ForecastWords, useForecastWords } from './useForecastWords';
+import { type ForecastWords, useForecastWords } from './useForecastTexts';
 import { useMonthForecast } from './useMonthForecast';
 
 /** How the month will probably end, or why that can't be told yet. */

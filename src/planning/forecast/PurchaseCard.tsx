@@ -3,13 +3,13 @@ import { Keyboard, StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
 import { FigmaButton } from '@/src/design/FigmaButton';
-import { PaperCard } from '@/src/design/managementKit';
+import { PaperCard } from '@/src/design/managementComponents';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType, paperControl, paperShape } from '@/src/design/tokens';
 import type { MonthForecast } from './monthForecast';
-import type { ForecastWords } from './useForecastWords';
+import type { ForecastWords } from './useForecastTexts';
 
 interface PurchaseCardProps {
   text: string;

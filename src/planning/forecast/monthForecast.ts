@@ -1,10 +1,10 @@
 import { calendarDate, daysIn, shiftCalendarMonth } from '@/src/design/calendarDays';
-import { createRecordingCheck } from '@/src/ledger/comparison';
+import { createRecordingCheck } from '@/src/ledger/completePeriods';
 import { isMoney } from '@/src/ledger/money';
 import { isCurrency } from '@/src/ledger/recordChecks';
-import { dayAt } from '@/src/ledger/zoneDays';
-import { checked, type DayFlow, flowsOn, type Ledger, ledgerDays } from './dayFlows';
+import { dayAt } from '@/src/ledger/timeZoneDays';
 import { isCount } from './forecastSettings';
+import { checked, type DayFlow, flowsOn, type Ledger, ledgerDays } from './summarizeByDay';
 
 export interface MonthForecastInput extends Ledger {
   /** How many earlier months may be compared, 1 to 6. */

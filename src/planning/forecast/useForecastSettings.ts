@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
-import { useNextTry } from '../useNextTry';
+import { useNextTry } from '../useRetry';
 import { defaultForecastSettings, type ForecastSettings, parseForecastSettings } from './forecastSettings';
 
 export interface ForecastSettingsState {

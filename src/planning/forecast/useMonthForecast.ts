@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from 'react';
 import { activeWallets } from '@/src/ledger/activeWallets';
 import { zoneMonth } from '@/src/ledger/months';
 import type { Account } from '@/src/ledger/records';
-import { billFigures } from '@/src/management/bills/billFigures';
+import { billFigures } from '@/src/management/bills/summarizeBills';
 import { onForegroundChange } from '@/src/platform/device';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useBills } from '@/src/sync/BillsProvider';

@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { readOfflineCache } from '@/src/vault/offlineCache';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { waitUntil } from '@/testing/waitUntil';
 import { useServerPlan } from './useServerPlan';
 

@@ -12,9 +12,9 @@ import { useTranslation } from '@/src/i18n/translator';
 import { monthTotals } from '@/src/ledger/guestPlanning';
 import type { Budget } from '@/src/ledger/records';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
-import { type Pocket, useRecordsInDong } from '../pockets/useMonthPockets';
+import { type Pocket, useRecordsInDong } from '../budgets/useBudgetUsage';
 import { PlanningMessage } from './PlanningMessage';
-import type { PlanningSteps } from './usePlanningSteps';
+import type { PlanningSteps } from './usePlanningActions';
 
 const thresholds = [50, 80, 90, 100];
 

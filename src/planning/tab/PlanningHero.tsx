@@ -1,6 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { columnWidth } from '@/src/design/columnWidth';
+import { columnWidth } from '@/src/design/contentWidth';
 import { fitFontSize } from '@/src/design/fitFontSize';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';

@@ -6,7 +6,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { moveToForeground } from '@/testing/platform/device';
 import { aBudget, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { PlanningScreen } from './PlanningScreen';
 
 jest.mock('expo-router', () => ({ usePathname: () => '/planning', useRouter: () => ({}) }));

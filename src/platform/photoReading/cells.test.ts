@@ -1,4 +1,4 @@
-import { drawingOf, pictureOf } from '@/testing/greyPictures';
+import { drawingOf, pictureOf } from '@/testing/grayImages';
 import { findCells, stackCells } from './cells';
 
 // Each sign stands for 4 × 4 pixels; letters are 8 signs high.

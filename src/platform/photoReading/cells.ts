@@ -1,5 +1,5 @@
 import type { ReadBox } from '../textReader';
-import { type Grey, INK } from './grey';
+import { type Grey, INK } from './grayImage';
 
 /** Ink is looked for in squares of this many pixels. */
 const SQUARE = 4;

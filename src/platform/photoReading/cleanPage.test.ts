@@ -1,8 +1,8 @@
-import { drawingOf, paint, pictureOf } from '@/testing/greyPictures';
-import { emptyZeros } from './emptyZeros';
-import { eraseRules } from './eraseRules';
-import { evenLight } from './evenLight';
+import { drawingOf, paint, pictureOf } from '@/testing/grayImages';
+import { eraseRules } from './eraseRuledLines';
 import { findMarks, letterHeight } from './marks';
+import { evenLight } from './normalizeLight';
+import { emptyZeros } from './removeZeroDots';
 
 it('takes the dots out of zeros, and leaves every other mark alone', () => {
   const number = pictureOf(`

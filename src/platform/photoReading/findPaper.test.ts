@@ -1,6 +1,6 @@
-import { paint, sheetOnTable } from '@/testing/greyPictures';
+import { paint, sheetOnTable } from '@/testing/grayImages';
 import { findPaper } from './findPaper';
-import type { Grey } from './grey';
+import type { Grey } from './grayImage';
 
 it.each([
   ['straight', {}, [90, 40, 210, 40, 210, 200, 90, 200]],

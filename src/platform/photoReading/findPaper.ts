@@ -1,6 +1,6 @@
 import { type Edge, findEdges, type Point } from './findEdges';
-import { findPrint } from './findPrint';
-import { type Grey, smaller, withoutInk } from './grey';
+import { findPrint } from './findPrintedText';
+import { type Grey, smaller, withoutInk } from './grayImage';
 
 /** Clockwise from the corner nearest to the picture's top left. */
 export type Corners = [Point, Point, Point, Point];

@@ -1,5 +1,5 @@
 import type { ReadBox } from '../textReader';
-import { type Grey, INK } from './grey';
+import { type Grey, INK } from './grayImage';
 
 /** The connected pieces of ink on a page: letters, accents, rules. */
 export interface Marks {

@@ -1,12 +1,12 @@
-import type { PhotoLayout } from './layFlat';
+import type { PhotoLayout } from './findPage';
 import { photoReader } from './photoReader';
 import { readCells } from './readCells';
 
 jest.mock('../files', () => ({ readBytes: async () => new Uint8Array() }));
-jest.mock('./recogniser', () => ({}));
+jest.mock('./recognizers', () => ({}));
 jest.mock('./readCells', () => ({ readCells: jest.fn() }));
-jest.mock('./layFlat', () => {
-  const { quarterTurned } = jest.requireActual('./layFlat');
+jest.mock('./findPage', () => {
+  const { quarterTurned } = jest.requireActual('./findPage');
   const lying = { upright: 0, width: 90, height: 50, corners: [] } as unknown as PhotoLayout;
   const pageOf = (layout: PhotoLayout) => ({ layout, page: { ...layout, data: new Uint8Array(4500) } });
   return {

@@ -1,7 +1,6 @@
 import { readBytes } from '../files';
 import type { ImageSize } from '../images';
 import type { QuarterTurn, ReadBox, ReadLine, TextReader } from '../textReader';
-import type { Grey } from './grey';
 import {
   closeUp,
   type FlatPage,
@@ -10,10 +9,11 @@ import {
   quarterTurned,
   quarterTurnedPage,
   wholePhoto,
-} from './layFlat';
+} from './findPage';
+import type { Grey } from './grayImage';
 import { readCells, readPicture } from './readCells';
-import { startRecognisers } from './recogniser';
-import { turnBetween, turnBox, turnLines, turnSize } from './turnBoxes';
+import { startRecognisers } from './recognizers';
+import { turnBetween, turnBox, turnLines, turnSize } from './rotateBoxes';
 
 /** Rows that are read with less may stand on their heads. */
 const SURE = 0.88;

@@ -1,9 +1,9 @@
 import type { Line } from 'tesseract.js';
-import { pictureOf } from '@/testing/greyPictures';
+import { pictureOf } from '@/testing/grayImages';
 import { readCells } from './readCells';
-import { recognise } from './recogniser';
+import { recognise } from './recognizers';
 
-jest.mock('./recogniser', () => ({ RECOGNISERS: 2, recognise: jest.fn() }));
+jest.mock('./recognizers', () => ({ RECOGNISERS: 2, recognise: jest.fn() }));
 
 const letters = '### ### ###';
 const receipt = pictureOf(`\n${`  ${letters}${' '.repeat(30)}${letters}\n`.repeat(8)}`, 4);

@@ -1,10 +1,10 @@
 import type { Line, Word } from 'tesseract.js';
 import type { ReadLine, ReadWord } from '../textReader';
 import { type Cell, type Column, findCells, stackCells } from './cells';
-import type { Grey } from './grey';
-import { TEXT_HEIGHT } from './layFlat';
-import { amountShape, withoutLookalikes } from './lookalikes';
-import { RECOGNISERS, recognise, recogniseAnywhere } from './recogniser';
+import { TEXT_HEIGHT } from './findPage';
+import { amountShape, withoutLookalikes } from './fixLookalikes';
+import type { Grey } from './grayImage';
+import { RECOGNISERS, recognise, recogniseAnywhere } from './recognizers';
 
 /** Below this a mark is rather a stain or a crease. */
 const SURE_MARK = 0.3;

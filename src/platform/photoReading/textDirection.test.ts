@@ -1,4 +1,4 @@
-import { paint, sheetOnTable } from '@/testing/greyPictures';
+import { paint, sheetOnTable } from '@/testing/grayImages';
 import { textDirection } from './textDirection';
 
 it.each([0, 6, -9, 90, 96, 263])('sees how lines run that are turned by %d degrees', (turned) => {

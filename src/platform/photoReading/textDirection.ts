@@ -1,5 +1,5 @@
 import type { ImageSize } from '../images';
-import { type Grey, withoutInk } from './grey';
+import { type Grey, withoutInk } from './grayImage';
 
 /** Of a letter's stroke, in pixels. */
 const LONGEST = 40;

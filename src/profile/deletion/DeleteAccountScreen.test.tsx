@@ -1,6 +1,6 @@
 import { screen } from '@testing-library/react-native';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { DeleteAccountScreen } from './DeleteAccountScreen';
 
 const mockSync = { pendingCount: 0, conflictCount: 0 };

@@ -1,7 +1,7 @@
 import { Redirect, useRouter } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { sumOf } from '@/src/backup/onlyHere';
-import { useOnlyHere } from '@/src/backup/useOnlyHere';
+import { sumOf } from '@/src/backup/unsyncedCounts';
+import { useOnlyHere } from '@/src/backup/useUnsyncedCounts';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
@@ -9,7 +9,7 @@ import { FigmaButton } from '@/src/design/FigmaButton';
 import { upperCased } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
-import { FieldRow, FigmaHeader, PaperGroup } from '@/src/design/settingsKit';
+import { FieldRow, FigmaHeader, PaperGroup } from '@/src/design/settingsComponents';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';

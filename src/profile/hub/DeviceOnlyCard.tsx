@@ -2,13 +2,13 @@ import { useRouter } from 'expo-router';
 import { StyleSheet } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
-import { PaperCard } from '@/src/design/managementKit';
+import { PaperCard } from '@/src/design/managementComponents';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { useHubCopy } from './hubCopy';
+import { useHubCopy } from './useProfileTexts';
 import { deviceDataStays } from './useSignOut';
 
 /** Invites to an account, which begins empty: what is on the device does not move there. */

@@ -4,16 +4,16 @@ import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import type { MobileColors } from '@/src/design/palettes';
-import { FieldRow, GroupLabel, PaperGroup } from '@/src/design/settingsKit';
+import { FieldRow, GroupLabel, PaperGroup } from '@/src/design/settingsComponents';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { goals, mainCurrencies, personas } from '../onboarding/answers';
-import { useHubCopy } from './hubCopy';
 import { Avatar } from './ProfileHeader';
 import { StatusLine } from './StatusLine';
 import type { ProfileEdit } from './useProfileEdit';
+import { useHubCopy } from './useProfileTexts';
 
 interface ProfileEditSheetProps {
   visible: boolean;

@@ -11,7 +11,7 @@ import { figmaType } from '@/src/design/tokens';
 import { openWebPage } from '@/src/platform/webPages';
 import { useAuth } from '@/src/session/useAuth';
 import { InstalledVersion } from '@/src/shell/updates/InstalledVersion';
-import { useHubCopy } from './hubCopy';
+import { useHubCopy } from './useProfileTexts';
 
 /** The ways out, the small print, and which TanDry this is. */
 export function ProfileFooter({ busy, onLeave }: { busy: boolean; onLeave: () => void }) {

@@ -5,7 +5,7 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import type { Profile } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
 import { DeviceOnlyCard } from './DeviceOnlyCard';
-import { Doors } from './Doors';
+import { Doors } from './FeatureLinks';
 import { LanguageSheet } from './LanguageSheet';
 import { ProfileEditSheet } from './ProfileEditSheet';
 import { ProfileFooter } from './ProfileFooter';

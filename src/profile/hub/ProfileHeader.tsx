@@ -8,7 +8,7 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { defaultGuestName } from '@/src/ledger/guestFinance';
 import { useAuth } from '@/src/session/useAuth';
-import { useHubCopy } from './hubCopy';
+import { useHubCopy } from './useProfileTexts';
 
 /** Who this is. A press opens what can be changed about it. */
 export function ProfileHeader({ name, onPress }: { name: string; onPress: () => void }) {

@@ -9,7 +9,7 @@ import { phoneLock } from '@/testing/platform/screenLock';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { aNewKeepsake, aProfile } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { ProfileScreen } from './ProfileScreen';
 
 jest.mock('expo-router', () => ({

@@ -2,16 +2,16 @@ import { useRouter } from 'expo-router';
 import { useAppTheme } from '@/src/design/appearance';
 import { routes } from '@/src/design/routes';
 import { SwitchRow } from '@/src/design/SwitchRow';
-import { FieldRow } from '@/src/design/settingsKit';
+import { FieldRow } from '@/src/design/settingsComponents';
 import { profileThemeMeta } from '@/src/i18n/profileTexts';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '@/src/session/useAuth';
 import { useAnalyticsConsent } from '@/src/shell/gates/AnalyticsConsentProvider';
 import { useDeviceLock } from '@/src/shell/gates/DeviceLockProvider';
-import { AiReadingRow } from './AiReadingRow';
-import { useHubCopy } from './hubCopy';
+import { AiReadingRow } from './AiConsentRow';
 import { SettingsGroup } from './SettingsGroup';
 import type { HiddenBalance } from './useHiddenBalance';
+import { useHubCopy } from './useProfileTexts';
 
 interface ProfileSettingsProps {
   hiding: HiddenBalance;

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { GroupLabel, PaperGroup } from '@/src/design/settingsKit';
+import { GroupLabel, PaperGroup } from '@/src/design/settingsComponents';
 
 /** A card of rows under its label. */
 export function SettingsGroup({ label, children }: { label: string; children: ReactNode }) {

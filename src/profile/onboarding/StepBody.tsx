@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
-import { PaperCard } from '@/src/design/managementKit';
+import { PaperCard } from '@/src/design/managementComponents';
 import { Overline } from '@/src/design/Overline';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
@@ -12,7 +12,7 @@ import { figmaType } from '@/src/design/tokens';
 import { WholeAmountsHint } from '@/src/design/WholeAmountsHint';
 import { useTranslation } from '@/src/i18n/translator';
 import { type Answers, goals, mainCurrencies, personas } from './answers';
-import { Choices, Field, Step } from './stepKit';
+import { Choices, Field, Step } from './stepComponents';
 
 interface StepBodyProps {
   step: number;

@@ -1,6 +1,6 @@
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { AiReceiptItem, AiReceiptResult } from '@/src/session/apiReplies';
-import type { ReceiptDraft, ReceiptLineItem } from '../parser/reading';
+import type { ReceiptDraft, ReceiptLineItem } from '../parser/receiptTypes';
 
 export interface AiReceiptDraft {
   merchant: string | null;

@@ -1,4 +1,4 @@
-import { normalizeReceiptLabel } from '../parser/labelForm';
+import { normalizeReceiptLabel } from '../parser/normalizeReceiptLabel';
 
 const FOREIGN_CURRENCY =
   'Hóa đơn có dấu hiệu dùng ngoại tệ. TanDry chưa hỗ trợ chuyển hóa đơn này thành giao dịch VND; không tự quy đổi số tiền.';

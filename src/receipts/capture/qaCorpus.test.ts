@@ -1,8 +1,8 @@
 import { sha256, toHex } from '@/src/platform/encryption';
 import { documentsFolder, readText, writeBytes } from '@/src/platform/files';
 import { textReader } from '@/src/platform/textReader';
-import { wipePhone } from '@/testing/phone';
 import { printedPhotos } from '@/testing/platform/textReader';
+import { wipePhone } from '@/testing/testPhone';
 import { qaEnabled, readCorpusPhoto, runCorpus, validManifest, writeCorpusResult } from './qaCorpus';
 
 test('only the build for it, in its own folder, runs the corpus', () => {

@@ -2,8 +2,8 @@ import { appBuild, appVersion } from '@/src/platform/device';
 import { sha256, toHex } from '@/src/platform/encryption';
 import { readBytes, readText, writeText } from '@/src/platform/files';
 import { textReader } from '@/src/platform/textReader';
-import { canAttachParsedReceipt, canAttachReceipt } from '../parser/eligibility';
-import { type ReceiptOcrEngine, type ReceiptOcrReading, scanReceiptSession } from './scanSession';
+import { canAttachParsedReceipt, canAttachReceipt } from '../parser/canAttachReceipt';
+import { type ReceiptOcrEngine, type ReceiptOcrReading, scanReceiptSession } from './scanReceiptSession';
 
 const qaPackage = 'app.tandry.qa';
 

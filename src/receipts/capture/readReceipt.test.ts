@@ -1,16 +1,16 @@
+import { receiptPaper } from '@/testing/ocrLinesFromText';
 import { answerNext, askedQuestions } from '@/testing/platform/questions';
 import { storedSecrets } from '@/testing/platform/secrets';
 import { printedPhotos } from '@/testing/platform/textReader';
-import { receiptPaper } from '@/testing/receiptPaper';
-import { createSession, lanId } from '@/testing/signedIn';
+import { createSession, lanId } from '@/testing/WithAuth';
 import { type ReadingProgress, readReceipt } from './readReceipt';
 
 // How long a reading took is logged when the tests may be over.
 console.info = () => {};
 
 const mockAi = jest.fn();
-jest.mock('./aiReading', () => ({
-  ...jest.requireActual('./aiReading'),
+jest.mock('./readReceiptWithAi', () => ({
+  ...jest.requireActual('./readReceiptWithAi'),
   readReceiptWithAi: (request: object) => mockAi(request),
 }));
 

@@ -1,9 +1,8 @@
 import { ask } from '@/src/platform/questions';
-import { canAttachReceipt } from '../parser/eligibility';
+import { canAttachReceipt } from '../parser/canAttachReceipt';
 import { readAiConsent, saveAiConsent } from './aiConsent';
 import { needsAiReading } from './aiDraft';
-import { aiErrorMessage, readReceiptWithAi, receiptAiEnabled } from './aiReading';
-import { recognizeReceipt } from './recognizeReceipt';
+import { aiErrorMessage, readReceiptWithAi, receiptAiEnabled } from './readReceiptWithAi';
 import {
   dayNotAhead,
   emptyReview,
@@ -12,8 +11,9 @@ import {
   type ReceiptReview,
   reviewOfAi,
   reviewOfScan,
-} from './review';
-import type { ReceiptScanResult } from './scanSession';
+} from './receiptReview';
+import { recognizeReceipt } from './recognizeReceipt';
+import type { ReceiptScanResult } from './scanReceiptSession';
 
 /** What a reading tells while it goes on. */
 export interface ReadingProgress {

@@ -1,6 +1,6 @@
 import { textReader } from '@/src/platform/textReader';
+import { receiptPaper } from '@/testing/ocrLinesFromText';
 import { printedPhotos } from '@/testing/platform/textReader';
-import { receiptPaper } from '@/testing/receiptPaper';
 import { prepareCapture, prepareReceiptOcr, recognizeReceipt } from './recognizeReceipt';
 
 const uri = 'file:///receipt.jpg';

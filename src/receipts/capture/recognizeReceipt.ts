@@ -1,6 +1,6 @@
 import { textReader } from '@/src/platform/textReader';
-import { canAttachParsedReceipt, canAttachReceipt } from '../parser/eligibility';
-import { type ReceiptOcrEngine, type ReceiptScanResult, scanReceiptSession } from './scanSession';
+import { canAttachParsedReceipt, canAttachReceipt } from '../parser/canAttachReceipt';
+import { type ReceiptOcrEngine, type ReceiptScanResult, scanReceiptSession } from './scanReceiptSession';
 
 const PERFORMANCE_DELAY_MS = 1500;
 const knownCodes = ['OCR_BUSY', 'OCR_TIMEOUT', 'OCR_CANCELLED', 'OCR_ORIENTATION_UNCERTAIN'];

@@ -1,5 +1,5 @@
 import { lettersOf } from '../parser/letters';
-import type { ReceiptOcrLine } from '../parser/reading';
+import type { ReceiptOcrLine } from '../parser/receiptTypes';
 
 export type Rotation = 0 | 90 | 180 | 270;
 

@@ -14,12 +14,12 @@ import { type CapturedPhoto, persistCaptureImage, photoTooLargeMessage } from '.
 import { cleanupCaptureImages } from '../drafts/cleanupCaptureImages';
 import { savePendingReceiptDraft } from '../drafts/pendingDrafts';
 import { pickerRecovery } from '../drafts/pickerRecovery';
-import { storableLineItems } from '../drafts/storedItems';
-import { canAttachReceipt } from '../parser/eligibility';
+import { storableLineItems } from '../drafts/storedLineItems';
+import { canAttachReceipt } from '../parser/canAttachReceipt';
 import { receiptCaptureDate } from '../receiptDays';
 import { readReceipt } from './readReceipt';
+import { captureDraftOf, emptyReview, type ReceiptReview, whatKeepsBack } from './receiptReview';
 import { prepareCapture } from './recognizeReceipt';
-import { captureDraftOf, emptyReview, type ReceiptReview, whatKeepsBack } from './review';
 
 interface Capture {
   /** The camera is wanted, whatever was reviewed before. */

@@ -12,11 +12,11 @@ import { useTranslation } from '@/src/i18n/translator';
 import { onBackButton } from '@/src/platform/device';
 import { type AuthSession, useAuth } from '@/src/session/useAuth';
 import { useReceiptPhoto } from '../library/useReceiptPhoto';
-import { PinnedReceipt } from './PinnedReceipt';
+import { ReviewFields } from './ReceiptFormFields';
+import { PinnedReceipt } from './ReceiptPhotoWithViewer';
 import { ReceiptView } from './ReceiptView';
-import { ReviewFields } from './ReviewFields';
 import { useCloudReceipt } from './useCloudReceipt';
-import { useReceiptReview } from './useReceiptReview';
+import { useReceiptReview } from './useReceiptForm';
 
 export function ReceiptDetailScreen() {
   const { session } = useAuth();

@@ -8,11 +8,11 @@ import { Surface } from '@/src/design/Surface';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { useTranslation } from '@/src/i18n/translator';
 import type { CloudReceipt } from '@/src/session/apiReplies';
-import { shareReceiptPhoto } from '../library/shareableReceipt';
+import { shareReceiptPhoto } from '../library/shareReceiptPhoto';
 import type { ReceiptPhoto } from '../library/useReceiptPhoto';
-import { PinnedReceipt } from './PinnedReceipt';
-import { ReceiptPaper } from './ReceiptPaper';
-import { certaintyText, RecognizedText } from './RecognizedText';
+import { ReceiptPaper } from './ReceiptContents';
+import { PinnedReceipt } from './ReceiptPhotoWithViewer';
+import { certaintyText, RecognizedText } from './RecognizedTextSheet';
 
 interface ReceiptViewProps {
   receipt: CloudReceipt;

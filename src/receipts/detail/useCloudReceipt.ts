@@ -2,7 +2,7 @@ import { useCallback, useEffect, useState } from 'react';
 import type { CloudReceipt } from '@/src/session/apiReplies';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
-import { recallReceipt, rememberReceipt } from '../library/receiptMemory';
+import { recallReceipt, rememberReceipt } from '../library/receiptMemoryCache';
 
 /** A receipt of the account: as it was seen last at once, and then the latest copy. */
 export function useCloudReceipt(

@@ -1,4 +1,4 @@
-import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
+import { stopAtEveryStep } from '@/testing/crashAtEveryWrite';
 import type { CaptureDraft } from './captureDraft';
 import type { CapturedPhoto } from './capturePhotos';
 
@@ -38,7 +38,7 @@ async function start() {
 
 async function freshStart() {
   jest.resetModules();
-  (await import('@/testing/phone')).wipePhone();
+  (await import('@/testing/testPhone')).wipePhone();
   return start();
 }
 

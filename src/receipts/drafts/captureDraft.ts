@@ -1,4 +1,4 @@
-import type { ReceiptLineItem } from '../parser/reading';
+import type { ReceiptLineItem } from '../parser/receiptTypes';
 
 /** Which reading filled the fields in; "pp-ocr" stands in captures of older versions. */
 export type ReadingProvider = 'manual' | 'ml-kit' | 'pp-ocr' | 'gemini';

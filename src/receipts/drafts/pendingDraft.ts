@@ -1,6 +1,6 @@
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
-import type { StoredReceiptLineItem } from '../parser/reading';
+import type { StoredReceiptLineItem } from '../parser/receiptTypes';
 
 /** A captured receipt on its way to a transaction: what was read, a photo of its own, and how far its saving came. */
 export interface PendingReceiptDraft {

@@ -1,4 +1,4 @@
-import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
+import { stopAtEveryStep } from '@/testing/crashAtEveryWrite';
 import type { PendingReceiptDraft } from './pendingDraft';
 
 const owner = 'lan';
@@ -39,7 +39,7 @@ async function start() {
 
 async function freshStart() {
   jest.resetModules();
-  (await import('@/testing/phone')).wipePhone();
+  (await import('@/testing/testPhone')).wipePhone();
   return start();
 }
 

@@ -1,7 +1,7 @@
 import { ownerFolder, sharedFolder } from '@/src/photos/ownerFolders';
 import { cacheFolder, deleteFile, deleteFolder, documentsFolder, listFolder } from '@/src/platform/files';
 import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
-import { draftIdOf } from './ownedReceiptImage';
+import { draftIdOf } from './draftImageFiles';
 import { pendingDraftDatabase } from './pendingDraftRows';
 
 /** Erases an owner's drafts and receipt photos. Nobody else touches them any more, since the owner is retired. */

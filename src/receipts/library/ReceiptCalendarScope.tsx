@@ -1,7 +1,7 @@
 import { useRouter } from 'expo-router';
 import { useMemo, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { PrimaryAction } from '@/src/design/actions';
+import { PrimaryAction } from '@/src/design/actionButtons';
 import { useMobileStyles } from '@/src/design/appearance';
 import { calendarDate } from '@/src/design/calendarDays';
 import { MonthCalendar } from '@/src/design/MonthCalendar';

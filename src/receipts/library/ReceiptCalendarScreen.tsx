@@ -6,7 +6,7 @@ import { MonthSwitcher } from '@/src/design/MonthSwitcher';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { useTextParams } from '@/src/design/useTextParams';
-import { formatMonthInWords } from '@/src/i18n/dateText';
+import { formatMonthInWords } from '@/src/i18n/formatDateInWords';
 import { useTranslation } from '@/src/i18n/translator';
 import { isMonth, transactionMonthAt } from '@/src/ledger/months';
 import { requireOwner } from '@/src/session/requireOwner';

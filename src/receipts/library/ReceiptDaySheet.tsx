@@ -1,7 +1,7 @@
 import { type Href, useRouter } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
 import { ActionSheet } from '@/src/design/ActionSheet';
-import { PrimaryAction } from '@/src/design/actions';
+import { PrimaryAction } from '@/src/design/actionButtons';
 import { MenuRow } from '@/src/design/MenuRow';
 import { routes } from '@/src/design/routes';
 import type { Bill } from '@/src/ledger/records';

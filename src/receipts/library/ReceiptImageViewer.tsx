@@ -7,10 +7,10 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaColors, figmaRadii, figmaType } from '@/src/design/tokens';
 import { useSingleAction } from '@/src/design/useSingleAction';
 import { useTranslation } from '@/src/i18n/translator';
-import { Overlay } from '@/src/platform/Sheet';
+import { Overlay } from '@/src/platform/Overlay';
+import { createZoom } from './createZoom';
 import { ReceiptImage } from './ReceiptImage';
-import { shareReceiptPhoto } from './shareableReceipt';
-import { createZoom } from './zoom';
+import { shareReceiptPhoto } from './shareReceiptPhoto';
 
 interface ReceiptImageViewerProps {
   visible: boolean;

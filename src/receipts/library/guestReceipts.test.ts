@@ -1,4 +1,4 @@
-import { stopAtEveryStep } from '@/testing/stopAtEveryStep';
+import { stopAtEveryStep } from '@/testing/crashAtEveryWrite';
 import type { GuestReceipt } from './guestReceipts';
 
 const receiptOf = (transactionId: string, fields: Partial<GuestReceipt> = {}): GuestReceipt => ({
@@ -20,7 +20,7 @@ const readAll = async ({ listGuestReceiptIds, getGuestReceipt }: Awaited<ReturnT
 
 async function freshStart() {
   jest.resetModules();
-  (await import('@/testing/phone')).wipePhone();
+  (await import('@/testing/testPhone')).wipePhone();
   const { openDatabase } = await import('@/src/platform/database');
   return { ...(await start()), database: await openDatabase('tandry-guest-receipts.db') };
 }

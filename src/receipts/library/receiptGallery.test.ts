@@ -1,7 +1,7 @@
 import { randomUuid } from '@/src/platform/encryption';
 import { cacheFolder, listFolder, readBytes, writeBytes } from '@/src/platform/files';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
-import { createBackendClient } from '@/testing/createBackendClient';
+import { createBackendClient } from '@/testing/createSupabaseClient';
 import { failFiles } from '@/testing/platform/files';
 import { pictures } from '@/testing/platform/images';
 import { anAccount } from '@/testing/records';

@@ -1,4 +1,4 @@
-import { receiptPaper } from '@/testing/receiptPaper';
+import { receiptPaper } from '@/testing/ocrLinesFromText';
 import { receiptBodyStart } from './bodyStart';
 
 test('the items follow the table header, else the title, else nothing', () => {

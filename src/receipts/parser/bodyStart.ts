@@ -1,7 +1,7 @@
 import { hasRows, heightOf, isNumber, middleOf } from './boxes';
-import { normalizeReceiptLabel } from './labelForm';
 import { groupsAmounts } from './money';
-import type { ReceiptOcrLine } from './reading';
+import { normalizeReceiptLabel } from './normalizeReceiptLabel';
+import type { ReceiptOcrLine } from './receiptTypes';
 
 const itemColumn =
   /^(?:mat hang|(?:tt\s+|stt\s+)?ten\s*(?:mon|hang(?:\s*hoa)?|san\s*pham|sp)|description|item)(?:\b|$)/;

@@ -1,4 +1,4 @@
-import type { ReceiptOcrLine } from './reading';
+import type { ReceiptOcrLine } from './receiptTypes';
 
 export interface Rows {
   top: number;

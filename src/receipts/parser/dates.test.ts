@@ -1,4 +1,4 @@
-import { receiptPaper } from '@/testing/receiptPaper';
+import { receiptPaper } from '@/testing/ocrLinesFromText';
 import { receiptDate } from './dates';
 
 const now = new Date('2024-06-01T12:00:00');

@@ -1,9 +1,9 @@
 import { localCalendarDay } from '@/src/i18n/format';
 import { isPositioned, type PositionedLine, rowOverlap, smallerHeight } from './boxes';
 import { clampedConfidence } from './confidence';
-import { normalizeReceiptLabel } from './labelForm';
-import type { ReceiptDraft, ReceiptOcrLine } from './reading';
-import { textLines } from './textLines';
+import { normalizeReceiptLabel } from './normalizeReceiptLabel';
+import type { ReceiptDraft, ReceiptOcrLine } from './receiptTypes';
+import { textLines } from './splitLines';
 
 export interface ReceiptDate {
   /** The day at midnight UTC, as an ISO instant. */

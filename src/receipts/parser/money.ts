@@ -1,5 +1,5 @@
 import { isAmount } from '@/src/ledger/money';
-import { perText } from './perText';
+import { perText } from './memoizeByText';
 
 /** Nothing is sold for less: it is a quantity then, or the start of an amount cut in half. */
 export const LEAST_TOTAL = 1000;

@@ -1,21 +1,3 @@
-import { isNumber } from './boxes';
-import { cleanReceiptLines } from './cleanLines';
-import { hasDay, receiptDate } from './dates';
-import { isItemRow } from './itemRow';
-import { type ReceiptItems, receiptItemCandidates, withCounts } from './items';
-import { pairLabels } from './labelPairs';
-import { receiptGeometryRows } from './layout/geometryRows';
-import { receiptPosRows } from './layout/posRows';
-import { straightenLines } from './layout/straightenLines';
-import { receiptHasTableColumns } from './layout/tableColumns';
-import { receiptTableRows } from './layout/tableRows';
-import { withoutItemTaxRates } from './layout/taxRates';
-import { receiptUnheadedRows } from './layout/unheadedRows';
-import { receiptVatSummaryRows } from './layout/vatSummary';
-import { receiptMerchant } from './merchant';
-import { receiptRawText } from './rawText';
-import type { ReceiptDraft, ReceiptLineItem, ReceiptOcrLine } from './reading';
-import { hasUnusualAmount, reviewReason, UNSURE_TOTAL } from './reviewReason';
 import {
   isDoubtfulTotal,
   isOnlySum,
@@ -24,9 +6,27 @@ import {
   receiptSums,
   sumAfter,
   sumOfGoods,
-} from './sums';
-import { textLines } from './textLines';
-import { chooseReceiptTotal, showsPayableTotal } from './totals';
+} from './amountLines';
+import { isNumber } from './boxes';
+import { chooseReceiptTotal, showsPayableTotal } from './chooseReceiptTotal';
+import { cleanReceiptLines } from './cleanReceiptLines';
+import { hasDay, receiptDate } from './dates';
+import { receiptMerchant } from './findMerchant';
+import { receiptRawText } from './formatRawText';
+import { isItemRow } from './itemRow';
+import { type ReceiptItems, receiptItemCandidates, withCounts } from './items';
+import { receiptGeometryRows } from './layout/geometryRows';
+import { receiptPosRows } from './layout/posRows';
+import { withoutItemTaxRates } from './layout/removeItemTaxRates';
+import { straightenLines } from './layout/straightenLines';
+import { receiptHasTableColumns } from './layout/tableColumns';
+import { receiptTableRows } from './layout/tableRows';
+import { receiptUnheadedRows } from './layout/unheadedRows';
+import { receiptVatSummaryRows } from './layout/vatSummary';
+import { pairLabels } from './pairLabelsWithAmounts';
+import type { ReceiptDraft, ReceiptLineItem, ReceiptOcrLine } from './receiptTypes';
+import { hasUnusualAmount, reviewReason, UNSURE_TOTAL } from './reviewReason';
+import { textLines } from './splitLines';
 
 /**
  * Reads the recognised lines of a receipt, given in reading order: who sold what, when, and for how much.

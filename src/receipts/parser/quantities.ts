@@ -1,4 +1,4 @@
-import { normalizeReceiptLabel } from './labelForm';
+import { normalizeReceiptLabel } from './normalizeReceiptLabel';
 
 export const MAX_QUANTITY = 1_000_000;
 

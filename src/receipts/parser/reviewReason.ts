@@ -1,6 +1,6 @@
+import type { ReceiptTotal } from './chooseReceiptTotal';
 import type { ReceiptItems } from './items';
-import type { ReceiptDraft, ReceiptLineItem, ReceiptOcrLine } from './reading';
-import type { ReceiptTotal } from './totals';
+import type { ReceiptDraft, ReceiptLineItem, ReceiptOcrLine } from './receiptTypes';
 
 export const UNSURE_TOTAL = 'Tổng tiền có độ tin cậy thấp.';
 

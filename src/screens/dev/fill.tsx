@@ -3,7 +3,7 @@ import type { ComponentType } from 'react';
 
 const Room: ComponentType =
   process.env.EXPO_PUBLIC_DEVELOPER_ROOMS === '1'
-    ? require('@/src/shell/FillRoom').FillRoom
+    ? require('@/src/shell/FillDeviceScreen').FillRoom
     : () => <Redirect href="/" />;
 
 export default Room;

@@ -3,7 +3,7 @@ import type { ComponentType } from 'react';
 
 const Room: ComponentType =
   process.env.EXPO_PUBLIC_DEVELOPER_ROOMS === '1'
-    ? require('@/src/design/Gallery').Gallery
+    ? require('@/src/design/ComponentGallery').Gallery
     : () => <Redirect href="/" />;
 
 export default Room;

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
-import { isTextLarge } from '@/src/design/largeText';
+import { isTextLarge } from '@/src/design/isTextLarge';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptEdge } from '@/src/design/ReceiptSheet';

@@ -1,6 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { renderScreen } from '@/testing/renderScreen';
-import { WithAuth } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/WithAuth';
 import { emailCodeDelivery } from '../emailCodeDelivery';
 import { RegisterScreen } from './CodeRequestScreen';
 

@@ -18,12 +18,12 @@ import { useAuth } from '../useAuth';
 import { AuthCard, AuthFieldRow } from './AuthFieldRow';
 import { AuthHero } from './AuthHero';
 import { AuthPage } from './AuthPage';
-import { AuthButton, AuthFooterPrompt } from './authActions';
-import { AuthError, AuthHint } from './authWords';
+import { AuthButton, AuthFooterPrompt } from './authButtons';
+import { AuthError, AuthHint } from './authNotices';
 import { ConsentCheckbox } from './ConsentCheckbox';
 import { MethodChips } from './MethodChips';
 import { requestCode } from './requestCode';
-import { useLasting } from './useLasting';
+import { useLasting } from './useTakesLongerThan';
 
 const words = {
   signup: {

@@ -1,7 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import { setPhoneProof } from '@/testing/platform/phoneProof';
+import { setPhoneProof } from '@/testing/platform/phoneAuth';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { ApiError } from '../apiClient';
 import { phoneReset } from '../phoneFlows';
 import { startAndAwaitDelivery } from '../phoneVerification';

@@ -1,12 +1,12 @@
 import { Redirect, useLocalSearchParams, useRouter } from 'expo-router';
 import { useEffect } from 'react';
 import { routes } from '@/src/design/routes';
-import { createPasswordMode } from '../passwordMarks';
+import { createPasswordMode } from '../passwordSetup';
 import { phoneFlow, usePhoneFlow, type VerificationPurpose } from '../phoneFlows';
 import { useAuth } from '../useAuth';
 import { AuthHero } from './AuthHero';
 import { AuthPage } from './AuthPage';
-import { AuthButton } from './authActions';
+import { AuthButton } from './authButtons';
 import { NewPasswordForm, type PasswordOwner } from './NewPasswordForm';
 
 export function CreatePasswordRoute() {

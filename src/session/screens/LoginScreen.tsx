@@ -10,8 +10,8 @@ import { useAuth } from '../useAuth';
 import { AuthCard, AuthFieldRow, AuthPasswordRow } from './AuthFieldRow';
 import { AuthHero } from './AuthHero';
 import { AuthPage } from './AuthPage';
-import { AuthButton, AuthFooterPrompt, AuthLink } from './authActions';
-import { AuthError } from './authWords';
+import { AuthButton, AuthFooterPrompt, AuthLink } from './authButtons';
+import { AuthError } from './authNotices';
 
 /** The ways in: a password, Google, or this device alone. */
 export function LoginScreen() {

@@ -9,16 +9,16 @@ import {
   phoneSignupCompleteErrorMessage,
 } from '../authMessages';
 import { cancelPendingEmailSignup } from '../emailCodeDelivery';
-import { passwordSetupMetadataKey } from '../passwordMarks';
 import { newPasswordIssue, passwordMismatchMessage } from '../passwordRules';
+import { passwordSetupMetadataKey } from '../passwordSetup';
 import { phoneFlow, type VerificationPurpose } from '../phoneFlows';
 import { tandryApi } from '../tandryApi';
 import { useAuth } from '../useAuth';
 import { AuthCard, AuthPasswordRow } from './AuthFieldRow';
 import { AuthHero } from './AuthHero';
 import { AuthPage } from './AuthPage';
-import { AuthButton, AuthLink } from './authActions';
-import { AuthError, AuthNote } from './authWords';
+import { AuthButton, AuthLink } from './authButtons';
+import { AuthError, AuthNote } from './authNotices';
 import { PasswordRuleList } from './PasswordRuleList';
 
 /**

@@ -6,7 +6,7 @@ import { authErrorMessage } from '../authMessages';
 import { newPasswordIssue } from '../passwordRules';
 import { useAuth } from '../useAuth';
 import { AuthField, AuthMessage, AuthScreen } from './AuthScreen';
-import { AuthButton } from './authActions';
+import { AuthButton } from './authButtons';
 
 /** For whoever came back through a password-recovery link. Anybody else could take the account of an unlocked phone here. */
 export function ResetPasswordScreen() {

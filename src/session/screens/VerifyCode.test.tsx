@@ -1,8 +1,8 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import type { PhoneProofState } from '@/src/platform/phoneProof';
-import { setPhoneProof } from '@/testing/platform/phoneProof';
+import type { PhoneProofState } from '@/src/platform/phoneAuth';
+import { setPhoneProof } from '@/testing/platform/phoneAuth';
 import { renderScreen } from '@/testing/renderScreen';
-import { WithAuth } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/WithAuth';
 import { phoneSignup } from '../phoneFlows';
 import { startAndAwaitDelivery } from '../phoneVerification';
 import { VerifyCode } from './VerifyCode';

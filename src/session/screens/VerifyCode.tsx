@@ -15,12 +15,12 @@ import { formatCountdown } from '../otpState';
 import type { VerificationPurpose } from '../phoneFlows';
 import { formatVietnamPhone } from '../phoneNumbers';
 import { AuthPage } from './AuthPage';
-import { AuthButton, AuthLink } from './authActions';
-import { AuthError, AuthHint } from './authWords';
+import { AuthButton, AuthLink } from './authButtons';
+import { AuthError, AuthHint } from './authNotices';
 import { CodeCard, CodeDigits } from './CodeDigits';
-import { type SentCode, useSentCode } from './sentCode';
 import { useCodeCheck } from './useCodeCheck';
-import { useLasting } from './useLasting';
+import { type SentCode, useSentCode } from './useSentCode';
+import { useLasting } from './useTakesLongerThan';
 
 const words = {
   email: { change: 'Đổi email', hint: 'Chưa thấy email? Kiểm tra thư mục Spam.' },

@@ -1,5 +1,5 @@
-import type { PhoneProofState } from '@/src/platform/phoneProof';
-import { setPhoneProof } from '@/testing/platform/phoneProof';
+import type { PhoneProofState } from '@/src/platform/phoneAuth';
+import { setPhoneProof } from '@/testing/platform/phoneAuth';
 import { ApiError } from '../apiClient';
 import { emailResetDelivery } from '../emailCodeDelivery';
 import { requestCode } from './requestCode';

@@ -1,6 +1,6 @@
 import { act, renderHook } from '@testing-library/react-native';
-import type { SentCode } from './sentCode';
 import { useCodeCheck } from './useCodeCheck';
+import type { SentCode } from './useSentCode';
 
 test.each([
   ['what is left of the old code goes', ['1234'], ''],

@@ -11,7 +11,7 @@ import {
   otpSecondsLeft,
   shouldAutoSubmitOtp,
 } from '../otpState';
-import type { SentCode } from './sentCode';
+import type { SentCode } from './useSentCode';
 
 const interruptedMessage =
   'Kết nối bị ngắt lúc kiểm tra mã này, nên có thể mã không còn dùng được. Hãy gửi lại mã.';

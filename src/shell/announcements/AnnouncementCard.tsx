@@ -8,7 +8,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { openWebPage } from '@/src/platform/webPages';
-import { NewsCard } from '../gates/NewsCard';
+import { NewsCard } from '../gates/BannerCard';
 import { useAnnouncements } from './AnnouncementsProvider';
 import { type Announcement, safeAnnouncementTarget } from './announcements';
 

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { GroupLabel } from '@/src/design/settingsKit';
+import { GroupLabel } from '@/src/design/settingsComponents';
 import { useTranslation } from '@/src/i18n/translator';
 import { AnnouncementCard } from './AnnouncementCard';
 import { useAnnouncements } from './AnnouncementsProvider';

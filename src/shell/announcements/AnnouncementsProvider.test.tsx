@@ -6,7 +6,7 @@ import { moveToForeground } from '@/testing/platform/device';
 import { notificationCentre } from '@/testing/platform/notifications';
 import { storedSecrets } from '@/testing/platform/secrets';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { AnnouncementBanner } from './AnnouncementCard';
 import { AnnouncementInbox } from './AnnouncementInbox';
 import { AnnouncementsProvider } from './AnnouncementsProvider';

@@ -15,7 +15,7 @@ import {
   visibleAnnouncements,
   withoutPast,
 } from './announcements';
-import { readKeys, writeKeys } from './rememberedKeys';
+import { readKeys, writeKeys } from './storedAnnouncementKeys';
 
 const REFRESH_INTERVAL_MS = 300_000;
 const DISMISSED = 'tandry.announcements.dismissed.v1';

@@ -1,6 +1,6 @@
 import { ensureChannel, hasNotificationPermission, showNotification } from '@/src/platform/notifications';
 import { type AnnouncementFeed, announcementKey, announcementsToNotify } from './announcements';
-import { readKeys, writeKeys } from './rememberedKeys';
+import { readKeys, writeKeys } from './storedAnnouncementKeys';
 
 const CHANNEL = 'tandry-announcements';
 const NOTIFIED = 'tandry.announcements.notified.v1';

@@ -9,7 +9,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaColors, figmaType, paperShape } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { Overlay } from '@/src/platform/Sheet';
+import { Overlay } from '@/src/platform/Overlay';
 import { openWebPage } from '@/src/platform/webPages';
 
 interface AnalyticsConsentPromptProps {

@@ -3,7 +3,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { moveToForeground } from '@/testing/platform/device';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { AnalyticsConsentProvider, useAnalyticsConsent } from './AnalyticsConsentProvider';
 
 const mockSent: string[] = [];

@@ -1,13 +1,13 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
-import { isAppCovered } from '@/src/platform/cover';
+import { isAppCovered } from '@/src/platform/appCovered';
 import type { AuthSession } from '@/src/session/useAuth';
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { moveToForeground } from '@/testing/platform/device';
 import { phoneLock } from '@/testing/platform/screenLock';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
 import { DeviceLockProvider, useDeviceLock } from './DeviceLockProvider';
 import { biometricOptions } from './useLockSession';
 

@@ -1,9 +1,9 @@
 import { createContext, type ReactNode, use, useMemo } from 'react';
-import { Cover } from '@/src/platform/Sheet';
+import { Cover } from '@/src/platform/Overlay';
 import { useAuth } from '@/src/session/useAuth';
+import { Veil } from './HideableContent';
 import { LockScreen } from './LockScreen';
 import { useLockSession } from './useLockSession';
-import { Veil } from './Veil';
 
 interface DeviceLock {
   enabled: boolean;

@@ -2,11 +2,11 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import { ApiError } from '@/src/session/apiClient';
 import type { AuthContextValue } from '@/src/session/useAuth';
-import { phone } from '@/testing/phone';
 import { moveToForeground } from '@/testing/platform/device';
 import { failSecrets } from '@/testing/platform/secrets';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
+import { phone } from '@/testing/testPhone';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
 import { MobileAccessBoundary } from './MobileAccessBoundary';
 import { cachedMobileAccessAllowed, mobileAccessAllowed } from './mobileAccess';
 

@@ -2,12 +2,12 @@ import type { ReactNode } from 'react';
 import { administrationUrl } from '@/src/config/webSite';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { useTranslation } from '@/src/i18n/translator';
-import { Cover } from '@/src/platform/Sheet';
+import { Cover } from '@/src/platform/Overlay';
 import { openWebPage } from '@/src/platform/webPages';
 import { useAuth } from '@/src/session/useAuth';
 import { GateScreen } from './GateScreen';
+import { Veil } from './HideableContent';
 import { useAccessCheck } from './useAccessCheck';
-import { Veil } from './Veil';
 
 /**
  * Opens the app to those accounts that the server lets in. Its yes counts for a day without a connection;

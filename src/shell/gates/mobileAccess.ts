@@ -1,4 +1,4 @@
-import { dayMs } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/timeZoneDays';
 import { createPrefetch } from '@/src/platform/createPrefetch';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 

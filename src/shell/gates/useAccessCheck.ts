@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { onForegroundChange } from '@/src/platform/device';
 import { ApiError } from '@/src/session/apiClient';
-import { isPasswordSetupRequiredError } from '@/src/session/passwordMarks';
+import { isPasswordSetupRequiredError } from '@/src/session/passwordSetup';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import {

@@ -11,7 +11,7 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { HomeHero, HomeHeroSkeleton, type HomeHeroStub } from './HomeHero';
-import { moneyText, spentOn } from './homeFigures';
+import { moneyText, spentOn } from './homeCalculations';
 import { type HomeSummary, summarizeHome } from './homeSummary';
 import { useHomeSummary } from './homeSummaryStore';
 

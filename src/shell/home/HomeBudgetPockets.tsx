@@ -3,22 +3,22 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
 import { DashedAddCard } from '@/src/design/DashedAddCard';
-import { spacing } from '@/src/design/kitTokens';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { SectionHeader } from '@/src/design/SectionHeader';
+import { spacing } from '@/src/design/screenTokens';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { PocketFolderCard } from '@/src/planning/pockets/PocketFolderCard';
-import { defaultPocketAppearance } from '@/src/planning/pockets/pocketAppearance';
-import { usePocketAppearance } from '@/src/planning/pockets/usePocketAppearance';
-import { usePocketsOf } from '@/src/planning/pockets/usePocketsOf';
-import { usePocketWords } from '@/src/planning/pockets/usePocketWords';
+import { PocketFolderCard } from '@/src/planning/budgets/PocketFolderCard';
+import { defaultPocketAppearance } from '@/src/planning/budgets/pocketAppearance';
+import { usePocketWords } from '@/src/planning/budgets/useBudgetCardTexts';
+import { usePocketsOf } from '@/src/planning/budgets/useMonthBudgets';
+import { usePocketAppearance } from '@/src/planning/budgets/usePocketAppearance';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import { PocketSkeleton, pocketWidth } from './PocketSkeleton';
+import { PocketSkeleton, pocketWidth } from './BudgetCardSkeleton';
 
 /** The first pockets, with what this month has left in them. */
 export function HomeBudgetPockets() {

@@ -4,7 +4,7 @@ import { Text } from 'react-native';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { aBudget, anAccount, aProfile, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId } from '@/testing/signedIn';
+import { createSession, lanId } from '@/testing/WithAuth';
 import { HomeScreen } from './HomeScreen';
 import { type HomeSummary, summarizeHome } from './homeSummary';
 

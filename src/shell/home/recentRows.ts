@@ -1,9 +1,9 @@
-import { formatDateInWords } from '@/src/i18n/dateText';
+import { formatDateInWords } from '@/src/i18n/formatDateInWords';
 import type { Language } from '@/src/i18n/languages';
 import type { Translate } from '@/src/i18n/translator';
 import type { Account, Category, Transaction, TransactionKind } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/zoneDays';
-import { moneyText, newestTransactions } from './homeFigures';
+import { dayAt } from '@/src/ledger/timeZoneDays';
+import { moneyText, newestTransactions } from './homeCalculations';
 
 export interface HomeRecentRow {
   id: string;

@@ -1,5 +1,5 @@
 import { useAppTheme } from '@/src/design/appearance';
-import { formatDateInWords } from '@/src/i18n/dateText';
+import { formatDateInWords } from '@/src/i18n/formatDateInWords';
 import { useTranslation } from '@/src/i18n/translator';
 import { defaultGuestName } from '@/src/ledger/guestFinance';
 import { useProfile } from '@/src/sync/ProfileProvider';

@@ -2,13 +2,13 @@ import {
   createRecordingCheck,
   isIncomeOrSpending,
   maxDaysWithoutTransactions,
-} from '@/src/ledger/comparison';
+} from '@/src/ledger/completePeriods';
 import { memoizeByObject } from '@/src/ledger/memoizeByObject';
 import { isAmount, MAX_MONEY } from '@/src/ledger/money';
 import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Account, Transaction } from '@/src/ledger/records';
-import { recordsOfMonth } from '@/src/ledger/recordsOfMonth';
-import { addDays, dayAt } from '@/src/ledger/zoneDays';
+import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
+import { recordsOfMonth } from '@/src/ledger/transactionsOfMonth';
 
 export interface RhythmDay {
   day: string;

@@ -1,6 +1,6 @@
 import type { Transaction, TransactionKind, TransactionSplit } from '@/src/ledger/records';
-import { recordsOfMonth } from '@/src/ledger/recordsOfMonth';
-import { deviceTimeZone } from '@/src/ledger/zoneDays';
+import { deviceTimeZone } from '@/src/ledger/timeZoneDays';
+import { recordsOfMonth } from '@/src/ledger/transactionsOfMonth';
 import { type CategoryAmount, spendingOrNone } from './categorySpending';
 
 export interface MonthInsights {

@@ -2,7 +2,7 @@ import { StyleSheet } from 'react-native';
 import { useAppTheme } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { useTranslation } from '@/src/i18n/translator';
-import { NewsCard } from '@/src/shell/gates/NewsCard';
+import { NewsCard } from '@/src/shell/gates/BannerCard';
 import { type AppUpdate, useAppUpdate } from './AppUpdateProvider';
 import { UpdateProgress } from './UpdateProgress';
 import { showBanner } from './updateRules';

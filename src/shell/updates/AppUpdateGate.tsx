@@ -1,6 +1,6 @@
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { useTranslation } from '@/src/i18n/translator';
-import { Overlay } from '@/src/platform/Sheet';
+import { Overlay } from '@/src/platform/Overlay';
 import { GateCard, GateText } from '@/src/shell/gates/GateCard';
 import { type AppUpdate, useAppUpdate } from './AppUpdateProvider';
 import { UpdateProgress } from './UpdateProgress';

@@ -1,8 +1,8 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
-import { wipePhone } from '@/testing/phone';
+import { aManifest, phoneUpdates, updateSite } from '@/testing/fakeUpdates';
 import { moveToForeground } from '@/testing/platform/device';
 import { renderScreen } from '@/testing/renderScreen';
-import { aManifest, phoneUpdates, updateSite } from '@/testing/updateModule';
+import { wipePhone } from '@/testing/testPhone';
 import { AppUpdateBanner } from './AppUpdateBanner';
 import { AppUpdateGate } from './AppUpdateGate';
 import { AppUpdateProvider } from './AppUpdateProvider';

@@ -7,7 +7,7 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
-import type { InstalledAppInfo } from '@/src/platform/appPackages';
+import type { InstalledAppInfo } from '@/src/platform/appInstaller';
 import { getInstalledAppInfo } from './androidAppUpdates';
 import { createAppUpdater } from './appUpdater';
 import type { AppUpdateState } from './updateState';

@@ -5,7 +5,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { paperType } from '@/src/design/tokens';
 import { translator, useTranslation } from '@/src/i18n/translator';
-import type { InstalledAppInfo } from '@/src/platform/appPackages';
+import type { InstalledAppInfo } from '@/src/platform/appInstaller';
 import { useAppUpdate } from './AppUpdateProvider';
 import type { AppUpdateState } from './updateState';
 

@@ -1,6 +1,6 @@
 import { cacheFolder, listFolder, writeText } from '@/src/platform/files';
-import { wipePhone } from '@/testing/phone';
-import { aManifest, phoneUpdates, updateSite } from '@/testing/updateModule';
+import { aManifest, phoneUpdates, updateSite } from '@/testing/fakeUpdates';
+import { wipePhone } from '@/testing/testPhone';
 import { androidAppUpdates } from './androidAppUpdates';
 import { resolveAppUpdate } from './release';
 

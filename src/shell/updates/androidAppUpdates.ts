@@ -5,12 +5,12 @@ import {
   type DeviceConditions,
   type InstalledAppInfo,
   type PackageFacts,
-} from '@/src/platform/appPackages';
+} from '@/src/platform/appInstaller';
 import { cacheFolder, deleteFile, downloadFile, getFileInfo, listFolder } from '@/src/platform/files';
 import { request } from '@/src/platform/http';
 import { openWebPage } from '@/src/platform/webPages';
+import type { StoreChannel } from './playStoreUpdates';
 import { APP_RELEASE_URL, type AppRelease, type AppUpdateCheck, resolveAppUpdate } from './release';
-import type { StoreChannel } from './storeRoad';
 
 export type InstallOutcome = 'started' | 'pending-user-action';
 

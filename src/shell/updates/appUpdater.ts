@@ -1,14 +1,14 @@
 import { readPublicConfig } from '@/src/config/publicConfig';
-import type { InstalledAppInfo } from '@/src/platform/appPackages';
+import type { InstalledAppInfo } from '@/src/platform/appInstaller';
 import { onForegroundChange } from '@/src/platform/device';
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { androidAppUpdates } from './androidAppUpdates';
+import { storeRoad } from './playStoreUpdates';
 import { fetchReleasePolicy } from './releasePolicy';
-import { siteRoad } from './siteRoad';
-import { storeRoad } from './storeRoad';
 import { canApplyNow, opensApplyWindow, shouldCheck } from './updateRules';
 import type { AppUpdateState, UpdateDesk } from './updateState';
+import { siteRoad } from './websiteUpdates';
 
 const LAST_CHECK = 'tandry_update_last_checked_v1';
 

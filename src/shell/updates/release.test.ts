@@ -1,4 +1,4 @@
-import { aManifest, phoneUpdates } from '@/testing/updateModule';
+import { aManifest, phoneUpdates } from '@/testing/fakeUpdates';
 import { resolveAppUpdate } from './release';
 import { fetchReleasePolicy, parseReleasePolicy } from './releasePolicy';
 

@@ -1,6 +1,6 @@
 import { appPackageName, siteOrigin } from '@/src/config/webSite';
 import { isDay } from '@/src/ledger/recordChecks';
-import type { InstalledAppInfo } from '@/src/platform/appPackages';
+import type { InstalledAppInfo } from '@/src/platform/appInstaller';
 
 export const APP_RELEASE_ORIGIN = siteOrigin;
 export const APP_RELEASE_URL = `${APP_RELEASE_ORIGIN}/release.json`;

@@ -1,4 +1,4 @@
-import type { DeviceConditions } from '@/src/platform/appPackages';
+import type { DeviceConditions } from '@/src/platform/appInstaller';
 import type { AppUpdateState } from './updateState';
 
 export interface StoreUpdateInfo {

@@ -1,4 +1,4 @@
-import type { InstalledAppInfo } from '@/src/platform/appPackages';
+import type { InstalledAppInfo } from '@/src/platform/appInstaller';
 
 export type AppUpdateState =
   /** Nothing to offer, as far as anybody has looked. */

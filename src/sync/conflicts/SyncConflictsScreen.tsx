@@ -5,7 +5,7 @@ import { useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
-import { FigmaHeader } from '@/src/design/settingsKit';
+import { FigmaHeader } from '@/src/design/settingsComponents';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperSpace } from '@/src/design/tokens';

@@ -1,6 +1,6 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { PrimaryAction } from '@/src/design/actions';
+import { PrimaryAction } from '@/src/design/actionButtons';
 import { useMobileStyles } from '@/src/design/appearance';
 import { ChoiceChip } from '@/src/design/ChoiceChip';
 import type { MobileColors } from '@/src/design/palettes';

@@ -1,6 +1,6 @@
 import { openDatabase } from '@/src/platform/database';
-import { stopApp, wipePhone } from '@/testing/phone';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
+import { stopApp, wipePhone } from '@/testing/testPhone';
 import type { NewMutation } from './queuedMutation';
 
 async function startApp() {

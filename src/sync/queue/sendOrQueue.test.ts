@@ -1,6 +1,6 @@
 import { openDatabase } from '@/src/platform/database';
-import { stopApp, wipePhone } from '@/testing/phone';
-import { createSession, lanId } from '@/testing/signedIn';
+import { stopApp, wipePhone } from '@/testing/testPhone';
+import { createSession, lanId } from '@/testing/WithAuth';
 import { waitUntil } from '@/testing/waitUntil';
 import type { Change } from './sendOrQueue';
 

@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { answerNext, askedQuestions } from '@/testing/platform/questions';
 import { aCategory, anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { BulkTransactionsScreen } from './BulkTransactionsScreen';
 
 jest.mock('expo-router', () => ({

@@ -4,7 +4,7 @@ import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
 import { darkThemeOutline } from '@/src/design/darkThemeOutline';
 import { figmaShadow } from '@/src/design/figmaShadow';
-import { isTextLarge } from '@/src/design/largeText';
+import { isTextLarge } from '@/src/design/isTextLarge';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { TandryText } from '@/src/design/TandryText';

@@ -7,7 +7,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { aCategory, anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { NewTransactionScreen } from './NewTransactionScreen';
 
 let mockParams: Record<string, string | string[]>;

@@ -6,7 +6,7 @@ import type { AuthSession } from '@/src/session/useAuth';
 import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { aCategory, aCloudReceipt, anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { TransactionDetailScreen } from './TransactionDetailScreen';
 
 const mockRouter = { canDismiss: () => true, dismissTo: jest.fn(), push: jest.fn(), back: jest.fn() };

@@ -1,5 +1,5 @@
 import { MAX_MONEY } from '@/src/ledger/money';
-import type { ReceiptUpdateRequest } from '@/src/receipts/library/correctReceipt';
+import type { ReceiptUpdateRequest } from '@/src/receipts/library/saveReceiptCorrection';
 import type { CloudReceipt } from '@/src/session/apiReplies';
 
 export const MAX_RECEIPT_LINES = 100;

@@ -3,7 +3,7 @@ import {
   recallReceipt,
   recallTransactionReceipt,
   rememberReceipt,
-} from '@/src/receipts/library/receiptMemory';
+} from '@/src/receipts/library/receiptMemoryCache';
 import { useGuestReceipt } from '@/src/receipts/library/useGuestReceipt';
 import { useReceiptPhoto } from '@/src/receipts/library/useReceiptPhoto';
 import type { CloudReceipt } from '@/src/session/apiReplies';

@@ -21,7 +21,7 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useSync } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import { UnreadableRecords } from '@/src/sync/UnreadableRecords';
+import { UnreadableRecords } from '@/src/sync/UnreadableRecordsNotice';
 import type { SpendingSplits } from '@/src/sync/useSpendingSplits';
 import { type CopyKey, useFigmaCopy, useTransactionCopy } from '../transactionCopy';
 import { FilterPanel } from './FilterPanel';

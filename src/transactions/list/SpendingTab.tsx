@@ -8,7 +8,7 @@ import { routes } from '@/src/design/routes';
 import { TandryList } from '@/src/design/TandryList';
 import { isMonth, zoneMonth } from '@/src/ledger/months';
 import type { Transaction } from '@/src/ledger/records';
-import { dayAt } from '@/src/ledger/zoneDays';
+import { dayAt } from '@/src/ledger/timeZoneDays';
 import { onForegroundChange } from '@/src/platform/device';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { usePullRefresh } from '@/src/sync/SyncProvider';

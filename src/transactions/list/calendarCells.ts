@@ -1,6 +1,6 @@
 import { daysIn, leadingBlanks } from '@/src/design/calendarDays';
 import { isMonth } from '@/src/ledger/months';
-import { dayMs } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/timeZoneDays';
 
 export interface CalendarCell {
   /** "YYYY-MM-DD" */

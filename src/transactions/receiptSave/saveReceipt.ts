@@ -2,6 +2,7 @@ import { EditRejectedError } from '@/src/ledger/editRejectedError';
 import type { Transaction } from '@/src/ledger/records';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { getFileInfo, readBase64 } from '@/src/platform/files';
+import { mayBeSamePurchase, type PhotographedPaper } from '@/src/receipts/drafts/isSameReceipt';
 import { type PendingReceiptDraft, sentRequest } from '@/src/receipts/drafts/pendingDraft';
 import {
   getPendingReceiptDraft,
@@ -11,9 +12,8 @@ import {
   resetPendingReceiptAttempt,
   updatePendingReceiptProgress,
 } from '@/src/receipts/drafts/pendingDrafts';
-import { mayBeSamePurchase, type PhotographedPaper } from '@/src/receipts/drafts/samePaper';
 import { getGuestReceipt, makeGuestReceipt, saveGuestReceipt } from '@/src/receipts/library/guestReceipts';
-import { rememberReceipt } from '@/src/receipts/library/receiptMemory';
+import { rememberReceipt } from '@/src/receipts/library/receiptMemoryCache';
 import { seedReceiptPhotoCache } from '@/src/receipts/library/receiptPhotoCache';
 import { calendarReceiptDay } from '@/src/receipts/receiptDays';
 import type { TandryApiClient } from '@/src/session/apiClient';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { PrimaryAction } from '@/src/design/actions';
+import { PrimaryAction } from '@/src/design/actionButtons';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
 import { SectionTitle, Surface } from '@/src/design/Surface';

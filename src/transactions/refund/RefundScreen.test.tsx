@@ -3,7 +3,7 @@ import type { Account } from '@/src/ledger/records';
 import { OfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 import { anAccount, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { WithAuth } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/WithAuth';
 import { RefundScreen } from './RefundScreen';
 
 const mockRouter = { canDismiss: () => true, dismissTo: jest.fn(), replace: jest.fn() };

@@ -14,7 +14,7 @@ import { activeCategories } from '@/src/ledger/activeCategories';
 import type { Transaction } from '@/src/ledger/records';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
-import { LoadFailure } from '@/src/sync/LoadFailure';
+import { LoadFailure } from '@/src/sync/LoadFailureNotice';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { useTimeZone } from '@/src/sync/useTimeZone';

@@ -1,5 +1,5 @@
 import type { Category, Transaction } from '@/src/ledger/records';
-import { dayMs } from '@/src/ledger/zoneDays';
+import { dayMs } from '@/src/ledger/timeZoneDays';
 import type { CloudReceipt } from '@/src/session/apiReplies';
 
 export const uncategorized = 'Cần phân loại';

@@ -1,7 +1,7 @@
 import { renderHook, waitFor } from '@testing-library/react-native';
 import { emptyGuestFinance, type MonthClose } from '@/src/ledger/guestFinance';
 import { aTransaction } from '@/testing/records';
-import { createSession, lanId, WithAuth } from '@/testing/signedIn';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
 import { useReviewInbox } from './useReviewInbox';
 
 const mockApi = { getPlanning: jest.fn() };

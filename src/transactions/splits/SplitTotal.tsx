@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { isTextLarge } from '@/src/design/largeText';
+import { isTextLarge } from '@/src/design/isTextLarge';
 import { Overline } from '@/src/design/Overline';
 import { ProgressBar } from '@/src/design/ProgressBar';
 import type { MobileColors } from '@/src/design/palettes';

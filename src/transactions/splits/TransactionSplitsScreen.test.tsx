@@ -2,7 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { Transaction } from '@/src/ledger/records';
 import { aCategory, aSplit, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { WithAuth } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/WithAuth';
 import { TransactionSplitsScreen } from './TransactionSplitsScreen';
 
 const mockRouter = { canDismiss: () => true, dismissTo: jest.fn() };

@@ -2,7 +2,7 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import type { Account } from '@/src/ledger/records';
 import { anAccount } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
-import { WithAuth } from '@/testing/signedIn';
+import { WithAuth } from '@/testing/WithAuth';
 import { NewTransferScreen } from './NewTransferScreen';
 
 const mockRouter = { canDismiss: () => true, dismissTo: jest.fn(), push: jest.fn() };

@@ -8,7 +8,7 @@ import { useTextParams } from '@/src/design/useTextParams';
 import type { Account } from '@/src/ledger/records';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { LoadFailure } from '@/src/sync/LoadFailure';
+import { LoadFailure } from '@/src/sync/LoadFailureNotice';
 import { AmountField } from '../AmountField';
 import {
   AmountPaper,

@@ -13,7 +13,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import type { CameraPermission } from '@/src/platform/camera';
 import { openAppSettings } from '@/src/platform/device';
-import { UnsavedReceipt } from './UnsavedReceipt';
+import { UnsavedReceipt } from './UnsavedReceiptNotice';
 
 const promises: { icon: IconName; text: string }[] = [
   { icon: 'camera-outline', text: 'Chỉ bật khi bạn bấm chụp' },

@@ -3,16 +3,16 @@ import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { randomUuid } from '@/src/platform/encryption';
 import { cacheFolder, getFileInfo, writeBytes } from '@/src/platform/files';
 import { textReader } from '@/src/platform/textReader';
-import { wipePhone } from '@/testing/phone';
+import { receiptPaper } from '@/testing/ocrLinesFromText';
 import { phoneCamera } from '@/testing/platform/camera';
 import { failFiles } from '@/testing/platform/files';
 import { pictures } from '@/testing/platform/images';
 import { picks } from '@/testing/platform/picker';
 import { answerNext, askedQuestions } from '@/testing/platform/questions';
 import { printedPhotos } from '@/testing/platform/textReader';
-import { receiptPaper } from '@/testing/receiptPaper';
 import { renderScreen } from '@/testing/renderScreen';
-import { createSession, lanId, minhId, WithAuth } from '@/testing/signedIn';
+import { wipePhone } from '@/testing/testPhone';
+import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
 import { waitUntil } from '@/testing/waitUntil';
 import { captureJournal } from '../../drafts/captureJournal';
 import { getPendingReceiptDraft } from '../../drafts/pendingDrafts';
@@ -32,8 +32,8 @@ jest.mock('expo-router', () => ({
 console.info = () => {};
 
 const mockAi = jest.fn();
-jest.mock('../aiReading', () => ({
-  ...jest.requireActual('../aiReading'),
+jest.mock('../readReceiptWithAi', () => ({
+  ...jest.requireActual('../readReceiptWithAi'),
   readReceiptWithAi: () => mockAi(),
 }));
 

@@ -8,9 +8,9 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
-import type { ReceiptLineItem } from '../../parser/reading';
-import { lineMismatch } from '../review';
-import { parseLineNumber } from './lineNumbers';
+import type { ReceiptLineItem } from '../../parser/receiptTypes';
+import { lineMismatch } from '../receiptReview';
+import { parseLineNumber } from './parseLineNumber';
 
 interface LineRowProps {
   item: ReceiptLineItem;

@@ -4,14 +4,14 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
-import { maxPaperScale } from '@/src/design/paperScale';
+import { maxPaperScale } from '@/src/design/illustrationScale';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaColors, figmaRadii, figmaType } from '@/src/design/tokens';
 import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import type { LiveCameraHandle } from '@/src/platform/camera';
 import { prepareReceiptOcr } from '../recognizeReceipt';
 import { CameraPermissionScreen } from './CameraPermissionScreen';
-import { UnsavedReceipt } from './UnsavedReceipt';
+import { UnsavedReceipt } from './UnsavedReceiptNotice';
 import { useCameraPermission } from './useCameraPermission';
 import { Viewfinder } from './Viewfinder';
 

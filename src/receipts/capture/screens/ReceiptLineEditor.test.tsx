@@ -1,7 +1,7 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { useState } from 'react';
 import { renderScreen } from '@/testing/renderScreen';
-import type { ReceiptLineItem } from '../../parser/reading';
+import type { ReceiptLineItem } from '../../parser/receiptTypes';
 import { ReceiptLineEditor } from './ReceiptLineEditor';
 
 const tea = { name: 'Trà đào', quantity: 2, unitPrice: 1500, total: 3000, confidence: 0.9 };

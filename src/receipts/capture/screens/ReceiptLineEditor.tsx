@@ -10,7 +10,7 @@ import { ReceiptDivider } from '@/src/design/ReceiptSheet';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
-import type { ReceiptLineItem } from '../../parser/reading';
+import type { ReceiptLineItem } from '../../parser/receiptTypes';
 import { LineRow } from './LineRow';
 
 interface ReceiptLineEditorProps {

@@ -11,7 +11,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import type { ReceiptCapture } from '../useReceiptCapture';
-import { PhotoPrint } from './PhotoPrint';
+import { PhotoPrint } from './FramedPhoto';
 
 const tips = ['Đặt trọn tờ hoá đơn trong khung', 'Đủ sáng, tránh bóng loá', 'Giữ máy thẳng, không nghiêng'];
 

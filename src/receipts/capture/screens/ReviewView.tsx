@@ -15,7 +15,7 @@ import { figmaRadii, figmaType, paperControl } from '@/src/design/tokens';
 import { announce } from '@/src/platform/screenReader';
 import { itemsMismatchReason } from '../aiDraft';
 import type { ReceiptCapture } from '../useReceiptCapture';
-import { ReviewSheet } from './ReviewSheet';
+import { ReviewSheet } from './ReviewForm';
 
 /** What was read, for the person to check before it becomes a transaction. */
 export function ReviewView({ capture }: { capture: ReceiptCapture }) {

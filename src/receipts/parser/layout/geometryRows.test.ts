@@ -1,4 +1,4 @@
-import { receiptPaper } from '@/testing/receiptPaper';
+import { receiptPaper } from '@/testing/ocrLinesFromText';
 import { receiptGeometryRows } from './geometryRows';
 import { receiptVisualRows } from './visualRows';
 

@@ -1,14 +1,14 @@
 import { columnOverlap, heightOf, isPositioned, median, type PositionedLine, rowOverlap } from '../boxes';
 import { lowestConfidence } from '../confidence';
 import { itemRowText, withDots } from '../itemRow';
-import { normalizeReceiptLabel } from '../labelForm';
 import { isReceiptDocumentLabel, isReceiptMetadata, isReceiptSummary } from '../labels';
 import { lettersOf, receiptNameHasWord } from '../letters';
 import { groupsAmounts, isCodeAmongGroups, looksLikeContactAmount } from '../money';
+import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import { isUnitAlone } from '../quantities';
-import type { ReceiptOcrLine } from '../reading';
+import type { ReceiptOcrLine } from '../receiptTypes';
 import { receiptLineSlopes } from './lineSlopes';
-import { rewriteLines } from './rewriteLines';
+import { rewriteLines } from './replaceLines';
 import { type ReceiptValueToken, type RowReading, readValues, tokensOf } from './rowValues';
 import { summaryTopOf } from './summaryTop';
 import { type VisualRow, visualRows } from './visualRows';

@@ -1,5 +1,5 @@
 import { centreOf, heightOf, isNumber, isPositioned, median, middleOf, type PositionedLine } from '../boxes';
-import type { ReceiptOcrLine } from '../reading';
+import type { ReceiptOcrLine } from '../receiptTypes';
 
 /** Steeper lines are no tilted photo but a misreading. */
 const STEEPEST = Math.tan((15 * Math.PI) / 180);

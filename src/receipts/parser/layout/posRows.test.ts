@@ -1,4 +1,4 @@
-import { receiptPaper } from '@/testing/receiptPaper';
+import { receiptPaper } from '@/testing/ocrLinesFromText';
 import { receiptPosRows } from './posRows';
 
 const read = (rows: string) =>

@@ -1,13 +1,13 @@
 import { centreOf, heightOf, isPositioned, middleOf, type PositionedLine } from '../boxes';
 import { lowestConfidence } from '../confidence';
 import { addsUp, isItemRow, itemRowText } from '../itemRow';
-import { normalizeReceiptLabel } from '../labelForm';
 import { isReceiptLabel, isReceiptSummary } from '../labels';
 import { lettersOf } from '../letters';
 import { parseReceiptItemMoney } from '../money';
+import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import { isPossibleQuantity, isUnitAlone, readQuantity } from '../quantities';
-import type { ReceiptOcrLine } from '../reading';
-import { rewriteLines } from './rewriteLines';
+import type { ReceiptOcrLine } from '../receiptTypes';
+import { rewriteLines } from './replaceLines';
 import { orderedColumn } from './tableColumns';
 
 const quantityTitle = /^(?:sl|s\.l\.?|so luong|qty|quantity)$/;

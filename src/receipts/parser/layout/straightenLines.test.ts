@@ -1,6 +1,6 @@
-import { receiptPaper } from '@/testing/receiptPaper';
+import { receiptPaper } from '@/testing/ocrLinesFromText';
 import type { Box } from '../boxes';
-import type { ReceiptOcrLine } from '../reading';
+import type { ReceiptOcrLine } from '../receiptTypes';
 import { straightenLines } from './straightenLines';
 
 test.each([-1, 1])('the rows of a photo taken from the side no longer fan out (%i)', (edge) => {

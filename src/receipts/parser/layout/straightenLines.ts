@@ -1,5 +1,5 @@
 import { type Box, centreOf, heightOf, isPositioned, median, middleOf } from '../boxes';
-import type { ReceiptOcrLine } from '../reading';
+import type { ReceiptOcrLine } from '../receiptTypes';
 import { lineSlope } from './lineSlopes';
 
 /** Fewer long lines than this cannot tell how the photo was held. */

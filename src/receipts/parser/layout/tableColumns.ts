@@ -1,6 +1,6 @@
-import { normalizeReceiptLabel } from '../labelForm';
-import { perText } from '../perText';
-import type { ReceiptOcrLine } from '../reading';
+import { perText } from '../memoizeByText';
+import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
+import type { ReceiptOcrLine } from '../receiptTypes';
 
 // Titles over the columns of an item table, in the form of `cellForm`.
 

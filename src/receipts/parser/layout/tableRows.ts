@@ -3,9 +3,9 @@ import { addsUp, itemRowText } from '../itemRow';
 import { hasLetter } from '../letters';
 import { isMoneyCell, parseReceiptItemMoney } from '../money';
 import { isPossibleQuantity, readQuantity } from '../quantities';
-import type { ReceiptOcrLine } from '../reading';
-import { orderedTableRows } from './orderedTable';
-import { rewriteLines } from './rewriteLines';
+import type { ReceiptOcrLine } from '../receiptTypes';
+import { orderedTableRows } from './plainTextTable';
+import { rewriteLines } from './replaceLines';
 import { cellForm, orderedColumn, type TableColumn } from './tableColumns';
 import { receiptTableTokens } from './tableTokens';
 

@@ -1,8 +1,8 @@
 import { centreOf, hasRows, heightOf, isNumber, isPositioned, median, type PositionedLine } from '../boxes';
 import { lowestConfidence } from '../confidence';
-import { normalizeReceiptLabel } from '../labelForm';
 import { isMoneyCell } from '../money';
-import type { ReceiptOcrElement, ReceiptOcrLine } from '../reading';
+import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
+import type { ReceiptOcrElement, ReceiptOcrLine } from '../receiptTypes';
 
 // Recognisers often return a whole table row as one line with its words. Here such lines fall apart into one
 // entry a column, so that the table can be read cell by cell.

@@ -1,4 +1,4 @@
-import { receiptPaper } from '@/testing/receiptPaper';
+import { receiptPaper } from '@/testing/ocrLinesFromText';
 import { receiptUnheadedRows } from './unheadedRows';
 
 const read = (rows: string) =>

@@ -27,8 +27,8 @@ import {
   isUnitAlone,
   withoutCountedUnit,
 } from '../quantities';
-import type { ReceiptOcrLine } from '../reading';
-import { rewriteLines } from './rewriteLines';
+import type { ReceiptOcrLine } from '../receiptTypes';
+import { rewriteLines } from './replaceLines';
 import { summaryTopOf } from './summaryTop';
 
 /** "2 x 10.000đ" and nothing else */

@@ -1,4 +1,4 @@
-import { receiptPaper } from '@/testing/receiptPaper';
+import { receiptPaper } from '@/testing/ocrLinesFromText';
 import { receiptVatSummaryRows } from './vatSummary';
 
 const read = (drawing: string) => receiptVatSummaryRows(receiptPaper(drawing));

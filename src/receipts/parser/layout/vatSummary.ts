@@ -1,10 +1,10 @@
 import { isAmount } from '@/src/ledger/money';
 import { centreOf, heightOf, isPositioned, type PositionedLine } from '../boxes';
 import { clampedConfidence } from '../confidence';
-import { normalizeReceiptLabel } from '../labelForm';
 import { isMoneyCell } from '../money';
-import type { ReceiptOcrLine } from '../reading';
-import { rewriteLines } from './rewriteLines';
+import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
+import type { ReceiptOcrLine } from '../receiptTypes';
+import { rewriteLines } from './replaceLines';
 
 const payableLabel = /^(?:tong )?tien thanh toan\s*:?$/;
 const goodsLabel = /^tien hang\s*:?$/;

@@ -7,7 +7,7 @@ import {
   middleOf,
   type PositionedLine,
 } from '../boxes';
-import type { ReceiptOcrLine } from '../reading';
+import type { ReceiptOcrLine } from '../receiptTypes';
 import { receiptLineSlopes } from './lineSlopes';
 
 /** Cells that stand on one row of the paper, once the tilt of the photo is taken out. */

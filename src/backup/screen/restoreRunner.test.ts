@@ -1,0 +1,49 @@
+import { backupValidationMessage } from './chooseBackupFile';
+import { createRestoreRunner, refreshRestoredProviders } from './restoreRunner';
+
+const fail = async () => {
+  throw new Error('no');
+};
+const isCurrent = () => true;
+
+test('a file is restored at most once', async () => {
+  const restore = jest.fn(async () => {});
+  const run = createRestoreRunner();
+  const first = run({ isCurrent, restore, refresh: fail });
+  await expect(run({ isCurrent, restore, refresh: fail })).resolves.toBe('busy');
+  await expect(first).resolves.toBe('refresh-failed');
+  await expect(run({ isCurrent, restore, refresh: restore })).resolves.toBe('restored');
+  expect(restore).toHaveBeenCalledTimes(2);
+
+  const failing = createRestoreRunner();
+  await expect(failing({ isCurrent, restore: fail, refresh: restore })).resolves.toBe('unconfirmed');
+  await expect(failing({ isCurrent, restore, refresh: restore })).resolves.toBe('unconfirmed');
+  await expect(createRestoreRunner()({ isCurrent: () => false, restore, refresh: restore })).resolves.toBe(
+    'session-changed',
+  );
+  expect(restore).toHaveBeenCalledTimes(2);
+});
+
+test('a restore that found no room can be tried again', async () => {
+  const restore = jest.fn(async () => {});
+  const run = createRestoreRunner();
+  restore.mockRejectedValueOnce(Object.assign(new Error('full'), { code: 'ENOSPC' }));
+  await expect(run({ isCurrent, restore, refresh: restore })).resolves.toBe('disk-full');
+  await expect(run({ isCurrent, restore, refresh: restore })).resolves.toBe('restored');
+});
+
+test('one list that fails keeps no other from being loaded', async () => {
+  const last = jest.fn(async () => {});
+  const throwing = () => {
+    throw new Error('first');
+  };
+  await expect(refreshRestoredProviders([throwing, fail, last])).rejects.toThrow('first');
+  expect(last).toHaveBeenCalledWith({ throwOnError: true });
+});
+
+test.each([
+  [new Error('fileTooLarge'), 'fileTooLarge'],
+  [new Error('Sai mật khẩu hoặc bản sao đã hỏng.'), 'passwordOrCorrupt'],
+  [new Error('constructor'), 'validationFailed'],
+  [null, 'validationFailed'],
+])('%s is told as %s', (error, key) => expect(backupValidationMessage(error)).toBe(key));

@@ -1,0 +1,78 @@
+import { renderHook, waitFor } from '@testing-library/react-native';
+import { useEffect } from 'react';
+import { emptyGuestFinance } from '@/src/ledger/guestFinance';
+import { ApiError } from '@/src/session/apiClient';
+import { aBudget, aSplit, aTransaction } from '@/testing/records';
+import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
+import { usePocketsOf } from './useMonthBudgets';
+
+jest.mock('expo-router', () => ({
+  useFocusEffect: (effect: () => void) => mockUseEffect(effect, [effect]),
+}));
+const mockUseEffect = useEffect;
+const mockApi = { getPlanning: jest.fn(), listTransactionSplitsByIds: jest.fn() };
+jest.mock('@/src/session/tandryApi', () => ({
+  get tandryApi() {
+    return mockApi;
+  },
+}));
+const mockRecords = {
+  loaded: true,
+  accounts: [],
+  transactions: [aTransaction({ id: 'shopping', categoryId: 'food', amount: 900 })],
+  budgets: [
+    aBudget({ id: 'food', categoryId: 'food', defaultLimit: 4000 }),
+    aBudget({ id: 'home', categoryId: 'home', defaultLimit: 1000 }),
+  ],
+};
+jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => mockRecords }));
+jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockRecords }));
+jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => mockRecords }));
+jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({}) }));
+const mockFinance = { data: emptyGuestFinance() };
+jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => mockFinance }));
+
+const open = () =>
+  renderHook(() => usePocketsOf('2026-03'), {
+    wrapper: ({ children }) => <WithAuth session={createSession(lanId)}>{children}</WithAuth>,
+  });
+
+test('an account’s pockets have the limits and the parts of their month', async () => {
+  const parts = [
+    aSplit({ transactionId: 'shopping', categoryId: 'food', amount: 100 }),
+    aSplit({ transactionId: 'shopping', categoryId: 'home', amount: 800 }),
+  ];
+  const periods = [{ budgetId: 'food', month: '2026-03', limit: 500, carriedAmount: 0 }];
+  mockApi.getPlanning.mockResolvedValue({ method: 'simple', periods, close: null });
+  mockApi.listTransactionSplitsByIds.mockResolvedValue({ splits: parts });
+  const { result } = await open();
+  const figures = () => result.current.pockets.map(({ limit, spent, percent }) => [limit, spent, percent]);
+  await waitFor(() => expect(result.current.loading).toBe(false));
+  expect(figures()).toEqual([
+    [500, 100, 20],
+    [1000, 800, 80],
+  ]);
+  expect(result.current.gaps).toEqual([]);
+});
+
+test('without the parts of split entries, no pocket has a sum or a share', async () => {
+  mockApi.getPlanning.mockResolvedValue({ method: 'simple', periods: [], close: null });
+  mockRecords.transactions = mockRecords.transactions.map((entry) => ({ ...entry }));
+  mockApi.listTransactionSplitsByIds.mockRejectedValue(new ApiError('No connection', 0));
+  const { result } = await open();
+  await waitFor(() => expect(result.current.gaps).toEqual(['splitsFailed']));
+  expect(result.current.pockets).toMatchObject(Array(2).fill({ spent: null, percent: null }));
+});
+
+test('a plan that cannot be read leaves the limits of every month, and says so', async () => {
+  mockApi.getPlanning.mockRejectedValue(new ApiError('No connection', 0));
+  // An entry of which nobody has asked yet.
+  mockRecords.transactions = mockRecords.transactions.map((entry) => ({ ...entry }));
+  mockApi.listTransactionSplitsByIds.mockResolvedValue({ splits: [] });
+  const { result } = await open();
+  await waitFor(() => expect(result.current.gaps).toEqual(['periodFailed']));
+  expect(result.current.pockets.map(({ limit, spent }) => [limit, spent])).toEqual([
+    [4000, 900],
+    [1000, 0],
+  ]);
+});

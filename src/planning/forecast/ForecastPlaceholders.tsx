@@ -1,0 +1,173 @@
+import { useRouter } from 'expo-router';
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { AppIcon } from '@/src/design/AppIcon';
+import { useMobileStyles } from '@/src/design/appearance';
+import { FigmaButton } from '@/src/design/FigmaButton';
+import { PaperCard } from '@/src/design/managementComponents';
+import { Notice } from '@/src/design/Notice';
+import { PaperArt } from '@/src/design/PaperArt';
+import type { MobileColors } from '@/src/design/palettes';
+import { routes } from '@/src/design/routes';
+import { Skeleton } from '@/src/design/Skeleton';
+import { TandryText } from '@/src/design/TandryText';
+import { figmaType } from '@/src/design/tokens';
+import { useTranslation } from '@/src/i18n/translator';
+import { DarkBlock } from './DarkPanel';
+import { ForecastFrame, useWayBack } from './ForecastLayout';
+import { HistoryProgress } from './HistoryProgress';
+import type { ForecastShortfall } from './monthForecast';
+import type { ForecastWords } from './useForecastTexts';
+
+/** The screen for as long as there is no forecast: one component for each reason. */
+
+export function ForecastWaiting() {
+  const { styles } = useMobileStyles(makeStyles);
+  return (
+    <ForecastFrame>
+      <View accessibilityState={{ busy: true }} aria-busy style={styles.waiting}>
+        <DarkBlock>
+          <Skeleton tone="onDark" width={120} height={10} radius={4} />
+          <Skeleton tone="onDark" width="85%" height={34} radius={6} />
+          <Skeleton tone="onDark" width={160} height={10} radius={4} />
+          <Skeleton tone="onDark" width={110} height={24} radius={6} />
+        </DarkBlock>
+        <PaperCard style={styles.bars}>
+          <Skeleton width={150} height={12} radius={4} />
+          <Skeleton width="100%" height={120} radius={6} />
+          <Skeleton width={200} height={10} radius={4} />
+        </PaperCard>
+        <View style={styles.tiles}>
+          {[0, 1].map((tile) => (
+            <PaperCard key={tile} style={[styles.bars, styles.tile]}>
+              <Skeleton width={80} height={10} radius={4} />
+              <Skeleton width="100%" height={18} radius={4} />
+            </PaperCard>
+          ))}
+        </View>
+      </View>
+    </ForecastFrame>
+  );
+}
+
+export function ForecastFailure({ onRetry }: { onRetry: () => void }) {
+  const { colors, styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('forecast');
+  const goBack = useWayBack();
+  return (
+    <ForecastFrame>
+      <View accessibilityRole="alert" style={styles.failure}>
+        <View style={styles.failureTile}>
+          <AppIcon name="alert-circle-outline" size={32} color={colors.warning} />
+        </View>
+        <TandryText style={styles.heading}>{t('errorTitle')}</TandryText>
+        <TandryText style={[styles.caption, styles.centred]}>{t('errorBody')}</TandryText>
+        <FigmaButton size="medium" label={t('retry')} onPress={onRetry} style={styles.retry} />
+        <FigmaButton variant="text" size="medium" label={t('back')} onPress={goBack} />
+      </View>
+    </ForecastFrame>
+  );
+}
+
+export function ForecastSwitchedOff() {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('forecast');
+  return (
+    <ForecastFrame>
+      <TandryText style={styles.caption}>{t('disabled')}</TandryText>
+    </ForecastFrame>
+  );
+}
+
+export function ForecastInvitation() {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = useTranslation('forecast');
+  const router = useRouter();
+  const actions = (
+    <>
+      <FigmaButton fullWidth label={t('signIn')} onPress={() => router.push(routes.login)} />
+      <FigmaButton
+        fullWidth
+        variant="text"
+        size="medium"
+        label={t('register')}
+        onPress={() => router.push(routes.register)}
+      />
+    </>
+  );
+  return (
+    <ForecastFrame actions={actions}>
+      <DarkBlock art="receiptV2">
+        <TandryText style={styles.blockOverline}>{t('localOverline')}</TandryText>
+        <TandryText accessibilityRole="header" style={styles.blockTitle}>
+          {t('signedOutTitle')}
+        </TandryText>
+        <TandryText style={styles.blockBody}>{t('signInBody')}</TandryText>
+      </DarkBlock>
+      <Notice title={t('localDataTitle')} body={t('localDataBody')} />
+    </ForecastFrame>
+  );
+}
+
+interface MoreRecordsNeededProps {
+  shortfall: ForecastShortfall;
+  words: ForecastWords;
+  /** The way to another currency, which may have more. */
+  children: ReactNode;
+}
+
+export function MoreRecordsNeeded({ shortfall, words, children }: MoreRecordsNeededProps) {
+  const { styles } = useMobileStyles(makeStyles);
+  const { t } = words;
+  const router = useRouter();
+  const add = () => router.push(routes.newTransaction);
+  return (
+    <ForecastFrame actions={<FigmaButton fullWidth label={t('addTransaction')} onPress={add} />}>
+      <TandryText style={styles.caption}>{t('screenSubtitle')}</TandryText>
+      {children}
+      <PaperCard style={styles.needs}>
+        <PaperArt id="saveJar" style={styles.jar} />
+        <TandryText accessibilityRole="header" style={[styles.heading, styles.centred]}>
+          {t('needMore')}
+        </TandryText>
+        <TandryText style={[styles.caption, styles.centred]}>
+          {words.lacking(shortfall, 'needMoreBody')}
+        </TandryText>
+        <HistoryProgress {...shortfall} />
+      </PaperCard>
+      <Notice title={t('dailyTitle')} body={t('dailyBody')} />
+      <TandryText style={styles.caption}>{t('shortDisclaimer')}</TandryText>
+    </ForecastFrame>
+  );
+}
+
+const makeStyles = (colors: MobileColors) =>
+  StyleSheet.create({
+    caption: { ...figmaType.bodySmall, color: colors.muted },
+    heading: { ...figmaType.titleSection, color: colors.text },
+    centred: { textAlign: 'center' },
+
+    waiting: { gap: 16 },
+    bars: { gap: 10, paddingVertical: 16, paddingHorizontal: 16 },
+    tiles: { flexDirection: 'row', gap: 12 },
+    tile: { flex: 1 },
+
+    failure: { alignItems: 'center', gap: 8, paddingTop: 96, paddingHorizontal: 12 },
+    failureTile: {
+      width: 72,
+      height: 72,
+      borderRadius: 36,
+      marginBottom: 8,
+      alignItems: 'center',
+      justifyContent: 'center',
+      backgroundColor: colors.warningSurface,
+    },
+    retry: { marginTop: 8 },
+
+    blockOverline: { ...figmaType.captionStrong, color: colors.onCamera },
+    blockTitle: { ...figmaType.display, color: colors.onCamera },
+    blockBody: { ...figmaType.bodySmall, color: colors.onCamera },
+
+    needs: { alignItems: 'center', gap: 8, paddingVertical: 20, paddingHorizontal: 20 },
+    jar: { width: 96, height: 96 },
+  });

@@ -1,4 +1,0 @@
-import type { AppPackages } from './appPackages';
-
-/** A page is as new as its last reload. */
-export const appPackages = (): AppPackages | null => null;

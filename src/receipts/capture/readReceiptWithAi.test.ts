@@ -1,0 +1,87 @@
+import { cacheFolder, listFolder } from '@/src/platform/files';
+import { getSecret, setSecret } from '@/src/platform/secrets';
+import { ApiError } from '@/src/session/apiClient';
+import { tandryApi } from '@/src/session/tandryApi';
+import { pictures } from '@/testing/platform/images';
+import { wipePhone } from '@/testing/testPhone';
+import { readAiConsent, saveAiConsent } from './aiConsent';
+import { aiErrorMessage, aiImageSize, readReceiptWithAi } from './readReceiptWithAi';
+
+jest.mock('@/src/session/tandryApi', () => ({ tandryApi: { readReceiptWithAi: jest.fn() } }));
+const ask = jest.mocked(tandryApi!.readReceiptWithAi);
+
+const imageUri = 'file:///receipt.jpg';
+const read = (signal?: AbortSignal) => readReceiptWithAi({ accessToken: 'token', imageUri, signal });
+
+beforeEach(() => {
+  wipePhone();
+  ask.mockReset();
+  pictures.set(imageUri, { width: 4000, height: 3000 });
+});
+
+it.each([
+  [4000, 3000, { width: 2366, height: 1775 }],
+  [4000, 1000, { width: 3072, height: 768 }],
+  [1000, 5000, { width: 614, height: 3072 }],
+  [2048, 2048, null],
+])('sends a photo of %i × %i as %j', (width, height, size) => {
+  expect(aiImageSize(width, height)).toEqual(size);
+});
+
+it('sends the photo small enough, and leaves no copy behind', async () => {
+  const result = {
+    isPurchaseDocument: true,
+    merchant: null,
+    total: null,
+    date: null,
+    currency: 'VND',
+    items: [],
+    unreadable: false,
+  };
+  ask.mockResolvedValue({ result });
+  expect(await read()).toEqual({ kind: 'ok', result });
+  const [token, body] = ask.mock.calls[0]!;
+  expect(token).toBe('token');
+  expect(body).toEqual({
+    idempotencyKey: expect.stringMatching(/^[0-9a-f-]{36}$/),
+    mimeType: 'image/jpeg',
+    imageBase64: expect.any(String),
+  });
+  expect(atob((body as { imageBase64: string }).imageBase64)).toContain('"width":2366');
+  expect(await listFolder(`${cacheFolder}images/`)).toEqual([]);
+});
+
+it.each([
+  ['the server says why', new ApiError('OCR_PROVIDER_UNAVAILABLE', 503), 'OCR_PROVIDER_UNAVAILABLE'],
+  ['something else breaks', new Error('out of memory'), null],
+])('tells a failure as an outcome: %s', async (_, failure, code) => {
+  ask.mockRejectedValue(failure);
+  expect(await read()).toEqual({ kind: 'error', code });
+});
+
+it('takes an answer without a reading, and a photo that is none, for failures', async () => {
+  ask.mockResolvedValue({});
+  expect(await read()).toEqual({ kind: 'error', code: null });
+  pictures.clear();
+  expect(await read()).toEqual({ kind: 'error', code: null });
+});
+
+it('throws only when it is aborted, and then sends nothing', async () => {
+  await expect(read(AbortSignal.abort())).rejects.toMatchObject({ name: 'AbortError' });
+  expect(ask).not.toHaveBeenCalled();
+});
+
+it('has a sentence for each failure', () => {
+  expect(aiErrorMessage('OCR_PROVIDER_UNAVAILABLE')).toMatch(/^Chưa đọc nâng cao được lúc này\. Hãy/);
+  expect(aiErrorMessage(null)).toMatch(/^Không kết nối được/);
+});
+
+it('remembers the consent of each owner', async () => {
+  expect(await readAiConsent('lan')).toBeNull();
+  await saveAiConsent('lan', true);
+  await saveAiConsent('an@home', false);
+  expect(await Promise.all([readAiConsent('lan'), readAiConsent('an@home')])).toEqual([true, false]);
+  expect(await getSecret('tandry.ocr-ai-consent.an_home')).toBe('no');
+  await setSecret('tandry.ocr-ai-consent.lan', 'maybe');
+  expect(await readAiConsent('lan')).toBeNull();
+});
