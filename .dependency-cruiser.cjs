@@ -1,5 +1,5 @@
-// The floors of the house, lowest first. An import goes down the stairs, never up, and never in a circle.
-const floors = [
+// The layers of the app, lowest first. A module may import from its own layer and lower ones, but never in a circle.
+const layers = [
   ['platform'],
   ['ledger'],
   ['config'],
@@ -17,18 +17,18 @@ const floors = [
   ['shell'],
   ['screens'],
 ];
-const at = (names) => `^src/(${names.join('|')})/`;
+const pathOf = (names) => `^src/(${names.join('|')})/`;
 
 module.exports = {
   forbidden: [
-    ...floors.slice(0, -1).map((floor, n) => ({
-      name: `up-from-${floor[0]}`,
+    ...layers.slice(0, -1).map((layer, index) => ({
+      name: `import-from-above-${layer[0]}`,
       severity: 'error',
-      from: { path: at(floor), pathNot: floors.slice(0, n).map(at) },
-      to: { path: floors.slice(n + 1).map(at), pathNot: floors.slice(0, n + 1).map(at) },
+      from: { path: pathOf(layer), pathNot: layers.slice(0, index).map(pathOf) },
+      to: { path: layers.slice(index + 1).map(pathOf), pathNot: layers.slice(0, index + 1).map(pathOf) },
     })),
     {
-      name: 'in-a-circle',
+      name: 'circular-import',
       severity: 'error',
       from: { path: '^src/' },
       to: { circular: true },

@@ -1,15 +1,15 @@
-// What the settings of a build add to app.json.
+// Adds build settings from environment variables to app.json.
 const {
-  /** A keystore of our own; its passwords are read while Gradle runs and stand in no file. */
+  /** The keystore for release builds. Its passwords are only read while Gradle runs, and never stored in a file. */
   TANDRY_KEYSTORE,
   /**
-   * The google-services.json of a Firebase project: phone numbers and Google accounts can then be proven. It must know
-   * the package, which is app.tandry.trial in a build without a keystore.
+   * The google-services.json file of a Firebase project. It enables the verification of phone numbers and the native
+   * Google sign-in. The project must contain the package name, which is app.tandry.trial in builds without a keystore.
    */
   TANDRY_GOOGLE_SERVICES,
 } = process.env;
 
-/** Android takes only a package with a higher number for newer: 1.4.2 is 10402. */
+/** Android installs an update only if its version code is higher. Version 1.4.2 becomes 10402. */
 function versionCodeOf(version) {
   const [major, minor, patch] = version.split('.').map(Number);
   return major * 10_000 + minor * 100 + patch;
@@ -17,7 +17,8 @@ function versionCodeOf(version) {
 
 module.exports = ({ config }) => ({
   ...config,
-  // Anybody can sign with the template's key. Such a package must not install over TanDry and read its data.
+  // Builds without a keystore are signed with the template's key, which is public. So they get another package name.
+  // Otherwise, anyone could build a package that replaces TanDry and reads its data.
   name: TANDRY_KEYSTORE ? config.name : `${config.name} (thử)`,
   android: {
     ...config.android,
@@ -27,7 +28,7 @@ module.exports = ({ config }) => ({
   },
   plugins: [
     ...config.plugins,
-    ...(TANDRY_KEYSTORE ? ['./plugins/withOwnSignature'] : []),
+    ...(TANDRY_KEYSTORE ? ['./plugins/withReleaseSigning'] : []),
     ...(TANDRY_GOOGLE_SERVICES ? ['@react-native-firebase/app'] : []),
   ],
 });

@@ -1,8 +1,8 @@
 module.exports = (api) => {
-  const test = api.env('test');
+  const isTest = api.env('test');
   return {
     presets: ['babel-preset-expo'],
-    // Jest has no loader for import(); everywhere else it splits the bundle.
-    plugins: test ? ['@babel/plugin-transform-dynamic-import'] : [],
+    // Jest doesn't support import(). In other builds, import() splits the bundle.
+    plugins: isTest ? ['@babel/plugin-transform-dynamic-import'] : [],
   };
 };

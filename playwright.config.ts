@@ -1,16 +1,16 @@
 import { defineConfig } from '@playwright/test';
 
-const work = process.env.TANDRY_WORK || '.cache';
+const workFolder = process.env.TANDRY_WORK || '.cache';
 
 export default defineConfig({
   testDir: 'e2e',
-  outputDir: `${work}/journeys`,
+  outputDir: `${workFolder}/e2e`,
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   workers: Number(process.env.JOURNEY_WORKERS ?? 3),
   timeout: 60_000,
   expect: { timeout: 10_000 },
-  reporter: [['list'], ['json', { outputFile: `${work}/journeys.json` }]],
+  reporter: [['list'], ['json', { outputFile: `${workFolder}/e2e.json` }]],
   use: {
     baseURL: process.env.APP_URL,
     viewport: { width: 412, height: 892 },
@@ -30,7 +30,7 @@ export default defineConfig({
         '--disable-background-networking',
         '--disable-component-update',
         '--disable-sync',
-        // Also for service workers, which ignoreHTTPSErrors forgets.
+        // Service workers need this too, because ignoreHTTPSErrors doesn't apply to them.
         '--ignore-certificate-errors',
       ],
     },

@@ -4,18 +4,18 @@ import type * as database from '@/src/platform/database';
 import type * as files from '@/src/platform/files';
 import { fillDevice } from './fillDevice';
 import { receiptPhoto, test } from './receiptCamera';
-import { signIn, test as testSignedIn } from './testWithServer';
+import { test as signedInTest, signIn } from './testWithServer';
 
-// Reading a photo takes a while on a machine that is busy.
+// Reading a photo is slow when the machine is busy.
 test.describe.configure({ timeout: 150_000 });
 
 declare const platform: { database: typeof database; files: typeof files };
 
 const openCamera = (page: Page) => fillDevice(page, emptyGuestFinance(), '/capture');
-const shutter = (page: Page) => page.getByRole('button', { name: 'Chụp hóa đơn' });
-const heading = (page: Page) => page.getByRole('heading', { name: 'Kiểm tra hoá đơn' });
+const captureButton = (page: Page) => page.getByRole('button', { name: 'Chụp hóa đơn' });
+const reviewHeading = (page: Page) => page.getByRole('heading', { name: 'Kiểm tra hoá đơn' });
 
-async function photoOfSomethingElse(page: Page) {
+async function photoWithoutReceipt(page: Page) {
   const postcard = await page.context().newPage();
   await postcard.setContent('<h1>Chào từ Đà Lạt</h1><p>Ở đây lạnh, mà hoa nở khắp nơi. Hẹn gặp cả nhà!</p>');
   const buffer = await postcard.screenshot({ type: 'jpeg' });
@@ -29,8 +29,8 @@ async function choosePhoto(page: Page, file: Awaited<ReturnType<typeof receiptPh
   await (await chooser).setFiles(file);
 }
 
-/** Everything that waits to become a transaction, with the size of its photo. */
-async function draftsOn(page: Page) {
+/** Returns the receipt drafts that are not saved as transactions yet, and whether their photos are stored. */
+async function loadReceiptDrafts(page: Page) {
   await page.goto('/dev/platform');
   await page.waitForFunction(() => 'platform' in globalThis);
   return page.evaluate(async () => {
@@ -49,11 +49,13 @@ async function draftsOn(page: Page) {
   });
 }
 
-test('a photographed receipt is read, corrected and handed on, in two taps', async ({ page }) => {
+test('reads a photographed receipt and passes the corrected values to the transaction form', async ({
+  page,
+}) => {
   await openCamera(page);
-  await shutter(page).click();
-  await heading(page).waitFor();
-  await expect(heading(page)).toBeFocused();
+  await captureButton(page).click();
+  await reviewHeading(page).waitFor();
+  await expect(reviewHeading(page)).toBeFocused();
   await expect(page.getByText('Đã đọc xong hoá đơn.')).toBeAttached();
   await expect(page.getByLabel('Tổng tiền hóa đơn')).toHaveValue('139.000');
   await expect(page.getByRole('button', { name: /^Ngày hóa đơn: 02.06.2025/ })).toBeVisible();
@@ -65,41 +67,45 @@ test('a photographed receipt is read, corrected and handed on, in two taps', asy
   expect(searchParams.get('title')).toBe('Cà phê với Minh');
   expect(searchParams.get('amount')).toBe('139000');
   expect(searchParams.get('receiptDraftId')).toBe(searchParams.get('captureDraftId'));
-  expect(await draftsOn(page)).toEqual([{ merchant: 'Cà phê với Minh', amount: 139_000, hasPhoto: true }]);
+  expect(await loadReceiptDrafts(page)).toEqual([
+    { merchant: 'Cà phê với Minh', amount: 139_000, hasPhoto: true },
+  ]);
 });
 
-test('whenever the page is reloaded, the receipt becomes one draft at the end', async ({ page }) => {
+test('creates only one receipt draft although the page is reloaded several times', async ({ page }) => {
   await openCamera(page);
-  await shutter(page).click();
+  await captureButton(page).click();
   await page.getByText('TanDry đang đọc hoá đơn').waitFor();
   await page.reload();
-  await shutter(page).click();
-  await heading(page).waitFor();
+  await captureButton(page).click();
+  await reviewHeading(page).waitFor();
   await page.reload();
-  await shutter(page).click();
+  await captureButton(page).click();
   await page.getByRole('button', { name: 'Kiểm tra và tạo giao dịch' }).click();
   await page.waitForURL(/receiptDraftId/);
   await page.reload();
   await expect(page).toHaveURL(/receiptDraftId/);
-  expect(await draftsOn(page)).toEqual([expect.objectContaining({ amount: 139_000, hasPhoto: true })]);
+  expect(await loadReceiptDrafts(page)).toEqual([
+    expect.objectContaining({ amount: 139_000, hasPhoto: true }),
+  ]);
 });
 
-test('a broken picture, or a photo of something else, can be replaced from the gallery', async ({ page }) => {
+test('lets the user choose another photo after a damaged one and one without a receipt', async ({ page }) => {
   await openCamera(page);
   await choosePhoto(page, { name: 'half.jpg', mimeType: 'image/jpeg', buffer: Buffer.from([0xff, 0xd8, 1]) });
   await expect(page.getByText('Không đọc được ảnh đã chọn.')).toBeVisible();
   await page.getByRole('button', { name: 'Đã hiểu' }).click();
 
-  await choosePhoto(page, await photoOfSomethingElse(page));
+  await choosePhoto(page, await photoWithoutReceipt(page));
   await expect(page.getByRole('alert')).toHaveText('Không đọc được hóa đơn. Chụp lại hoặc chọn ảnh khác.');
 
   await choosePhoto(page, await receiptPhoto(page, 'supermarket'));
   await expect(page.getByLabel('Tổng tiền hóa đơn')).toHaveValue('287.300');
 });
 
-test('without the camera a person still gets on', async ({ page, context }) => {
+test('offers manual entry when the camera is not allowed', async ({ page, context }) => {
   await openCamera(page);
-  // Nothing is granted, so everything is refused.
+  // After an empty list of permissions, the browser rejects all others, including the camera.
   await context.clearPermissions();
   await context.grantPermissions([]);
   await page.reload();
@@ -109,8 +115,8 @@ test('without the camera a person still gets on', async ({ page, context }) => {
   await expect(page).toHaveURL('/transactions/new');
 });
 
-testSignedIn(
-  'with an account the AI reads what the phone cannot, and the photo may stay behind',
+signedInTest(
+  'offers AI reading to signed-in users, and can save the transaction without the photo',
   async ({ page, server }) => {
     server.settings.receiptReading = {
       isPurchaseDocument: true,
@@ -123,9 +129,9 @@ testSignedIn(
     };
     await signIn(page, server.addAccount());
     await page.goto('/capture');
-    await choosePhoto(page, await photoOfSomethingElse(page));
-    const question = page.getByRole('alertdialog', { name: 'Đọc kỹ hơn bằng AI?' });
-    await question.getByRole('button', { name: 'Đồng ý' }).click();
+    await choosePhoto(page, await photoWithoutReceipt(page));
+    const consentDialog = page.getByRole('alertdialog', { name: 'Đọc kỹ hơn bằng AI?' });
+    await consentDialog.getByRole('button', { name: 'Đồng ý' }).click();
     await expect(page.getByText('Đã đọc kỹ bằng AI', { exact: true })).toBeVisible();
     await expect(page.getByLabel('Tổng tiền hóa đơn')).toHaveValue('85.000');
 

@@ -7,10 +7,10 @@ import { signIn, test } from './testWithServer';
 
 const now = '2026-05-12T08:00:00.000Z';
 
-/** Two months and a half with a meal every day, the salary on the 25th, and the rent three days later. */
-function aSteadyLife() {
+/** About two and a half months with a meal every day, a salary on the 25th, and rent on the 28th. */
+function sampleFinances() {
   const bank = anAccount({ id: randomUUID(), openingBalance: 1_200_000 });
-  const entry = (month: string, day: number, amount: number, kind: TransactionKind = 'expense') =>
+  const transactionOn = (month: string, day: number, amount: number, kind: TransactionKind = 'expense') =>
     aTransaction({
       id: randomUUID(),
       accountId: bank.id,
@@ -18,35 +18,35 @@ function aSteadyLife() {
       kind,
       occurredAt: `${month}-${String(day).padStart(2, '0')}T05:00:00.000Z`,
     });
-  const entries = ['2026-03', '2026-04', '2026-05'].flatMap((month) => [
-    ...Array.from({ length: 30 }, (_, index) => entry(month, index + 1, 100_000)),
-    entry(month, 25, 9_000_000, 'income'),
-    entry(month, 28, 4_000_000),
+  const allTransactions = ['2026-03', '2026-04', '2026-05'].flatMap((month) => [
+    ...Array.from({ length: 30 }, (_, index) => transactionOn(month, index + 1, 100_000)),
+    transactionOn(month, 25, 9_000_000, 'income'),
+    transactionOn(month, 28, 4_000_000),
   ]);
-  return { accounts: [bank], transactions: entries.filter(({ occurredAt }) => occurredAt < now) };
+  return { accounts: [bank], transactions: allTransactions.filter(({ occurredAt }) => occurredAt < now) };
 }
 
 async function openHome(page: Page, context: BrowserContext, server: FakeServer) {
   await context.clock.install({ time: now });
   const account = server.addAccount();
-  server.fill(account, aSteadyLife());
+  server.fill(account, sampleFinances());
   await signIn(page, account);
-  await expect(card(page)).toContainText('7.200.000 ₫');
+  await expect(forecastCard(page)).toContainText('7.200.000 ₫');
 }
 
-const card = (page: Page) => page.getByRole('button', { name: /^Xem chi tiết dự báo/ });
-const tile = (page: Page, label: string) =>
+const forecastCard = (page: Page) => page.getByRole('button', { name: /^Xem chi tiết dự báo/ });
+const amountBelow = (page: Page, label: string) =>
   page.getByText(label, { exact: true }).locator('xpath=following-sibling::*[1]');
 
-test('the month end is foretold, with and without a purchase, and hidden with the balance', async ({
+test('forecasts the end of the month, with and without a purchase, and hides it with the balance', async ({
   page,
   server,
   context,
 }) => {
   await openHome(page, context, server);
-  await card(page).click();
-  await expect(tile(page, 'Số dư hiện tại')).toHaveText('4.000.000 ₫');
-  await expect(tile(page, 'Số dư thấp nhất')).toHaveText('2.800.000 ₫');
+  await forecastCard(page).click();
+  await expect(amountBelow(page, 'Số dư hiện tại')).toHaveText('4.000.000 ₫');
+  await expect(amountBelow(page, 'Số dư thấp nhất')).toHaveText('2.800.000 ₫');
 
   const amount = page.getByLabel('Số tiền dự định chi');
   await amount.pressSequentially('3000000');
@@ -59,33 +59,29 @@ test('the month end is foretold, with and without a purchase, and hidden with th
 
   await page.getByRole('button', { name: 'Quay lại' }).click();
   await page.getByRole('button', { name: 'Ẩn số dư' }).click();
-  await expect(card(page)).toContainText('••••••');
-  await card(page).click();
+  await expect(forecastCard(page)).toContainText('••••••');
+  await forecastCard(page).click();
   await expect(page.getByText('Số tiền đang được ẩn')).toBeVisible();
-  await expect(tile(page, 'Số dư hiện tại')).toHaveText('••••••');
+  await expect(amountBelow(page, 'Số dư hiện tại')).toHaveText('••••••');
 });
 
-test('who starts without a connection has the forecast as soon as there is one', async ({
-  page,
-  server,
-  context,
-}) => {
+test('shows the forecast as soon as the connection is back', async ({ page, server, context }) => {
   await openHome(page, context, server);
 
-  server.cutOff();
+  server.goOffline();
   await page.reload();
   await expect(page.getByText('Chưa tính được dự báo.')).toBeVisible();
-  server.bringBack();
+  server.goOnline();
   await context.clock.runFor(31_000);
-  await expect(card(page)).toContainText('7.200.000 ₫');
+  await expect(forecastCard(page)).toContainText('7.200.000 ₫');
 
-  server.cutOff();
+  server.goOffline();
   await page.goto('/forecast');
   await page.getByRole('button', { name: 'Thử lại' }).click();
   await expect(page.getByText('Không tải được dự báo')).toBeVisible();
-  server.bringBack();
+  server.goOnline();
   await context.clock.runFor(31_000);
-  await expect(tile(page, 'Số dư hiện tại')).toHaveText('4.000.000 ₫');
+  await expect(amountBelow(page, 'Số dư hiện tại')).toHaveText('4.000.000 ₫');
   await page.getByRole('button', { name: 'Quay lại' }).click();
   await expect(page).toHaveURL('/');
 });

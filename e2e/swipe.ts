@@ -1,31 +1,31 @@
 import type { Locator } from '@playwright/test';
 
-async function middleOf(row: Locator) {
+async function findCenter(row: Locator) {
   const box = await row.boundingBox();
   if (!box) throw new Error('The row is not on screen.');
-  return { start: box.x + box.width / 2, y: box.y + box.height / 2 };
+  return { startX: box.x + box.width / 2, y: box.y + box.height / 2 };
 }
 
-/** Drags a row sideways with the mouse. */
-export async function drag(row: Locator, by: number) {
-  const { start, y } = await middleOf(row);
+/** Drags a row horizontally with the mouse. The distance is in pixels, negative to the left. */
+export async function drag(row: Locator, distance: number) {
+  const { startX, y } = await findCenter(row);
   const { mouse } = row.page();
-  await mouse.move(start, y);
+  await mouse.move(startX, y);
   await mouse.down();
-  await mouse.move(start + by, y, { steps: 10 });
+  await mouse.move(startX + distance, y, { steps: 10 });
   await mouse.up();
 }
 
-/** Moves a finger sideways from the middle of a row. */
-export async function swipe(row: Locator, by: number) {
-  const { start, y } = await middleOf(row);
+/** Swipes horizontally from the center of a row. The distance is in pixels, negative to the left. */
+export async function swipe(row: Locator, distance: number) {
+  const { startX, y } = await findCenter(row);
   const page = row.page();
-  const touch = await page.context().newCDPSession(page);
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: start, y }] });
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [{ x: startX, y }] });
   for (let step = 1; step <= 10; step += 1) {
-    const x = start + (by * step) / 10;
-    await touch.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y }] });
+    const x = startX + (distance * step) / 10;
+    await devtools.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: [{ x, y }] });
     await page.waitForTimeout(30);
   }
-  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
 }

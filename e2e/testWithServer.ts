@@ -1,22 +1,24 @@
 import { type BrowserContext, test as base, type Page } from '@playwright/test';
 import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
-import { appFiles } from '../scripts/serveApp.mjs';
+import { createAppHandler } from '../scripts/serveApp.mjs';
 
-interface SignedIn {
-  /** Belongs to this journey alone, and hands out the app too: `page` is the first phone. */
+interface ServerFixtures {
+  /** A fake server for this test only. It also serves the app, which `page` opens. */
   server: FakeServer;
-  /** Opens the app on one more phone. */
+  /** Creates another browser context, which acts as a second phone. */
   openPhone(): Promise<Page>;
-  /** `test.use({ cashflow: true })` wakes the rooms that plan it. */
+  /** Whether the app includes cash-flow planning: `test.use({ cashflow: true })`. */
   cashflow: boolean;
 }
 
-/** For journeys of people with an account. */
-export const test = base.extend<SignedIn>({
+/** For tests of users who are signed in. */
+export const test = base.extend<ServerFixtures>({
   cashflow: [false, { option: true }],
 
   server: async ({ cashflow }, use) => {
-    const server = await startFakeServer({ app: appFiles(process.env.APP_FOLDER ?? '', { cashflow }) });
+    const server = await startFakeServer({
+      app: createAppHandler(process.env.APP_FOLDER ?? '', { cashflow }),
+    });
     await use(server);
     await server.stop();
   },
@@ -34,14 +36,14 @@ export const test = base.extend<SignedIn>({
   },
 });
 
-/** Signs in on a phone, as a person does who has used TanDry before and would rather not be counted. */
+/** Signs in as an existing user and declines analytics. */
 export async function signIn(phone: Page, { email, password }: { email: string; password: string }) {
   await phone.goto('/login');
   await phone.getByLabel('Email hoặc số điện thoại').fill(email);
   await phone.getByLabel('Mật khẩu', { exact: true }).fill(password);
   await phone.getByRole('button', { name: 'Đăng nhập', exact: true }).click();
-  const refuse = phone.getByRole('button', { name: 'Không đồng ý' });
-  await refuse.click();
-  // Gone once the choice is kept: who leaves sooner is asked again.
-  await refuse.waitFor({ state: 'detached' });
+  const declineButton = phone.getByRole('button', { name: 'Không đồng ý' });
+  await declineButton.click();
+  // The sheet closes after the choice is saved. If a test continued earlier, the app would ask again.
+  await declineButton.waitFor({ state: 'detached' });
 }

@@ -1,6 +1,9 @@
 const { withAndroidManifest } = require('expo/config-plugins');
 
-/** A large backup and the package of a new version are read whole: more than Android gives an app by itself. */
+/**
+ * The app reads a large backup or an update package into memory as a whole, which needs more than Android's usual heap
+ * limit.
+ */
 module.exports = function withLargeHeap(config) {
   return withAndroidManifest(config, (mod) => {
     const [application] = mod.modResults.manifest.application;

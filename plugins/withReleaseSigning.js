@@ -1,7 +1,8 @@
 const { withAppBuildGradle } = require('expo/config-plugins');
 
-// The path starts at our own project: what lies in the Android project is gone with the next one that Expo writes.
-const own = `
+// The keystore path is relative to this project, not to the generated Android project, because Expo deletes and
+// recreates that one.
+const releaseSigningConfig = `
         release {
             storeFile rootDir.toPath().resolveSibling(System.getenv('TANDRY_KEYSTORE')).toFile()
             storePassword System.getenv('TANDRY_KEYSTORE_PASSWORD')
@@ -9,15 +10,25 @@ const own = `
             keyPassword System.getenv('TANDRY_KEY_PASSWORD')
         }`;
 
-/** Signs release builds with the key that the build's settings name, in place of the template's public one. */
-module.exports = function withOwnSignature(config) {
+/**
+ * Signs release builds with the keystore from the environment variables, instead of the template's debug key, which is
+ * public.
+ */
+module.exports = function withReleaseSigning(config) {
   return withAppBuildGradle(config, (mod) => {
-    const [start, builds] = mod.modResults.contents.split(/(?=\n {4}buildTypes \{)/);
-    const releases = builds?.replace(/(release \{[^}]*?signingConfig signingConfigs\.)debug/, '$1release');
-    if (!start.includes('signingConfigs {') || releases === builds) {
-      throw new Error('The Android template signs its releases in another way now.');
+    const [beforeBuildTypes, buildTypes] = mod.modResults.contents.split(/(?=\n {4}buildTypes \{)/);
+    const signedBuildTypes = buildTypes?.replace(
+      /(release \{[^}]*?signingConfig signingConfigs\.)debug/,
+      '$1release',
+    );
+    if (!beforeBuildTypes.includes('signingConfigs {') || signedBuildTypes === buildTypes) {
+      throw new Error(
+        'The signing settings were not found in the Android template. It has probably changed.',
+      );
     }
-    mod.modResults.contents = start.replace('signingConfigs {', `signingConfigs {${own}`) + releases;
+    mod.modResults.contents =
+      beforeBuildTypes.replace('signingConfigs {', `signingConfigs {${releaseSigningConfig}`) +
+      signedBuildTypes;
     return mod;
   });
 };

@@ -2,8 +2,8 @@ const { withAndroidManifest, withDangerousMod } = require('expo/config-plugins')
 const { mkdirSync, writeFileSync } = require('node:fs');
 const { join } = require('node:path');
 
-// allowBackup=false stops the backup to the cloud. Since Android 12 a move to a new phone still copies the
-// app's files, whose keys stay behind: sealed data that nothing can open. These rules leave them out too.
+// allowBackup=false stops the cloud backup. But since Android 12, a move to a new phone still copies the app's files.
+// Their encryption keys can't be copied, so nothing could decrypt these files. These rules exclude them as well.
 const domains = [
   'root',
   'file',
@@ -15,14 +15,14 @@ const domains = [
   'device_database',
   'device_sharedpref',
 ];
-const nothing = domains.map((domain) => `    <exclude domain="${domain}" path="."/>`).join('\n');
+const excludeAll = domains.map((domain) => `    <exclude domain="${domain}" path="."/>`).join('\n');
 const rules = `<?xml version="1.0" encoding="utf-8"?>
 <data-extraction-rules>
   <cloud-backup>
-${nothing}
+${excludeAll}
   </cloud-backup>
   <device-transfer>
-${nothing}
+${excludeAll}
   </device-transfer>
 </data-extraction-rules>
 `;

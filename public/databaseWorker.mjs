@@ -1,63 +1,68 @@
-// Runs SQLite beside the page, on the browser's private files. Asked by src/platform/database.web.ts.
+// Runs SQLite in a worker, on the browser's private file system. src/platform/database.web.ts sends the calls.
 
-const open = new Map();
+const openDatabases = new Map();
 let pool = null;
-let held = null;
-/** Under way before anybody asks, since it takes a while. The files are left to other tabs until then. */
+let filesLocked = null;
+/**
+ * Loading starts immediately, because it takes a while. Other tabs can use the database files until this worker locks
+ * them.
+ */
 const sqlite = startSqlite();
-// The page then starts another worker.
+// The uncaught error reaches the page, which then starts a new worker.
 sqlite.catch(reportError);
 
 const calls = {
   exists: (files, name) => files.getFileNames().includes(`/${name}`),
   async open(files, name) {
     const database = new files.OpfsSAHPoolDb(`/${name}`);
-    answerTruly(await sqlite, database);
-    // Counts for a new file. A long value is read page by page, and in a private window each of them takes a while.
+    fixFileMethods(await sqlite, database);
+    // Takes effect only for a new file. SQLite reads a long value page by page, and each read is slow in a private
+    // window.
     database.exec('PRAGMA page_size = 65536');
-    open.set(name, database);
+    openDatabases.set(name, database);
   },
-  execute: (_, name, script) => void open.get(name).exec(script),
+  execute: (_, name, script) => void openDatabases.get(name).exec(script),
   run(_, name, sql, values) {
-    open.get(name).exec({ sql, bind: bound(values) });
-    return { changes: open.get(name).changes() };
+    openDatabases.get(name).exec({ sql, bind: toBindings(values) });
+    return { changes: openDatabases.get(name).changes() };
   },
-  all: (_, name, sql, values) => open.get(name).selectObjects(sql, bound(values)),
+  all: (_, name, sql, values) => openDatabases.get(name).selectObjects(sql, toBindings(values)),
   close(_, name) {
-    open.get(name).close();
-    open.delete(name);
+    openDatabases.get(name).close();
+    openDatabases.delete(name);
   },
 };
 
-let answersTruly = false;
+let hasFixedFileMethods = false;
 
 /**
- * Asked whether somebody else is writing, the pool says yes, and SQLite leaves a write that was cut short as it is: half
- * of the old data, half of the new. Nobody else can be, since this worker holds the files alone. And a write that finds no
- * more room it calls a fault of the disk. All files share one table of answers; it must be right before the first of them
- * is read.
+ * Corrects two file methods of the SQLite storage pool:
+ * - It always reports that another connection is writing. So SQLite wouldn't roll back a transaction that was
+ * interrupted, and old and new data would be mixed. But this worker is the only one with access to the files.
+ * - It reports a full disk as a general I/O error.
+ * All files share one table of methods, which must be corrected before the first file is read.
  */
-function answerTruly({ capi, vfs, wasm }, database) {
-  if (answersTruly) return;
+function fixFileMethods({ capi, vfs, wasm }, database) {
+  if (hasFixedFileMethods) return;
   const stack = wasm.pstack.pointer;
-  const found = wasm.pstack.allocPtr();
-  database.checkRc(capi.sqlite3_file_control(database, 'main', capi.SQLITE_FCNTL_FILE_POINTER, found));
-  const file = new capi.sqlite3_file(wasm.peekPtr(found));
+  const filePointer = wasm.pstack.allocPtr();
+  database.checkRc(capi.sqlite3_file_control(database, 'main', capi.SQLITE_FCNTL_FILE_POINTER, filePointer));
+  const file = new capi.sqlite3_file(wasm.peekPtr(filePointer));
   wasm.pstack.restore(stack);
-  const answers = new capi.sqlite3_io_methods(file.$pMethods);
-  const nobodyElseWrites = (_file, answer) => {
-    wasm.poke32(answer, 0);
+  const fileMethods = new capi.sqlite3_io_methods(file.$pMethods);
+  const reportNoOtherWriter = (_file, resultPointer) => {
+    wasm.poke32(resultPointer, 0);
     return 0;
   };
-  const write = wasm.functionEntry(answers.$xWrite);
-  const writeOrFull = (...given) => write(...given) && capi.SQLITE_FULL;
-  const methods = { xCheckReservedLock: nobodyElseWrites, xWrite: writeOrFull };
-  vfs.installVfs({ io: { struct: answers, methods } });
-  answersTruly = true;
+  const write = wasm.functionEntry(fileMethods.$xWrite);
+  const writeOrReportFull = (...args) => write(...args) && capi.SQLITE_FULL;
+  const methods = { xCheckReservedLock: reportNoOtherWriter, xWrite: writeOrReportFull };
+  vfs.installVfs({ io: { struct: fileMethods, methods } });
+  hasFixedFileMethods = true;
 }
 
-// SQLite refuses even an empty list for a statement without parameters.
-const bound = (values) => (values.length > 0 ? values : undefined);
+// SQLite rejects even an empty list of values if the statement has no parameters.
+const toBindings = (values) => (values.length > 0 ? values : undefined);
 
 addEventListener('message', async ({ data: { id, call, details } }) => {
   try {
@@ -68,28 +73,31 @@ addEventListener('message', async ({ data: { id, call, details } }) => {
   }
 });
 
-/** Loads both halves at once; left to itself, the script asks for the other one when it runs. */
+/**
+ * Loads the script and the WebAssembly file at the same time. By default, the script would request the other file only
+ * when it runs.
+ */
 async function startSqlite() {
-  const compiling = WebAssembly.compileStreaming(fetch('./sqlite/sqlite3.wasm'));
-  const [{ default: start }, compiled] = await Promise.all([import('./sqlite/index.mjs'), compiling]);
-  return start({
-    instantiateWasm(imports, done) {
-      WebAssembly.instantiate(compiled, imports).then((instance) => done(instance, compiled));
+  const wasmModule = WebAssembly.compileStreaming(fetch('./sqlite/sqlite3.wasm'));
+  const [{ default: initSqlite }, compiledModule] = await Promise.all([import('./sqlite/index.mjs'), wasmModule]);
+  return initSqlite({
+    instantiateWasm(imports, onInstance) {
+      WebAssembly.instantiate(compiledModule, imports).then((instance) => onInstance(instance, compiledModule));
     },
   });
 }
 
 async function openPool() {
   try {
-    held ??= holdFiles();
-    await held;
-    // Each database takes a file of the pool, and another one during a transaction.
+    filesLocked ??= lockFiles();
+    await filesLocked;
+    // Each database needs one file of the pool, and a second one during a transaction.
     const files = await (await sqlite).installOpfsSAHPoolVfs({
       directory: 'databases',
       initialCapacity: 12,
       forceReinitIfPreviouslyFailed: true,
     });
-    setInterval(showInterest, 2 * 60_000);
+    setInterval(keepFilesAlive, 2 * 60_000);
     return files;
   } catch (error) {
     pool = null;
@@ -97,24 +105,24 @@ async function openPool() {
   }
 }
 
-/** A private window throws the files away, open or not, once nobody has asked for their folder for some ten minutes. */
-async function showInterest() {
+/** A private window deletes the files, even open ones, if nothing has accessed their folder for about ten minutes. */
+async function keepFilesAlive() {
   const folder = await (await navigator.storage.getDirectory()).getDirectoryHandle('databases');
   for await (const _ of folder.keys());
 }
 
-/** Only one tab can have the files open. The lock is this worker's until it ends, so the next tab follows at once. */
-function holdFiles() {
+/** Only one tab can open the files. This worker keeps the lock until it ends. Then the next waiting tab gets it. */
+function lockFiles() {
   return new Promise((resolve) => {
-    const hold = (lock) => {
+    const onLock = (lock) => {
       if (!lock) {
         postMessage({ busy: true });
-        return void navigator.locks.request('databases', hold);
+        return void navigator.locks.request('databases', onLock);
       }
       postMessage({ busy: false });
       resolve();
       return new Promise(() => {});
     };
-    navigator.locks.request('databases', { ifAvailable: true }, hold);
+    navigator.locks.request('databases', { ifAvailable: true }, onLock);
   });
 }

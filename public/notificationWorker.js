@@ -1,4 +1,4 @@
-// Browsers show a page's notifications through a worker. A press brings the page back to the front.
+// Browsers show the notifications of a page through a service worker. A click on one brings the page to the foreground.
 self.addEventListener('notificationclick', (event) => {
   event.notification.close();
   event.waitUntil(openApp());

@@ -1,19 +1,20 @@
-// Seals and opens long texts beside the page, as a phone's own cipher does. Asked by src/platform/encryption.web.ts.
+// Encrypts and decrypts long texts in a worker, so that the page stays responsive. src/platform/encryption.web.ts sends
+// the texts.
 
 const toUtf8 = (text) => new TextEncoder().encode(text);
 const fromUtf8 = (bytes) => new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes);
 
-addEventListener('message', async ({ data: { use, key, nonce, text, context }, ports: [answer] }) => {
+addEventListener('message', async ({ data: { usage, key, nonce, text, context }, ports: [replyPort] }) => {
   try {
     const aes = { name: 'AES-GCM', iv: nonce, additionalData: toUtf8(context) };
-    const ownKey = await crypto.subtle.importKey('raw', key, 'AES-GCM', false, [use]);
-    if (use === 'encrypt') {
-      answer.postMessage(new Uint8Array(await crypto.subtle.encrypt(aes, ownKey, toUtf8(text))).toBase64());
+    const cryptoKey = await crypto.subtle.importKey('raw', key, 'AES-GCM', false, [usage]);
+    if (usage === 'encrypt') {
+      replyPort.postMessage(new Uint8Array(await crypto.subtle.encrypt(aes, cryptoKey, toUtf8(text))).toBase64());
     } else {
-      answer.postMessage(fromUtf8(await crypto.subtle.decrypt(aes, ownKey, Uint8Array.fromBase64(text))));
+      replyPort.postMessage(fromUtf8(await crypto.subtle.decrypt(aes, cryptoKey, Uint8Array.fromBase64(text))));
     }
   } catch {
-    answer.postMessage(null);
+    replyPort.postMessage(null);
   }
 });
 postMessage('ready');

@@ -1,39 +1,45 @@
 import { execFile } from 'node:child_process';
 import { type AddressInfo, createServer, type Server } from 'node:net';
 
-let other: Server;
-/** Has another program use a port, and gives its number. */
-const takePort = () =>
+let otherServer: Server;
+/** Starts another server on a free port and returns the port. */
+const occupyPort = () =>
   new Promise<number>((resolve) => {
-    other = createServer();
-    other.listen(0, 'localhost', () => resolve((other.address() as AddressInfo).port));
+    otherServer = createServer();
+    otherServer.listen(0, 'localhost', () => resolve((otherServer.address() as AddressInfo).port));
   });
-afterEach(() => void other.close());
+afterEach(() => void otherServer.close());
 
-/** What a command prints that asks for its port, and then names it. */
-const ask = (usual: number, PORT = '') =>
+/** Runs appPort in a separate process and returns the output. */
+const runAppPort = (defaultPort: number, PORT = '') =>
   new Promise<string>((resolve) => {
     const command = `
       import { appPort, main } from './environment.mjs';
-      await main(async () => console.log('port', await appPort(${usual})));`;
+      await main(async () => console.log('port', await appPort(${defaultPort})));`;
     const options = { cwd: __dirname, env: { ...process.env, PORT } };
-    execFile(process.execPath, ['--input-type=module', '-e', command], options, (_, out, errors) =>
-      resolve(out + errors),
+    execFile(process.execPath, ['--input-type=module', '-e', command], options, (_, stdout, stderr) =>
+      resolve(stdout + stderr),
     );
   });
 
-test('the app is at the same port each time, since a browser keeps what was recorded by address', async () => {
-  const usual = await takePort();
-  other.close();
-  expect([await ask(usual), await ask(usual)]).toEqual([`port ${usual}\n`, `port ${usual}\n`]);
-  expect(await ask(usual, '0')).toMatch(/^port \d+\n$/);
+test('uses the same port each time, because a browser stores data for each port', async () => {
+  const defaultPort = await occupyPort();
+  otherServer.close();
+  expect([await runAppPort(defaultPort), await runAppPort(defaultPort)]).toEqual([
+    `port ${defaultPort}\n`,
+    `port ${defaultPort}\n`,
+  ]);
+  expect(await runAppPort(defaultPort, '0')).toMatch(/^port \d+\n$/);
 });
 
-test('when the port is in use or none at all, a sentence says so', async () => {
-  const usual = await takePort();
-  expect(await ask(usual)).toMatch(
-    new RegExp(`^Port ${usual} is in use: this time the app is at port (\\d+), .*\nport \\1\n$`),
+test('explains the problem if the port is in use or not valid', async () => {
+  const defaultPort = await occupyPort();
+  expect(await runAppPort(defaultPort)).toMatch(
+    new RegExp(`^Port ${defaultPort} is in use, so the app runs at port (\\d+)\\. .*\nport \\1\n$`),
   );
-  expect(await ask(8090, String(usual))).toMatch(`Port ${usual} is in use: choose another`);
-  for (const PORT of ['abc', '70000', '-1']) expect(await ask(8090, PORT)).toMatch(`PORT=${PORT} is no port`);
+  expect(await runAppPort(8090, String(defaultPort))).toMatch(
+    `Port ${defaultPort} is in use. Choose another`,
+  );
+  for (const PORT of ['abc', '70000', '-1'])
+    expect(await runAppPort(8090, PORT)).toMatch(`PORT=${PORT} is not a valid port`);
 });

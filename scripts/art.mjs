@@ -1,14 +1,15 @@
-// Makes the illustrations, the icon and the splash picture from the drawings in assets/art.
-// A drawing holds plain shapes. Each top-level one becomes a sheet of paper: uneven edge, grain, lit rim, shadow.
-// `npm run art -- --sheet art.png` draws them all on one page instead, on light and dark ground, large and small.
+// Creates the illustrations, the app icon and the splash image from the SVG drawings in assets/art. The drawings
+// contain plain shapes. Each top-level shape is drawn like a sheet of paper, with an uneven edge, grain and a shadow.
+// `npm run art -- --sheet art.png` instead saves an overview of all drawings, large and small, on a light and a dark
+// background.
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join, parse } from 'node:path';
 import { chromium } from '@playwright/test';
 import { main, prepareBrowser, root } from './environment.mjs';
 
-const drawings = join(root, 'assets/art');
+const drawingsFolder = join(root, 'assets/art');
 
-const paper = `<defs><filter id="sheet" x="-20%" y="-20%" width="140%" height="150%" color-interpolation-filters="sRGB">
+const paperFilter = `<defs><filter id="sheet" x="-20%" y="-20%" width="140%" height="150%" color-interpolation-filters="sRGB">
   <feTurbulence type="fractalNoise" baseFrequency="0.018" numOctaves="2" seed="4" result="wave"/>
   <feDisplacementMap in="SourceGraphic" in2="wave" scale="5" xChannelSelector="R" yChannelSelector="G" result="cut"/>
   <feTurbulence type="fractalNoise" baseFrequency="0.75" numOctaves="3" seed="9" result="grain"/>
@@ -21,18 +22,18 @@ const paper = `<defs><filter id="sheet" x="-20%" y="-20%" width="140%" height="1
   <feMerge><feMergeNode in="shadowed"/><feMergeNode in="texture"/><feMergeNode in="light"/></feMerge>
 </filter></defs>`;
 
-/** In the page: wraps every top-level shape in a sheet, and draws the whole on a canvas. */
-async function draw({ source, paper, width, ground, type, quality, plain }) {
+/** Runs in the page. Draws the image on a canvas, with the paper effect on each top-level shape. */
+async function drawPaper({ source, paperFilter, width, background, type, quality, isPlain }) {
   const svg = new DOMParser().parseFromString(source, 'image/svg+xml').documentElement;
-  const { width: across, height: down } = svg.viewBox.baseVal;
-  for (const shape of plain ? [] : [...svg.children]) {
-    const sheet = document.createElementNS(svg.namespaceURI, 'g');
-    sheet.setAttribute('filter', 'url(#sheet)');
-    shape.replaceWith(sheet);
-    sheet.append(shape);
+  const { width: viewWidth, height: viewHeight } = svg.viewBox.baseVal;
+  for (const shape of isPlain ? [] : [...svg.children]) {
+    const paperSheet = document.createElementNS(svg.namespaceURI, 'g');
+    paperSheet.setAttribute('filter', 'url(#sheet)');
+    shape.replaceWith(paperSheet);
+    paperSheet.append(shape);
   }
-  svg.insertAdjacentHTML('afterbegin', paper);
-  const height = Math.round((width * down) / across);
+  svg.insertAdjacentHTML('afterbegin', paperFilter);
+  const height = Math.round((width * viewHeight) / viewWidth);
   svg.setAttribute('width', width);
   svg.setAttribute('height', height);
 
@@ -41,65 +42,73 @@ async function draw({ source, paper, width, ground, type, quality, plain }) {
   await image.decode();
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
   const context = canvas.getContext('2d');
-  if (ground) {
-    context.fillStyle = ground;
+  if (background) {
+    context.fillStyle = background;
     context.fillRect(0, 0, width, height);
   }
   context.drawImage(image, 0, 0, width, height);
   return canvas.toDataURL(type, quality);
 }
 
-const read = (id) => readFileSync(join(drawings, `${id}.svg`), 'utf8');
+const readDrawing = (id) => readFileSync(join(drawingsFolder, `${id}.svg`), 'utf8');
 
-/** Where each drawing goes: the app names its files, a drawing is called after its id in the app. */
-function targets() {
+/**
+ * The image files and the drawings that they are made from. Illustrations are listed in paperAssets.ts, where the id is
+ * also the name of the drawing.
+ */
+function listOutputFiles() {
   const assets = readFileSync(join(root, 'src/design/paperAssets.ts'), 'utf8');
   const illustrations = [...assets.matchAll(/(\w+): require\('@\/(assets\/[^']+)'\)/g)].map(
     ([, id, file]) => {
-      const isScene = read(id).includes('1024');
+      const isScene = readDrawing(id).includes('1024');
       return { id, file, type: 'image/webp', width: isScene ? 1024 : 512, quality: isScene ? 0.6 : 0.85 };
     },
   );
   const icon = { type: 'image/png', width: 1024 };
   return [
     ...illustrations,
-    { ...icon, id: 'icon', file: 'assets/icon/icon.png', ground: '#793268' },
+    { ...icon, id: 'icon', file: 'assets/icon/icon.png', background: '#793268' },
     { ...icon, id: 'icon', file: 'assets/icon/foreground.png' },
     { ...icon, id: 'icon', file: 'assets/icon/splash.png', width: 512 },
-    // Android takes only its outline, in white.
-    { ...icon, id: 'notification', file: 'assets/icon/notification.png', width: 96, plain: true },
+    // Android uses only the outline of a notification icon and shows it in one color.
+    { ...icon, id: 'notification', file: 'assets/icon/notification.png', width: 96, isPlain: true },
   ];
 }
 
-async function contactSheet(page, file) {
-  const names = readdirSync(drawings).map((name) => parse(name).name);
-  const pictures = [];
+async function saveContactSheet(page, file) {
+  const names = readdirSync(drawingsFolder).map((name) => parse(name).name);
+  const figures = [];
   for (const id of names) {
-    const source = await page.evaluate(draw, { source: read(id), paper, width: 400, type: 'image/png' });
-    pictures.push(
+    const source = await page.evaluate(drawPaper, {
+      source: readDrawing(id),
+      paperFilter,
+      width: 400,
+      type: 'image/png',
+    });
+    figures.push(
       `<figure><img src="${source}"><img class="small" src="${source}"><figcaption>${id}</figcaption></figure>`,
     );
   }
-  const ground = (colour) => `<section style="background:${colour}">${pictures.join('')}</section>`;
+  const renderSection = (color) => `<section style="background:${color}">${figures.join('')}</section>`;
   await page.setViewportSize({ width: 1680, height: 900 });
   await page.setContent(`<style>
     body { margin: 0; font: 12px sans-serif } section { display: flex; flex-wrap: wrap; gap: 12px; padding: 16px }
     figure { position: relative; margin: 0; width: 190px } figure img { width: 190px; height: 190px; object-fit: contain }
     figure img.small { width: 48px; height: 48px } figcaption { color: #8a7a86 }
-  </style>${ground('#FFFDF9')}${ground('#793268')}`);
+  </style>${renderSection('#FFFDF9')}${renderSection('#793268')}`);
   await page.screenshot({ path: file, fullPage: true });
 }
 
 await main(async () => {
   const browser = await chromium.launch({ executablePath: prepareBrowser().CHROMIUM });
   const page = await browser.newPage();
-  const sheet = process.argv.indexOf('--sheet');
-  if (sheet > 0) await contactSheet(page, process.argv[sheet + 1]);
+  const sheetOption = process.argv.indexOf('--sheet');
+  if (sheetOption > 0) await saveContactSheet(page, process.argv[sheetOption + 1]);
   else {
-    for (const { id, file, ...look } of targets()) {
-      const picture = await page.evaluate(draw, { source: read(id), paper, ...look });
+    for (const { id, file, ...options } of listOutputFiles()) {
+      const dataUrl = await page.evaluate(drawPaper, { source: readDrawing(id), paperFilter, ...options });
       mkdirSync(dirname(join(root, file)), { recursive: true });
-      writeFileSync(join(root, file), Buffer.from(picture.split(',')[1], 'base64'));
+      writeFileSync(join(root, file), Buffer.from(dataUrl.split(',')[1], 'base64'));
     }
   }
   await browser.close();

@@ -1,29 +1,33 @@
-// Prints figures and judges nothing. `npm run bench -- receipts` runs the rows of scripts/bench/receipts.ts alone.
+// Prints measurements. There are no limits, so it never fails. `npm run bench -- receipts` runs only
+// scripts/bench/receipts.ts.
 import { existsSync, readdirSync } from 'node:fs';
 import { join, parse } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { main, preparePackages, root, Trouble } from './environment.mjs';
+import { main, preparePackages, root, UserError } from './environment.mjs';
 
-/** Rows run in Node with the test versions of the platform, and at the speed of a production build. */
-async function load(subject) {
-  const plain = join(root, 'scripts/bench', `${subject}.mjs`);
-  if (existsSync(plain)) return (await import(pathToFileURL(plain).href)).rows;
+/**
+ * Loads a benchmark. TypeScript files are bundled with the test versions of the platform modules and without
+ * development checks.
+ */
+async function loadRows(benchmark) {
+  const scriptFile = join(root, 'scripts/bench', `${benchmark}.mjs`);
+  if (existsSync(scriptFile)) return (await import(pathToFileURL(scriptFile).href)).rows;
 
   const { build } = await import('esbuild');
-  // Beside the packages, which it imports.
-  const outfile = join(root, 'node_modules/.cache/bench', `${subject}.cjs`);
+  // The bundle imports packages, so it must be inside node_modules.
+  const outfile = join(root, 'node_modules/.cache/bench', `${benchmark}.cjs`);
   const platform = {
     name: 'platform',
     setup({ onResolve }) {
       onResolve({ filter: /^@\/src\/platform\// }, ({ path }) => {
         const name = path.slice('@/src/platform/'.length);
-        const test = join(root, 'testing/platform', `${name}.ts`);
-        return { path: existsSync(test) ? test : join(root, 'src/platform', `${name}.ts`) };
+        const testVersion = join(root, 'testing/platform', `${name}.ts`);
+        return { path: existsSync(testVersion) ? testVersion : join(root, 'src/platform', `${name}.ts`) };
       });
     },
   };
   await build({
-    entryPoints: [join(root, 'scripts/bench', `${subject}.ts`)],
+    entryPoints: [join(root, 'scripts/bench', `${benchmark}.ts`)],
     outfile,
     bundle: true,
     platform: 'node',
@@ -39,16 +43,17 @@ async function load(subject) {
 
 await main(async () => {
   await preparePackages();
-  // React, too, is several times slower while it is developed with.
+  // React is several times slower in development mode.
   process.env.NODE_ENV = 'production';
-  const all = readdirSync(join(root, 'scripts/bench')).map((file) => parse(file).name);
-  const wanted = process.argv.slice(2);
-  const unknown = wanted.find((name) => !all.includes(name));
-  if (unknown) throw new Trouble(`"${unknown}" is never measured, but these are: ${all.join(', ')}.`);
-  for (const subject of wanted.length > 0 ? wanted : all) {
-    console.log(`\n${subject}`);
-    for (const { name, run } of await load(subject)) console.log(`  ${name.padEnd(64)} ${await run()}`);
+  const benchmarks = readdirSync(join(root, 'scripts/bench')).map((file) => parse(file).name);
+  const requested = process.argv.slice(2);
+  const unknown = requested.find((name) => !benchmarks.includes(name));
+  if (unknown)
+    throw new UserError(`There is no benchmark "${unknown}". Choose from: ${benchmarks.join(', ')}.`);
+  for (const benchmark of requested.length > 0 ? requested : benchmarks) {
+    console.log(`\n${benchmark}`);
+    for (const { name, run } of await loadRows(benchmark)) console.log(`  ${name.padEnd(64)} ${await run()}`);
   }
 });
-// Databases, browsers and servers may still be open.
+// Open databases, browsers or servers would keep the process running.
 process.exit();

@@ -1,56 +1,59 @@
-// People who come back to the app in a browser with what they have recorded, for the rows of `npm run bench`.
+// Opens the app in a browser that already has data, for the benchmarks.
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
 import { require as load } from 'tsx/cjs/api';
 import { freePort, prepareBrowser } from './environment.mjs';
-import { appFiles, serveApp } from './serveApp.mjs';
+import { createAppHandler, serveApp } from './serveApp.mjs';
 
-const from = (path) => load(path, import.meta.url);
+const loadModule = (path) => load(path, import.meta.url);
 
-export const heading = { selector: '[role=heading], h1', text: '.' };
-const balance = { selector: '#root', text: '\\d\\.\\d{3}\\s₫' };
-const life = (transactions) =>
-  from('../testing/records.ts').aFinanceDocument({ transactions, until: new Date() });
+export const headingTarget = { selector: '[role=heading], h1', text: '.' };
+const balanceTarget = { selector: '#root', text: '\\d\\.\\d{3}\\s₫' };
+const createFinances = (transactions) =>
+  loadModule('../testing/records.ts').aFinanceDocument({ transactions, until: new Date() });
 
-/** Everything that is kept for a person without an account lies on the device. */
-export const onDevice = (transactions) => ({
-  sought: balance,
-  prepare: (page) => from('../e2e/fillDevice.ts').fillDevice(page, life(transactions)),
+/** The records of a user in device-only mode are stored in the browser. */
+export const deviceOnly = (transactions) => ({
+  target: balanceTarget,
+  prepare: (page) => loadModule('../e2e/fillDevice.ts').fillDevice(page, createFinances(transactions)),
 });
 
-export const signedIn = (transactions) => ({
-  sought: balance,
+export const withAccount = (transactions) => ({
+  target: balanceTarget,
   async serve(folder) {
-    const server = await from('../testing/server/startFakeServer.ts').startFakeServer({
-      app: appFiles(folder),
+    const server = await loadModule('../testing/server/startFakeServer.ts').startFakeServer({
+      app: createAppHandler(folder),
     });
     const account = server.addAccount();
-    server.fill(account, life(transactions));
+    server.fill(account, createFinances(transactions));
     return { address: server.address, stop: server.stop, account };
   },
   async prepare(page, { account }) {
-    await from('../e2e/testWithServer.ts').signIn(page, account);
+    await loadModule('../e2e/testWithServer.ts').signIn(page, account);
     await page
       .getByText(/\d\.\d{3}\s₫/)
       .first()
       .waitFor();
-    // Until all records are stored: 30,000 of them take a while.
+    // Waits until all records are cached. The time depends on their number.
     await page.waitForTimeout(transactions / 4);
   },
 });
 
-async function serveFiles(folder) {
+async function startAppServer(folder) {
   const server = await serveApp(folder, await freePort());
   return { address: `http://localhost:${server.address().port}`, stop: () => server.close() };
 }
 
-/** A profile on disk, as people have one: in a private window the databases are several times slower. */
-export async function openVisitor(folder, { sought, serve = serveFiles, prepare = async () => {}, args }) {
+/** Uses a browser profile on disk, as users do. In a private window, databases are several times slower. */
+export async function openBenchBrowser(
+  folder,
+  { target, serve = startAppServer, prepare = async () => {}, args },
+) {
   const server = await serve(folder);
-  const profile = mkdtempSync(join(tmpdir(), 'tandry-profile-'));
-  const browser = await from('@playwright/test').chromium.launchPersistentContext(profile, {
+  const profileFolder = mkdtempSync(join(tmpdir(), 'tandry-profile-'));
+  const browser = await loadModule('@playwright/test').chromium.launchPersistentContext(profileFolder, {
     executablePath: prepareBrowser().CHROMIUM,
     args,
     viewport: { width: 412, height: 892 },
@@ -62,39 +65,39 @@ export async function openVisitor(folder, { sought, serve = serveFiles, prepare 
   await prepare(page, server);
   return {
     page,
-    /** From opening the page until it holds what is sought, with everything already in the browser's cache. */
-    async visit() {
+    /** Returns the milliseconds until the target text is visible. Files are already in the browser's cache. */
+    async openApp() {
       await page.goto('/', { waitUntil: 'commit' });
-      const time = await page.evaluate(whenShown, sought);
-      // What the app does after its first screen is not the next visit's burden.
+      const time = await page.evaluate(waitUntilShown, target);
+      // Background work after the start must not slow down the next measurement.
       await page.waitForTimeout(1_500);
       return time;
     },
-    async packedScript() {
+    async measureCompressedScript() {
       const paths = await page.evaluate(() =>
         Array.from(document.scripts, ({ src }) => src && new URL(src).pathname).filter(Boolean),
       );
       return paths.reduce((sum, path) => sum + gzipSync(readFileSync(join(folder, path))).length, 0);
     },
-    rest: () => page.goto('about:blank'),
-    async leave() {
+    showBlankPage: () => page.goto('about:blank'),
+    async close() {
       await browser.close();
       await server.stop();
-      rmSync(profile, { recursive: true, force: true });
+      rmSync(profileFolder, { recursive: true, force: true });
     },
   };
 }
 
-/** Runs in the page, at each of its frames: from outside, Playwright looks only twice a second. */
-function whenShown({ selector, text }) {
+/** Runs in the page and checks every frame. Playwright would check less often. */
+function waitUntilShown({ selector, text }) {
   return new Promise((resolve) => {
-    const look = () => {
-      // biome-ignore lint/performance/useDomNodeTextContent: what is covered is not shown
-      const shown = document.querySelector(selector)?.innerText ?? '';
-      if (new RegExp(text).test(shown)) resolve(performance.now());
-      else requestAnimationFrame(look);
+    const check = () => {
+      // biome-ignore lint/performance/useDomNodeTextContent: unlike textContent, innerText leaves out hidden text
+      const visibleText = document.querySelector(selector)?.innerText ?? '';
+      if (new RegExp(text).test(visibleText)) resolve(performance.now());
+      else requestAnimationFrame(check);
     };
-    look();
+    check();
   });
 }
 

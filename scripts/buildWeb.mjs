@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { existsSync, readdirSync, readFileSync, renameSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { expoEnvironment, makeFolder, root, run, Trouble, tool } from './environment.mjs';
+import { expoEnvironment, makeFolder, root, run, tool, UserError } from './environment.mjs';
 
 const sources = [
   'src',
@@ -13,40 +13,47 @@ const sources = [
   'package-lock.json',
 ];
 
-function newest(path) {
+function newestChange(path) {
   if (!existsSync(path)) return 0;
   const info = statSync(path);
   if (!info.isDirectory()) return info.mtimeMs;
-  return Math.max(info.mtimeMs, ...readdirSync(path).map((name) => newest(join(path, name))));
+  return Math.max(info.mtimeMs, ...readdirSync(path).map((name) => newestChange(join(path, name))));
 }
 
-const fingerprint = (settings) =>
+const hashSettings = (settings) =>
   createHash('sha256').update(JSON.stringify(settings)).digest('hex').slice(0, 8);
 
 /**
- * Builds the app for the browser and returns the folder that holds it.
- * `settings` are the build's own (EXPO_PUBLIC_…); an unchanged build is used again.
+ * Builds the app for the browser and returns the output folder. `settings` are the EXPO_PUBLIC_… variables of the
+ * build. If neither they nor the sources have changed, the existing build is used.
  */
 export async function buildWeb(name = 'app', settings = {}) {
   await run(process.execPath, [join(root, 'scripts/copy-web-assets.mjs')]);
   const folder = join(makeFolder('web'), name);
-  const stamp = join(folder, '.built-from');
-  const state = JSON.stringify([settings, Math.max(...sources.map((path) => newest(join(root, path))))]);
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === state) return folder;
+  const stateFile = join(folder, '.built-from');
+  const state = JSON.stringify([
+    settings,
+    Math.max(...sources.map((path) => newestChange(join(root, path)))),
+  ]);
+  if (existsSync(stateFile) && readFileSync(stateFile, 'utf8') === state) return folder;
 
   console.log(`Building the app${name === 'app' ? '' : ` (${name})`} …`);
-  const fresh = `${folder}.${process.pid}`;
-  const { code, output } = await run(tool('expo'), ['export', '--platform', 'web', '--output-dir', fresh], {
-    // Metro's cache would bring back the settings of another build.
-    env: { ...expoEnvironment, TMPDIR: makeFolder('metro', fingerprint(settings)), ...settings },
-    quiet: true,
-  });
+  const temporaryFolder = `${folder}.${process.pid}`;
+  const { code, output } = await run(
+    tool('expo'),
+    ['export', '--platform', 'web', '--output-dir', temporaryFolder],
+    {
+      // Metro's cache can contain the settings of another build, so each combination has its own.
+      env: { ...expoEnvironment, TMPDIR: makeFolder('metro', hashSettings(settings)), ...settings },
+      quiet: true,
+    },
+  );
   if (code !== 0) {
-    rmSync(fresh, { recursive: true, force: true });
-    throw new Trouble(`The app could not be built:\n${output.trim()}`);
+    rmSync(temporaryFolder, { recursive: true, force: true });
+    throw new UserError(`The app could not be built:\n${output.trim()}`);
   }
-  writeFileSync(join(fresh, '.built-from'), state);
+  writeFileSync(join(temporaryFolder, '.built-from'), state);
   rmSync(folder, { recursive: true, force: true });
-  renameSync(fresh, folder);
+  renameSync(temporaryFolder, folder);
   return folder;
 }

@@ -1,4 +1,4 @@
-// For daily work: types, linter and the unit tests of what changed, in seconds.
+// A quick check during development: types, linter, layers, and the unit tests of changed files.
 import { main, makeFolder, preparePackages, run, tool } from './environment.mjs';
 
 await main(async () => {
@@ -13,6 +13,8 @@ await main(async () => {
   ]);
   const failed = results.filter(({ code }) => code !== 0);
   for (const { output } of failed) console.log(output.trim(), '\n');
-  console.log(failed.length === 0 ? 'All well.' : `${failed.length} of ${results.length} checks failed.`);
+  console.log(
+    failed.length === 0 ? 'All checks passed.' : `${failed.length} of ${results.length} checks failed.`,
+  );
   return failed.length;
 });

@@ -1,4 +1,4 @@
-// Files that the browser loads beside the app's own script, since the bundler cannot take them in.
+// Copies files that the browser loads separately, because the bundler can't include them.
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { root } from './environment.mjs';
@@ -22,7 +22,7 @@ for (const [folder, files] of Object.entries(assets)) {
   for (const file of files) {
     const copy = join(root, folder, file.slice(file.lastIndexOf('/') + 1));
     const content = readFileSync(join(root, file));
-    // Writing an unchanged file would tell the build that there is something to do.
+    // A newer file would cause an unnecessary build.
     if (!existsSync(copy) || !content.equals(readFileSync(copy))) writeFileSync(copy, content);
   }
 }

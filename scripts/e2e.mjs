@@ -1,10 +1,10 @@
-// Journeys in the real browser. Arguments go to Playwright: `npm run journeys -- look --headed`.
+// Runs the end-to-end tests in a real browser. Arguments are passed to Playwright: `npm run e2e -- design --headed`.
 import { freePort, main, prepareBrowser, preparePackages, run, tool, workFolder } from './environment.mjs';
 
-export async function runJourneys(args = [], options = {}) {
+export async function runE2eTests(args = [], options = {}) {
   const { buildWeb } = await import('./buildWeb.mjs');
-  const { ownServerSettings, serveApp } = await import('./serveApp.mjs');
-  const folder = await buildWeb('journeys', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...ownServerSettings });
+  const { sameServerSettings, serveApp } = await import('./serveApp.mjs');
+  const folder = await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...sameServerSettings });
   const server = await serveApp(folder, await freePort());
   const env = {
     APP_URL: `http://localhost:${server.address().port}`,
@@ -18,9 +18,9 @@ export async function runJourneys(args = [], options = {}) {
   return result;
 }
 
-if (process.argv[1]?.endsWith('journeys.mjs')) {
+if (process.argv[1]?.endsWith('e2e.mjs')) {
   await main(async () => {
     await preparePackages();
-    return (await runJourneys(process.argv.slice(2))).code;
+    return (await runE2eTests(process.argv.slice(2))).code;
   });
 }

@@ -1,14 +1,14 @@
-// Photographs the drawn receipts of testing/receipts and has the app read them: how many are right, and how many are
-// wrong without anybody being asked? `npm run receipts -- cafe dim` takes the photos with these words in their name,
-// `-- hard` those in which several things are wrong at once, and `-- hard --save FOLDER` keeps them with their truth.
+// Renders photos of the sample receipts, lets the app read them, and counts the correct and wrong fields. `npm run
+// receipts -- cafe dim` uses only photos with both words in their name. `-- hard` uses photos with several problems at
+// once, and `-- hard --save FOLDER` saves them with the expected values.
 import { freePort, main, prepareBrowser, preparePackages, run, tool } from './environment.mjs';
 
-/** Runs a program of testing/receipts, which finds the app at APP_URL. */
+/** Runs a program of testing/receipts. It finds the address of the app in APP_URL. */
 export async function runWithApp(program, args = [], options = {}) {
   const { buildWeb } = await import('./buildWeb.mjs');
   const { serveApp } = await import('./serveApp.mjs');
   const server = await serveApp(
-    await buildWeb('journeys', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1' }),
+    await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1' }),
     await freePort(),
   );
   const env = { APP_URL: `http://localhost:${server.address().port}`, ...prepareBrowser() };
@@ -21,6 +21,6 @@ export async function runWithApp(program, args = [], options = {}) {
 if (process.argv[1]?.endsWith('receipts.mjs')) {
   await main(async () => {
     await preparePackages();
-    return (await runWithApp('readAll.ts', process.argv.slice(2))).code;
+    return (await runWithApp('measureAccuracy.ts', process.argv.slice(2))).code;
   });
 }

@@ -1,20 +1,23 @@
-// The stand-in for TanDry's own server. `--with-app` has it hand out the app as well, and `--cashflow` wakes the rooms of
-// that app that are asleep; the path of a file keeps what is stored for the next time: `npm run server -- my.db`.
+// Starts a fake version of TanDry's server. `--with-app` also serves the app, and `--cashflow` enables the cash-flow
+// screens in it. To keep the data after a restart, add the name of a file: `npm run server -- my.db`.
 
 import { appPort, main, preparePackages } from './environment.mjs';
-import { appFiles, ownServerSettings } from './serveApp.mjs';
+import { createAppHandler, sameServerSettings } from './serveApp.mjs';
 
-const cashflowRooms = ['/cashflow-preview', '/weekly-story-preview', '/forecast-observations-preview'];
+const cashflowScreens = ['/cashflow-preview', '/weekly-story-preview', '/forecast-observations-preview'];
 
 await main(async () => {
   const withApp = process.argv.includes('--with-app');
   const cashflow = process.argv.includes('--cashflow');
   const file = process.argv.slice(2).find((argument) => !argument.startsWith('--'));
-  // What a browser remembers of accounts that are forgotten would only confuse.
+  // Without a file, the accounts are new after each start. On a new port, the browser can't use its data of the old
+  // ones.
   const port = await appPort(file ? 8091 : 0);
   await preparePackages();
   const { buildWeb } = await import('./buildWeb.mjs');
-  const app = withApp ? appFiles(await buildWeb('signed-in', ownServerSettings), { cashflow }) : undefined;
+  const app = withApp
+    ? createAppHandler(await buildWeb('signed-in', sameServerSettings), { cashflow })
+    : undefined;
 
   const { require } = await import('tsx/cjs/api');
   const { startFakeServer } = require('../testing/server/startFakeServer.ts', import.meta.url);
@@ -22,28 +25,28 @@ await main(async () => {
   const onCode = (to, code) => console.log(`Code for ${to}: ${code}`);
   const server = await startFakeServer({ port, file, app, onCode });
 
-  const ready = { email: 'lan@tandry.test', password: 'Xoai-Cat-2026!' };
-  if (!server.findAccount(ready.email)) {
-    // Speaks the language of whoever tries it.
+  const demoAccount = { email: 'lan@tandry.test', password: 'Xoai-Cat-2026!' };
+  if (!server.findAccount(demoAccount.email)) {
+    // Uses the language of the browser.
     const profile = { displayName: 'Lan', languageMode: 'system' };
-    server.fill(server.addAccount({ ...ready, profile }), aFinanceDocument({ until: new Date() }));
+    server.fill(server.addAccount({ ...demoAccount, profile }), aFinanceDocument({ until: new Date() }));
   }
   const command = withApp ? 'start:signed-in' : 'server';
-  const rooms = cashflowRooms.map((room) => `${server.address}${room}`);
+  const screenUrls = cashflowScreens.map((path) => `${server.address}${path}`);
   console.log(`
-${withApp ? 'TanDry' : 'The stand-in server'} is at ${server.address}
-A ready account: ${ready.email}, password ${ready.password}
-Codes that would be mailed or sent by SMS appear here.
+${withApp ? 'TanDry' : 'The fake server'} is at ${server.address}
+A test account: ${demoAccount.email}, password ${demoAccount.password}
+Verification codes appear here instead of being sent by email or SMS.
 ${
   file
-    ? `Accounts are kept in ${file}.`
-    : `When it stops, it forgets all accounts. A file keeps them: npm run ${command} -- my.db`
+    ? `Accounts are saved in ${file}.`
+    : `All accounts are lost when the server stops. To save them in a file: npm run ${command} -- my.db`
 }${
   withApp
     ? `
-Open it in a phone-sized window, and accept the certificate, which is this machine's own. A second
-browser profile is a second phone.`
+Open it in a phone-sized window and accept the self-signed certificate. Use a second browser profile to
+simulate a second phone.`
     : ''
-}${cashflow ? `\nNo door leads to these rooms:\n${rooms.join('\n')}` : ''}
+}${cashflow ? `\nThese screens are not linked anywhere in the app:\n${screenUrls.join('\n')}` : ''}
 Ctrl+C stops it.`);
 });

@@ -1,4 +1,4 @@
-// The whole check, as it runs before anything lands. Stages run one after another, their parts side by side.
+// Runs all checks. The stages run one after another, the checks of a stage at the same time.
 import { existsSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { checkAndroidProject } from './checkAndroidProject.mjs';
@@ -8,8 +8,8 @@ import {
   prepareBrowser,
   preparePackages,
   run,
-  Trouble,
   tool,
+  UserError,
   workFolder,
 } from './environment.mjs';
 
@@ -19,7 +19,7 @@ const count = { passed: 0, failed: 0 };
 const types = () =>
   run(tool('tsc'), ['--noEmit', '--tsBuildInfoFile', join(workFolder, 'types.tsbuildinfo')], quiet);
 const lint = () => run(tool('biome'), ['ci', '.'], quiet);
-const floors = () => run(tool('depcruise'), ['src', '--config'], quiet);
+const layers = () => run(tool('depcruise'), ['src', '--config'], quiet);
 
 async function unitTests() {
   const report = join(workFolder, 'unit.json');
@@ -36,37 +36,40 @@ async function unitTests() {
   return result;
 }
 
-async function countJourneys(report, play) {
+async function runAndCountTests(report, runTests) {
   const file = join(workFolder, report);
   rmSync(file, { force: true });
-  // A journey that only a crowded machine held up gets another try; the report calls it flaky.
-  const result = await play(['--retries=2'], quiet);
+  // Tests can time out on a busy machine, so they are retried. Playwright reports them as flaky if a retry passes.
+  const result = await runTests(['--retries=2'], quiet);
   if (existsSync(file)) {
     const { expected, unexpected, flaky } = JSON.parse(readFileSync(file, 'utf8')).stats;
     count.passed += expected + flaky;
-    if (flaky > 0) console.log(`${flaky} of the journeys passed only at another try: see ${file}`);
+    if (flaky > 0) console.log(`${flaky} end-to-end tests passed only after a retry. See ${file}`);
     count.failed += unexpected;
   }
   return result;
 }
 
-const journeys = async () => countJourneys('journeys.json', (await import('./e2e.mjs')).runJourneys);
+const e2eTests = async () => runAndCountTests('e2e.json', (await import('./e2e.mjs')).runE2eTests);
 
-/** The bundle for phones is written, translated for their engine, and played. */
-async function androidBundle() {
-  const { bundleForPhones, translateForPhones, playOnPhone } = await import('./phone.mjs');
-  const written = await bundleForPhones();
-  if (written.code !== 0) return written;
-  const results = await Promise.all([translateForPhones(), countJourneys('phones.json', playOnPhone)]);
-  return results.find(({ code }) => code !== 0) ?? written;
+/** Builds the Android bundle, compiles it to bytecode, and tests it. */
+async function androidTests() {
+  const { buildAndroidBundle, compileBytecode, runAndroidTests } = await import('./phone.mjs');
+  const build = await buildAndroidBundle();
+  if (build.code !== 0) return build;
+  const results = await Promise.all([
+    compileBytecode(),
+    runAndCountTests('android-tests.json', runAndroidTests),
+  ]);
+  return results.find(({ code }) => code !== 0) ?? build;
 }
 
-async function stage(parts) {
-  const started = Date.now();
+async function runStage(checks) {
+  const startedAt = Date.now();
   const results = await Promise.all(
-    Object.entries(parts).map(async ([name, part]) => {
-      const result = await part();
-      const seconds = ((Date.now() - started) / 1000).toFixed(0);
+    Object.entries(checks).map(async ([name, check]) => {
+      const result = await check();
+      const seconds = ((Date.now() - startedAt) / 1000).toFixed(0);
       console.log(`${result.code === 0 ? 'passed' : 'FAILED'}  ${name} (${seconds} s)`);
       return { name, ...result };
     }),
@@ -74,7 +77,7 @@ async function stage(parts) {
   const failed = results.filter(({ code }) => code !== 0);
   if (failed.length === 0) return;
   for (const { name, output } of failed) console.log(`\n──── ${name}\n${output.trim()}\n`);
-  throw new Trouble(`Stopped: ${failed.map(({ name }) => name).join(' and ')} failed.`);
+  throw new UserError(`Stopped: ${failed.map(({ name }) => name).join(' and ')} failed.`);
 }
 
 await main(async () => {
@@ -82,14 +85,17 @@ await main(async () => {
     await preparePackages();
     prepareBrowser();
     makeFolder();
-    await stage({ types, linter: lint, floors });
-    await stage({ 'unit tests': unitTests, 'Android configuration': checkAndroidProject });
-    await stage({ 'Android bundle and journeys in it': androidBundle, 'journeys in the browser': journeys });
+    await runStage({ types, linter: lint, layers });
+    await runStage({ 'unit tests': unitTests, 'Android configuration': checkAndroidProject });
+    await runStage({
+      'end-to-end tests of the Android bundle': androidTests,
+      'end-to-end tests in the browser': e2eTests,
+    });
   } catch (error) {
     count.failed = Math.max(count.failed, 1);
     throw error;
   } finally {
-    // Last on its own, whatever happened before: whoever runs this reads that line.
+    // This must be the last line of the output, also after an error, because other tools read it.
     process.once('exit', () => console.log(`${count.passed} passed, ${count.failed} failed`));
   }
 });

@@ -11,8 +11,8 @@ export const createSession = (user: string, access_token = `token of ${user}`): 
   user: { id: user, user_metadata: {} },
 });
 
-/** What is inside is used by this person; by nobody, unless a session is given. */
+/** Provides the authentication state. Without `session` or `localMode`, no user is signed in. */
 export function WithAuth({ children, ...auth }: Partial<AuthContextValue> & { children: ReactNode }) {
-  const nobody = { session: null, localMode: false, loading: false, signOut: async () => {} };
-  return <AuthContext value={{ ...nobody, ...auth } as AuthContextValue}>{children}</AuthContext>;
+  const signedOut = { session: null, localMode: false, loading: false, signOut: async () => {} };
+  return <AuthContext value={{ ...signedOut, ...auth } as AuthContextValue}>{children}</AuthContext>;
 }

@@ -1,6 +1,6 @@
 import type { Announcement } from '@/src/shell/announcements/announcements';
 
-/** A quiet piece of news, unless told otherwise. */
+/** By default, an announcement that neither blocks the app nor sends a notification. */
 export const anAnnouncement = (fields: Partial<Announcement> = {}): Announcement => ({
   id: 'news',
   revision: 1,

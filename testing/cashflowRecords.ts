@@ -1,11 +1,11 @@
 import type { LedgerEntry, LedgerSnapshot, LedgerWallet } from '@/src/planning/cashflow/ledgerSnapshot';
 import type { CashflowSchedule } from '@/src/planning/cashflow/schedules';
-import { seededRandom, uuidFrom } from './random';
+import { seededRandom, seededUuid } from './random';
 
-/** Two wallets of somebody who plans ahead. */
-export const [cashId, bankId] = [uuidFrom(seededRandom(1)), uuidFrom(seededRandom(2))];
+/** Ids of the two wallets in the ledger snapshot. */
+export const [cashId, bankId] = [seededUuid(seededRandom(1)), seededUuid(seededRandom(2))];
 
-/** The rent, from the cash wallet. */
+/** By default, a monthly rent that is paid from the cash wallet. */
 export const aSchedule = (fields: Partial<CashflowSchedule> = {}): CashflowSchedule => ({
   id: 'rent',
   startDay: '2026-03-05',
@@ -28,7 +28,7 @@ export const aLedgerWallet = (fields: Partial<LedgerWallet> = {}): LedgerWallet 
   ...fields,
 });
 
-/** An expense, unless told otherwise. */
+/** By default, an expense from the cash wallet. */
 export const aLedgerEntry = (fields: Partial<LedgerEntry> = {}): LedgerEntry => ({
   id: 'march-rent',
   accountId: cashId,
@@ -41,7 +41,7 @@ export const aLedgerEntry = (fields: Partial<LedgerEntry> = {}): LedgerEntry => 
   ...fields,
 });
 
-/** Both wallets, and entries that the server vouches for. */
+/** Both wallets, and transactions that the server has confirmed. */
 export function aLedgerSnapshot(
   entries: LedgerEntry[] = [],
   { asOf = '2026-03-04T10:00:00.000Z', ...fields }: Partial<LedgerSnapshot> = {},

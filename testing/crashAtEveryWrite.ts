@@ -1,58 +1,66 @@
 import { stopApp, wipePhone } from './testPhone';
 
-interface Story<App> {
-  /** Imports what the story plays with. Called anew for every start of the app. */
+interface CrashTest<App> {
+  /** Imports the modules under test. Called after each simulated start of the app. */
   start(): Promise<App>;
-  /** What has happened before, without a stop. */
-  before?(app: App): Promise<unknown>;
-  /** What is cut short. */
-  work(app: App): Promise<unknown>;
-  /** What must hold after the next start, however far the work came. */
-  after(app: App, work: { finished: boolean }): Promise<unknown>;
+  /** Runs without crashes before `run`. */
+  prepare?(app: App): Promise<unknown>;
+  /** The code that is interrupted by the crash. */
+  run(app: App): Promise<unknown>;
+  /** Checks the stored data after the restart. `isFinished` tells whether `run` completed before the crash. */
+  check(app: App, run: { isFinished: boolean }): Promise<unknown>;
 }
 
 /**
- * Plays a story once for each thing that it writes down: the app stops right before it, and is started again. The last
- * time it comes to its end. Gives the number of stops.
+ * Runs a test repeatedly: the first time, the app crashes before its first write to storage, the next time before its
+ * second one, and so on, until `run` completes. Returns the number of crashes.
  */
-export async function stopAtEveryStep<App>({ start, before, work, after }: Story<App>): Promise<number> {
-  for (let steps = 0; ; steps += 1) {
+export async function crashAtEveryWrite<App>({
+  start,
+  prepare,
+  run,
+  check,
+}: CrashTest<App>): Promise<number> {
+  for (let writesBeforeCrash = 0; ; writesBeforeCrash += 1) {
     wipePhone();
     jest.resetModules();
     let app = await start();
-    await before?.(app);
+    await prepare?.(app);
 
-    const end = await stopAfter(steps);
-    let finished = true;
-    await work(app).catch((error) => {
-      if (!String(error).includes(powerIsGone)) throw error;
-      finished = false;
+    const allowAccess = await crashAfterWrites(writesBeforeCrash);
+    let isFinished = true;
+    await run(app).catch((error) => {
+      if (!String(error).includes(crashMessage)) throw error;
+      isFinished = false;
     });
-    end();
+    allowAccess();
 
     stopApp();
     jest.resetModules();
     app = await start();
-    await after(app, { finished });
-    if (finished) return steps;
+    await check(app, { isFinished });
+    if (isFinished) return writesBeforeCrash;
   }
 }
 
-const powerIsGone = 'The power is gone.';
+const crashMessage = 'Simulated crash';
 
-/** From then on nothing is read or written any more, and so nothing is tidied up either. */
-export async function stopAfter(steps: number): Promise<() => void> {
+/**
+ * After this number of writes, all access to databases, files and secrets fails, so that no cleanup code can run
+ * either. Returns a function that allows access again.
+ */
+export async function crashAfterWrites(writesBeforeCrash: number): Promise<() => void> {
   const { failDatabase } = await import('./platform/database');
   const { failFiles } = await import('./platform/files');
   const { failSecrets } = await import('./platform/secrets');
-  let written = 0;
-  const failure = (writes: boolean) => {
-    if (writes && written <= steps) written += 1;
-    return written > steps ? new Error(powerIsGone) : null;
+  let writeCount = 0;
+  const getError = (isWrite: boolean) => {
+    if (isWrite && writeCount <= writesBeforeCrash) writeCount += 1;
+    return writeCount > writesBeforeCrash ? new Error(crashMessage) : null;
   };
-  failDatabase((sql) => failure(!/^\s*(?:SELECT|OPEN|PRAGMA)/i.test(sql)));
-  failFiles((call) => failure(!['read', 'info', 'list'].includes(call)));
-  failSecrets((call) => failure(call !== 'get'));
+  failDatabase((sql) => getError(!/^\s*(?:SELECT|OPEN|PRAGMA)/i.test(sql)));
+  failFiles((call) => getError(!['read', 'info', 'list'].includes(call)));
+  failSecrets((call) => getError(call !== 'get'));
   return () => {
     failDatabase(null);
     failFiles(null);

@@ -1,24 +1,25 @@
 import { createClient } from '@supabase/supabase-js';
 import type { FakeServer } from './server/startFakeServer';
 
-/** The hosted backend's client, as the phone of a signed-in person holds it. */
-export const createBackendClient = (server: FakeServer, account: { id: string }) => {
+/** The Supabase client of a signed-in user. */
+export const createSupabaseClient = (server: FakeServer, account: { id: string }) => {
   const { access_token } = server.signIn(account);
-  const client = createClient(server.address, 'stand-in', {
+  const client = createClient(server.address, 'test-key', {
     accessToken: async () => access_token,
-    // In a test nobody wants to wait for it.
+    // Reconnects fast, so that tests don't have to wait.
     realtime: { reconnectAfterMs: () => 100 },
   });
   const { realtime } = client;
-  const hangUp = realtime.disconnect.bind(realtime);
-  realtime.disconnect = (...given) => {
-    // It sets a timer of ten seconds for that, which must not hold up the end of the tests.
+  const disconnect = realtime.disconnect.bind(realtime);
+  realtime.disconnect = (...args) => {
+    // The client starts a timer of ten seconds when it disconnects. Without unref(), the test process would wait for
+    // it.
     const { setTimeout } = globalThis;
-    globalThis.setTimeout = ((...timer: Parameters<typeof setTimeout>) =>
-      setTimeout(...timer).unref()) as typeof setTimeout;
-    const end = hangUp(...given);
+    globalThis.setTimeout = ((...timerArgs: Parameters<typeof setTimeout>) =>
+      setTimeout(...timerArgs).unref()) as typeof setTimeout;
+    const result = disconnect(...args);
     globalThis.setTimeout = setTimeout;
-    return end;
+    return result;
   };
   return client;
 };

@@ -2,12 +2,12 @@ import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
 import type { InstalledAppInfo } from '@/src/platform/appInstaller';
-import { device } from './platform/device';
+import { fakeDevice } from './platform/device';
 
-const digestOf = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex');
+const hashOf = (bytes: Uint8Array) => createHash('sha256').update(bytes).digest('hex');
 
-/** The phone's side of updates: set it before, look into it after. Import it before the app's side. */
-export const phoneUpdates = {
+/** Replaces the native module that installs updates. Import this file before the app's modules. */
+export const fakeUpdateModule = {
   installed: {
     playStore: false,
     packageName: 'app.tandry',
@@ -18,35 +18,35 @@ export const phoneUpdates = {
   } as InstalledAppInfo,
   mayInstall: true,
   conditions: { unmetered: true, batteryPercent: 50, charging: false },
-  /** How the next install session ends. */
+  /** The result of the next install session. An Error is thrown. */
   session: 'started' as string | Error,
-  /** The ways by which packages were handed over. */
-  handedOver: [] as ('session' | 'installer')[],
+  /** How each update was installed, in order. */
+  installedBy: [] as ('session' | 'installer')[],
   settingsOpened: 0,
 };
 
 async function verify(uri: string, bytes: number, sha256: string) {
   const file = await readFile(fileURLToPath(uri));
-  if (file.length !== bytes || digestOf(file) !== sha256) throw new Error('This is another package.');
+  if (file.length !== bytes || hashOf(file) !== sha256) throw new Error('This is another package.');
 }
 
-device.modules.set('app-packages', {
-  getInstalledAppInfo: () => phoneUpdates.installed,
+fakeDevice.modules.set('app-packages', {
+  getInstalledAppInfo: () => fakeUpdateModule.installed,
   verifyDownloadedApk: verify,
-  canInstallUpdates: () => phoneUpdates.mayInstall,
+  canInstallUpdates: () => fakeUpdateModule.mayInstall,
   async openInstallPermissionSettings() {
-    phoneUpdates.settingsOpened += 1;
+    fakeUpdateModule.settingsOpened += 1;
   },
-  async openInstaller(...facts: Parameters<typeof verify>) {
-    await verify(...facts);
-    phoneUpdates.handedOver.push('installer');
+  async openInstaller(...expected: Parameters<typeof verify>) {
+    await verify(...expected);
+    fakeUpdateModule.installedBy.push('installer');
   },
-  getDeviceConditions: () => phoneUpdates.conditions,
-  async installWithSession(...facts: Parameters<typeof verify>) {
-    await verify(...facts);
-    if (phoneUpdates.session instanceof Error) throw phoneUpdates.session;
-    phoneUpdates.handedOver.push('session');
-    return phoneUpdates.session;
+  getDeviceConditions: () => fakeUpdateModule.conditions,
+  async installWithSession(...expected: Parameters<typeof verify>) {
+    await verify(...expected);
+    if (fakeUpdateModule.session instanceof Error) throw fakeUpdateModule.session;
+    fakeUpdateModule.installedBy.push('session');
+    return fakeUpdateModule.session;
   },
 });
 
@@ -59,28 +59,31 @@ export const aManifest = (fields: object = {}) => ({
   minSdk: 26,
   packageName: 'app.tandry',
   abi: 'arm64-v8a',
-  sha256: digestOf(newPackage),
+  sha256: hashOf(newPackage),
   filename: 'tandry-1.5.0.apk',
   publishedAt: '2026-03-01',
   ...fields,
 });
 
-/** The web site and the server, in place of `fetch`. A Response is an error page, an Error stands for no answer. */
-export const updateSite = {
+/**
+ * Replaces `fetch` for the website and the server. A Response is returned as it is, and an Error is thrown, as if the
+ * connection failed.
+ */
+export const fakeUpdateServer = {
   manifest: aManifest() as object | Error,
   package: newPackage as Uint8Array<ArrayBuffer> | Response | Error,
   minSupported: null as number | null,
-  /** The paths that were asked for. */
-  asked: [] as string[],
+  /** The paths of all requests, in order. */
+  requestedPaths: [] as string[],
 
   async fetch(address: unknown): Promise<Response> {
     const { pathname } = new URL(String(address));
-    updateSite.asked.push(pathname);
-    const answer = pathname.startsWith('/downloads/') ? updateSite.package : updateSite.manifest;
-    if (answer instanceof Error) throw answer;
-    if (answer instanceof Response) return answer;
-    if (answer instanceof Uint8Array) return new Response(answer as BodyInit);
-    if (pathname === '/release.json') return Response.json(answer);
-    return Response.json({ latestVersionCode: null, minSupportedVersionCode: updateSite.minSupported });
+    fakeUpdateServer.requestedPaths.push(pathname);
+    const reply = pathname.startsWith('/downloads/') ? fakeUpdateServer.package : fakeUpdateServer.manifest;
+    if (reply instanceof Error) throw reply;
+    if (reply instanceof Response) return reply;
+    if (reply instanceof Uint8Array) return new Response(reply as BodyInit);
+    if (pathname === '/release.json') return Response.json(reply);
+    return Response.json({ latestVersionCode: null, minSupportedVersionCode: fakeUpdateServer.minSupported });
   },
 };

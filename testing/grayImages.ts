@@ -1,48 +1,58 @@
-import type { Grey } from '@/src/platform/photoReading/grayImage';
+import type { GrayImage } from '@/src/platform/photoReading/grayImage';
 
-/** A picture drawn as text: "#" is ink, everything else paper. Each sign becomes a square of `size` pixels. */
-export function pictureOf(drawing: string, size = 1): Grey {
-  const rows = drawing.replace(/^\n/, '').split('\n');
+/**
+ * Creates an image from text: "#" is black, every other character is white. Each character becomes a square of `size`
+ * pixels.
+ */
+export function imageFromText(text: string, size = 1): GrayImage {
+  const rows = text.replace(/^\n/, '').split('\n');
   const width = Math.max(...rows.map((row) => row.length)) * size;
-  return paint(width, rows.length * size, (x, y) =>
+  return createImage(width, rows.length * size, (x, y) =>
     rows[Math.floor(y / size)]![Math.floor(x / size)] === '#' ? 0 : 255,
   );
 }
 
-export function drawingOf({ width, height, data }: Grey): string {
+export function textFromImage({ width, height, data }: GrayImage): string {
   const rows = Array.from({ length: height }, (_, y) =>
-    Array.from(data.subarray(y * width, (y + 1) * width), (light) => (light < 128 ? '#' : ' ')).join(''),
+    Array.from(data.subarray(y * width, (y + 1) * width), (brightness) =>
+      brightness < 128 ? '#' : ' ',
+    ).join(''),
   );
   return rows.map((row) => row.trimEnd()).join('\n');
 }
 
-export function paint(width: number, height: number, light: (x: number, y: number) => number): Grey {
-  const data = Uint8Array.from({ length: width * height }, (_, at) =>
-    light(at % width, Math.floor(at / width)),
+export function createImage(
+  width: number,
+  height: number,
+  getBrightness: (x: number, y: number) => number,
+): GrayImage {
+  const data = Uint8Array.from({ length: width * height }, (_, index) =>
+    getBrightness(index % width, Math.floor(index / width)),
   );
   return { width, height, data };
 }
 
 /**
- * A sheet with rows of print on a darker, speckled table. Its middle is the picture's; `turned` is clockwise,
- * in degrees; a `letter` is half as wide as high.
+ * Creates an image of a sheet of paper with printed lines, in the center of a darker, speckled table. `turned` is the
+ * clockwise rotation in degrees. `letter` is the width of a letter in pixels; letters are twice as high as wide.
  */
-export function sheetOnTable({
+export function paperOnTable({
   turned = 0,
   table = 110,
   width = 300,
   height = 240,
   sheet = [120, 160],
   letter = 4,
-}): Grey {
+}): GrayImage {
   const angle = (turned * Math.PI) / 180;
-  return paint(width, height, (px, py) => {
-    const [dx, dy] = [px - width / 2, py - height / 2];
+  return createImage(width, height, (pixelX, pixelY) => {
+    const [dx, dy] = [pixelX - width / 2, pixelY - height / 2];
     const x = dx * Math.cos(angle) + dy * Math.sin(angle) + sheet[0]! / 2;
     const y = dy * Math.cos(angle) - dx * Math.sin(angle) + sheet[1]! / 2;
     if (x < 0 || y < 0 || x >= sheet[0]! || y >= sheet[1]!)
-      return Math.min(table + ((px * 7 + py * 13) % 5) * 6, 255);
-    // Rows of different lengths that don't reach the rim, their letters nowhere below each other.
+      return Math.min(table + ((pixelX * 7 + pixelY * 13) % 5) * 6, 255);
+    // The lines have different lengths and don't reach the edge of the paper. Letters of different lines are not
+    // aligned, so that they don't look like columns.
     const row = Math.floor(y / letter / 4);
     const isRow = y % (letter * 4) < letter * 2 && y > 10 && y < sheet[1]! - 10;
     const isLetter =

@@ -1,29 +1,34 @@
 import type { ReceiptOcrLine } from '@/src/receipts/parser/receiptTypes';
 
-const CHARACTER = 12;
-const HEIGHT = 24;
-const ROW = 36;
+const CHARACTER_WIDTH = 12;
+const LINE_HEIGHT = 24;
+const ROW_HEIGHT = 36;
 
-interface Photo {
-  /** How far the paper is turned, in degrees; positive: lines fall to the right. */
+interface PhotoOptions {
+  /** The rotation of the receipt in degrees. If it is positive, lines slope down to the right. */
   tilt?: number;
   confidence?: number;
-  /** Some recognisers return each row of the paper as one line, others break it at wide gaps. */
-  wholeRows?: boolean;
+  /** Some OCR engines return each row of the receipt as one line, others split it at wide gaps. */
+  joinsCells?: boolean;
 }
 
 /**
- * What a recogniser reads from a receipt that is drawn as text: every character stands where it stands here, and
- * two or more blanks part the cells of a row.
+ * Returns what an OCR engine would read from a receipt that is drawn as text. The position of each character is kept,
+ * and two or more spaces separate the cells of a row.
  */
-export function receiptPaper(
-  drawing: string,
-  { tilt = 0, confidence = 0.92, wholeRows = false }: Photo = {},
+export function ocrLinesFromText(
+  text: string,
+  { tilt = 0, confidence = 0.92, joinsCells = false }: PhotoOptions = {},
 ): ReceiptOcrLine[] {
-  const lines = drawing.split('\n').flatMap((row, index) =>
-    [...row.matchAll(wholeRows ? /\S.*/g : /\S+(?: \S+)*/g)].map((cell) => {
+  const lines = text.split('\n').flatMap((row, index) =>
+    [...row.matchAll(joinsCells ? /\S.*/g : /\S+(?: \S+)*/g)].map((cell) => {
       const boxOf = (text: string, at: number) =>
-        photographed((cell.index + at) * CHARACTER, 200 + index * ROW, text.length * CHARACTER, tilt);
+        getBox(
+          (cell.index + at) * CHARACTER_WIDTH,
+          200 + index * ROW_HEIGHT,
+          text.length * CHARACTER_WIDTH,
+          tilt,
+        );
       return {
         text: cell[0].replace(/\s+/g, ' '),
         ...boxOf(cell[0].trimEnd(), 0),
@@ -40,11 +45,11 @@ export function receiptPaper(
   return lines.sort((a, b) => a.top - b.top || a.left - b.left);
 }
 
-/** The upright box around a text on the turned paper. */
-function photographed(x: number, y: number, width: number, tilt: number) {
+/** The bounding box of a text on the rotated receipt. */
+function getBox(x: number, y: number, width: number, tilt: number) {
   const [sin, cos] = [Math.sin((tilt * Math.PI) / 180), Math.cos((tilt * Math.PI) / 180)];
   const corners = [x, x + width].flatMap((cx) =>
-    [y, y + HEIGHT].map((cy) => ({ x: 300 + cx * cos - cy * sin, y: 300 + cx * sin + cy * cos })),
+    [y, y + LINE_HEIGHT].map((cy) => ({ x: 300 + cx * cos - cy * sin, y: 300 + cx * sin + cy * cos })),
   );
   const [xs, ys] = [corners.map((corner) => corner.x), corners.map((corner) => corner.y)];
   return { left: Math.min(...xs), top: Math.min(...ys), right: Math.max(...xs), bottom: Math.max(...ys) };

@@ -22,8 +22,8 @@ const useProviderValues = () => ({
   sync: useSync(),
 });
 
-/** As they stand in the app, the outermost first. */
-const providers = [
+/** In the order of the app, the outermost first. */
+const providerComponents = [
   GuestFinanceProvider,
   ProfileProvider,
   AccountsProvider,
@@ -34,69 +34,69 @@ const providers = [
   SyncProvider,
 ];
 
-/** What is inside finds everything around it that the app has there. */
-export const withProviders = (inside: ReactElement): ReactElement =>
-  providers.reduceRight((inner, Provider) => createElement(Provider, null, inner), inside);
+/** Wraps the element in all providers of the app. */
+export const withProviders = (content: ReactElement): ReactElement =>
+  providerComponents.reduceRight((inner, Provider) => createElement(Provider, null, inner), content);
 
 export type ProviderValues = ReturnType<typeof useProviderValues>;
 
-/** How often everything was drawn because somebody asked for it, and the way to ask. */
-type Rounds = [count: number, next: () => void];
+/** The number of renders that were forced by waitForRender(), and the function that forces the next one. */
+type ForcedRenders = [count: number, next: () => void];
 
-/** Sees what a screen would see, each time it is drawn. */
-export function ProviderValuesObserver({
-  look,
+/** Calls `onRender` with the values of all providers after each render. */
+export function ProviderObserver({
+  onRender,
 }: {
-  look: (containers: ProviderValues, rounds: Rounds) => void;
+  onRender: (values: ProviderValues, forcedRenders: ForcedRenders) => void;
 }) {
-  const containers = useProviderValues();
-  const rounds = useReducer((count: number) => count + 1, 0);
-  // A drawing that was overtaken half-way never reaches the screen.
-  useLayoutEffect(() => look(containers, rounds));
+  const values = useProviderValues();
+  const forcedRenders = useReducer((count: number) => count + 1, 0);
+  // An effect, because React may discard a render before it reaches the screen.
+  useLayoutEffect(() => onRender(values, forcedRenders));
   return null;
 }
 
 export type OpenApp = Awaited<ReturnType<typeof openApp>>;
 
 /**
- * The app's containers at work, without a screen: for a signed-in person, or in device-only mode. To reach a stand-in
- * server, import this file only once `appSettings` are in the environment. `watch` sees what each drawing shows.
+ * Runs the app's providers without a screen, for a signed-in user or in device-only mode. To connect to a fake server,
+ * set the environment variables in `appEnvironment` before importing this file. `onValues` is called after each render.
  */
-export async function openApp(session: AuthSession | null, watch = (_shown: ProviderValues) => {}) {
+export async function openApp(session: AuthSession | null, onValues = (_values: ProviderValues) => {}) {
   const auth = { session, localMode: session === null } as AuthContextValue;
-  let now: ProviderValues | null = null;
-  let drawn = 0;
-  let rounds: Rounds = [0, () => {}];
-  const look = (containers: ProviderValues, current: Rounds) => {
-    now = containers;
-    drawn += 1;
-    rounds = current;
-    watch(containers);
+  let latestValues: ProviderValues | null = null;
+  let renderCount = 0;
+  let forcedRenders: ForcedRenders = [0, () => {}];
+  const onRender = (values: ProviderValues, current: ForcedRenders) => {
+    latestValues = values;
+    renderCount += 1;
+    forcedRenders = current;
+    onValues(values);
   };
 
-  // Nobody holds the app's hand: it draws when it likes to.
+  // Lets React render whenever it wants, as in the app.
   Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: false });
   const root = createRoot();
   root.render(
-    <AuthContext value={auth}>{withProviders(<ProviderValuesObserver look={look} />)}</AuthContext>,
+    <AuthContext value={auth}>{withProviders(<ProviderObserver onRender={onRender} />)}</AuthContext>,
   );
-  await waitUntil(() => now, 30_000);
+  await waitUntil(() => latestValues, 30_000);
   return {
-    /** What a screen would see now. */
-    get now() {
-      return now!;
+    /** The current values of all providers, as a screen would see them. */
+    get providers() {
+      return latestValues!;
     },
-    /** How often a screen that looks at everything was drawn. */
-    get drawn() {
-      return drawn;
+    /** How often a component that uses all providers was rendered. */
+    get renderCount() {
+      return renderCount;
     },
-    /** Resolves once everything that has happened up to now is drawn: nobody sees it earlier, nor acts on it. */
-    async allDrawn() {
-      const [before, next] = rounds;
-      next();
-      await waitUntil(() => rounds[0] > before, 30_000);
+    /** Resolves when all changes up to now are rendered. A user can't react to a change earlier. */
+    async waitForRender() {
+      const [before, renderAgain] = forcedRenders;
+      renderAgain();
+      await waitUntil(() => forcedRenders[0] > before, 30_000);
     },
-    /** Ends the app as a reload does; what is on the device stays. */
+    /** Closes the app. Stored data remains. */
     close: () => root.unmount(),
   };
 }

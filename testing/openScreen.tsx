@@ -2,40 +2,39 @@ import { act, waitFor } from '@testing-library/react-native';
 import type { ReactElement } from 'react';
 import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
 import type { AuthSession } from '@/src/session/useAuth';
-import { type ProviderValues, ProviderValuesObserver, withProviders } from './openApp';
+import { ProviderObserver, type ProviderValues, withProviders } from './openApp';
 import { renderScreen } from './renderScreen';
 import type { FakeServer } from './server/startFakeServer';
 import { WithAuth } from './WithAuth';
 
 /**
- * A screen with all containers around it, so that it shows what one room does to another. Whoever uses it has these
- * records in an account on the server, or on the device when none is given. The test mocks the router, and `tandryApi`
- * where there is a server.
+ * Renders a screen inside all providers of the app. `records` are stored in a new account on the server, or on the
+ * device if there is no server. The test has to mock the router and, if there is a server, `tandryApi`.
  */
-export async function openScreen(room: ReactElement, records: Partial<GuestFinance>, server?: FakeServer) {
-  let containers: ProviderValues;
-  const look = (now: ProviderValues) => {
-    containers = now;
+export async function openScreen(screen: ReactElement, records: Partial<GuestFinance>, server?: FakeServer) {
+  let providers: ProviderValues;
+  const onRender = (values: ProviderValues) => {
+    providers = values;
   };
-  const inside = withProviders(
+  const content = withProviders(
     <>
-      <ProviderValuesObserver look={look} />
-      {room}
+      <ProviderObserver onRender={onRender} />
+      {screen}
     </>,
   );
   const account = server?.addAccount() ?? { id: '' };
   server?.fill(account, records);
-  const who = server ? { session: server.signIn(account) as AuthSession } : { localMode: true };
-  await renderScreen(<WithAuth {...who}>{inside}</WithAuth>);
+  const auth = server ? { session: server.signIn(account) as AuthSession } : { localMode: true };
+  await renderScreen(<WithAuth {...auth}>{content}</WithAuth>);
   if (!server) {
-    await waitFor(() => expect(containers.guest.loading).toBe(false));
-    await act(() => containers.guest.replace({ ...emptyGuestFinance(), ...records }));
+    await waitFor(() => expect(providers.guest.loading).toBe(false));
+    await act(() => providers.guest.replace({ ...emptyGuestFinance(), ...records }));
   }
   return {
     account,
-    /** What the person can do in other rooms meanwhile. */
-    get elsewhere() {
-      return containers;
+    /** The current values of the providers, for changes that the user makes on other screens. */
+    get providers() {
+      return providers;
     },
   };
 }

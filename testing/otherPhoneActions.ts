@@ -2,260 +2,302 @@ import assert from 'node:assert/strict';
 import { activeWallets } from '@/src/ledger/activeWallets';
 import type { Transaction } from '@/src/ledger/records';
 import { refundsOf } from '@/src/ledger/refunds';
-import { between, pick } from './random';
-import { differences, liveCategories, nameOf, partsOf } from './syncExpectations';
+import { pick, randomInteger } from './random';
+import { findDifferences, getServerSplits, nameOf, undeletedCategories } from './syncExpectations';
 import {
-  anyOf,
-  begin,
-  beOnTheRoad,
-  done,
-  haveGoodConnection,
-  type Idea,
-  inWork,
-  type Life,
+  createRecord,
+  expectNewRecord,
+  getPendingNames,
   nextName,
-  record,
-  rest,
+  pickRecord,
+  randomTime,
+  restartApp,
+  retryFailedLoads,
+  type SyncAction,
+  type SyncSimulation,
   sendUntil,
-  someTime,
-  startAnew,
-  tryAgain,
+  simulateBadConnection,
+  simulateGoodConnection,
+  trySave,
+  waitForStoredReplies,
 } from './syncSimulation';
-import { spend } from './userActions';
+import { createRandomExpense } from './userActions';
 import { waitUntil } from './waitUntil';
 
-/* What the person does on their other phone, while this one is somewhere else. */
+/* Actions of the user on another phone. */
 
 /**
- * They look at the lists there before they do something. Nobody is so quick that this phone, if it was just started, has yet
- * to find its feed: of the first moment that would tell nothing.
+ * Reloads the lists on the other phone, as a user would before changing something. If this phone was just started, it
+ * first waits for its realtime feed.
  */
-async function takeOtherPhone({ app, other, feed }: Life) {
-  const isTold = () => app.now.sync.realtimeConnection === 'connected';
-  if (feed !== 'shut') await waitUntil(isTold, 3000).catch(() => {});
-  await other.now.sync.refreshRemote();
-  await other.allDrawn();
-  return other.now;
+async function refreshOtherPhone({ app, otherApp, feed }: SyncSimulation) {
+  const isFeedConnected = () => app.providers.sync.realtimeConnection === 'connected';
+  if (feed !== 'shut') await waitUntil(isFeedConnected, 3000).catch(() => {});
+  await otherApp.providers.sync.refreshRemote();
+  await otherApp.waitForRender();
+  return otherApp.providers;
 }
 
-export const writeElsewhere: Idea = async (life) => {
-  const { random, beliefs } = life;
-  const { accounts, transactions } = await takeOtherPhone(life);
-  // This phone shows a wallet whose answer was lost under an id of its own, until it is sent again.
-  const busy = inWork(life);
-  const wallet = anyOf(
-    life,
-    activeWallets(accounts.accounts).filter(({ name }) => !busy.has(name)),
+export const createOnOtherPhone: SyncAction = async (simulation) => {
+  const { random, expectations } = simulation;
+  const { accounts, transactions } = await refreshOtherPhone(simulation);
+  // If the reply to a create was lost, this phone shows the wallet with another id until the request is repeated.
+  const pendingNames = getPendingNames(simulation);
+  const wallet = pickRecord(
+    simulation,
+    activeWallets(accounts.accounts).filter(({ name }) => !pendingNames.has(name)),
   );
   if (!wallet) return;
-  const fields = { amount: 5, kind: 'income', accountId: wallet.id, occurredAt: someTime(random) } as const;
-  const name = await record(life, (title) => transactions.create({ title, ...fields }), {
-    moves: { [wallet.name]: 5 },
+  const fields = { amount: 5, kind: 'income', accountId: wallet.id, occurredAt: randomTime(random) } as const;
+  const name = await createRecord(simulation, (title) => transactions.create({ title, ...fields }), {
+    walletChanges: { [wallet.name]: 5 },
   });
-  // At the next look this phone may not have heard of it.
-  beliefs.get(name)!.shown = null;
+  // This phone may not have received the transaction before the next check.
+  expectations.get(name)!.isShown = null;
 };
 
-/** An entry whose answer was lost looks like another one once it is changed elsewhere, until it is sent again. */
-async function anyQuietEntry(life: Life): Promise<Transaction | null> {
-  const { transactions } = (await takeOtherPhone(life)).transactions;
-  const busy = inWork(life);
-  return anyOf(
-    life,
-    transactions.filter((entry) => life.beliefs.has(nameOf(entry)) && !busy.has(nameOf(entry))),
+/**
+ * Picks a transaction without pending changes on this phone. If the reply to a create was lost, this phone could not
+ * recognize the transaction after a change on the other phone.
+ */
+async function pickSyncedTransaction(simulation: SyncSimulation): Promise<Transaction | null> {
+  const { transactions } = (await refreshOtherPhone(simulation)).transactions;
+  const pendingNames = getPendingNames(simulation);
+  return pickRecord(
+    simulation,
+    transactions.filter(
+      (transaction) =>
+        simulation.expectations.has(nameOf(transaction)) && !pendingNames.has(nameOf(transaction)),
+    ),
   );
 }
 
-export const changeElsewhere: Idea = async (life) => {
-  const entry = await anyQuietEntry(life);
-  if (!entry) return;
-  life.beliefs.get(nameOf(entry))!.touchedElsewhere = true;
-  const request = { expectedVersion: entry.version, occurredAt: someTime(life.random) };
-  // What this phone sends meanwhile may come first.
-  await done(() => life.other.now.transactions.update(entry.id, request));
+export const editOnOtherPhone: SyncAction = async (simulation) => {
+  const transaction = await pickSyncedTransaction(simulation);
+  if (!transaction) return;
+  simulation.expectations.get(nameOf(transaction))!.changedOnOtherPhone = true;
+  const request = { expectedVersion: transaction.version, occurredAt: randomTime(simulation.random) };
+  // This may be rejected, because this phone may send a change at the same time.
+  await trySave(() => simulation.otherApp.providers.transactions.update(transaction.id, request));
 };
 
-export const deleteElsewhere: Idea = async (life) => {
-  const entry = await anyQuietEntry(life);
-  if (entry) await archiveElsewhere(life, entry);
+export const archiveOnOtherPhone: SyncAction = async (simulation) => {
+  const transaction = await pickSyncedTransaction(simulation);
+  if (transaction) await archiveWithRefundsOnOtherPhone(simulation, transaction);
 };
 
-async function archiveElsewhere({ other, beliefs }: Life, entry: Transaction) {
-  const { transactions, archive } = other.now.transactions;
-  for (const gone of [entry, ...refundsOf(entry.id, transactions)]) {
-    Object.assign(beliefs.get(nameOf(gone)) ?? {}, { shown: null, touchedElsewhere: true });
+async function archiveWithRefundsOnOtherPhone(
+  { otherApp, expectations }: SyncSimulation,
+  transaction: Transaction,
+) {
+  const { transactions, archive } = otherApp.providers.transactions;
+  for (const archived of [transaction, ...refundsOf(transaction.id, transactions)]) {
+    Object.assign(expectations.get(nameOf(archived)) ?? {}, { isShown: null, changedOnOtherPhone: true });
   }
-  await done(() => archive(entry.id, entry.version));
+  await trySave(() => archive(transaction.id, transaction.version));
 }
 
-/** What happened elsewhere shows here. With the feed nobody has to ask. */
-async function seeNews(life: Life): Promise<void> {
-  const { server, account, app, feed } = life;
-  if (feed !== 'open') await app.now.sync.refreshRemote();
-  const missing = () => differences(server, account, app.now, inWork(life));
+/**
+ * Checks that this phone shows the changes of the other phone. It has to refresh its lists only if the realtime feed
+ * doesn't work.
+ */
+async function waitForRemoteChanges(simulation: SyncSimulation): Promise<void> {
+  const { server, account, app, feed } = simulation;
+  if (feed !== 'open') await app.providers.sync.refreshRemote();
+  const getDifferences = () => findDifferences(server, account, app.providers, getPendingNames(simulation));
   await waitUntil(async () => {
-    await tryAgain(app);
-    return missing().length === 0;
+    await retryFailedLoads(app);
+    return getDifferences().length === 0;
   }, 20_000).catch(() => {});
-  assert.deepEqual(missing(), [], 'news from elsewhere is missing');
+  assert.deepEqual(getDifferences(), [], 'changes from the other phone are missing');
 }
 
-/** Whether everything from here could be sent or not. */
-export const lookForNews: Idea = async (life) => {
-  haveGoodConnection(life);
-  life.server.misbehave({ on: 'P* /v1/*', trouble: 429, times: Number.POSITIVE_INFINITY });
-  await seeNews(life);
-  beOnTheRoad(life);
+/** Changes from the other phone must arrive even if this phone can't send its own. */
+export const refreshWhileSendingFails: SyncAction = async (simulation) => {
+  simulateGoodConnection(simulation);
+  simulation.server.injectFault({ on: 'P* /v1/*', fault: 429, times: Number.POSITIVE_INFINITY });
+  await waitForRemoteChanges(simulation);
+  simulateBadConnection(simulation);
 };
 
-/** The feed tells nothing any more, and nobody notices, until it comes anew. */
-export const loseOrFindFeed: Idea = async (life) => {
-  if (life.feed === 'shut') return;
-  life.feed = life.feed === 'open' ? 'silent' : 'open';
-  life.server.turnFeed(life.feed);
+/**
+ * While the feed is silent, the phone stays connected, but receives no changes. It reconnects when the feed is open
+ * again.
+ */
+export const toggleFeed: SyncAction = async (simulation) => {
+  if (simulation.feed === 'shut') return;
+  simulation.feed = simulation.feed === 'open' ? 'silent' : 'open';
+  simulation.server.setFeedState(simulation.feed);
 };
 
-/** The lists are there before the feed is, and the other phone is quicker. */
-export const startBeforeFeed: Idea = async (life) => {
-  const { server, feed } = life;
-  haveGoodConnection(life);
-  server.turnFeed('shut');
-  await rest(life);
-  await startAnew(life);
-  await life.app.now.sync.refreshRemote();
-  await pick(life.random, [writeElsewhere, changeElsewhere, deleteElsewhere])(life);
+/** The lists are loaded before the feed connects, and the other phone changes something in between. */
+export const changeBeforeFeedConnects: SyncAction = async (simulation) => {
+  const { server, feed } = simulation;
+  simulateGoodConnection(simulation);
+  server.setFeedState('shut');
+  await waitForStoredReplies(simulation);
+  await restartApp(simulation);
+  await simulation.app.providers.sync.refreshRemote();
+  await pick(simulation.random, [createOnOtherPhone, editOnOtherPhone, archiveOnOtherPhone])(simulation);
   const { now } = Date;
-  const minutesLater = jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 60_000);
-  server.turnFeed(feed);
-  if (feed !== 'shut') await waitUntil(() => life.app.now.sync.realtimeConnection === 'connected', 60_000);
-  minutesLater.mockRestore();
-  await seeNews(life);
-  beOnTheRoad(life);
+  const clockMock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 3 * 60_000);
+  server.setFeedState(feed);
+  if (feed !== 'shut')
+    await waitUntil(() => simulation.app.providers.sync.realtimeConnection === 'connected', 60_000);
+  clockMock.mockRestore();
+  await waitForRemoteChanges(simulation);
+  simulateBadConnection(simulation);
 };
 
-/** An entry is saved, the answer lost, and the other phone deletes it. Sent once more, it must not come back. */
-export const deleteUnheard: Idea = async (life) => {
-  const { server, app, beliefs } = life;
-  if (inWork(life).size > 0) return;
-  haveGoodConnection(life);
-  server.misbehave({ on: 'POST /v1/transactions', trouble: 'lose-answer' });
-  server.misbehave({ on: 'P* /v1/*', trouble: 'refuse', times: Number.POSITIVE_INFINITY });
-  const name = await spend(life);
-  const { transactions } = (await takeOtherPhone(life)).transactions;
-  const entry = transactions.find(({ title }) => title === name);
-  if (entry) {
-    // What the feed tells meanwhile, this phone doesn't hear.
-    server.cutOff();
-    await archiveElsewhere(life, entry);
-    server.bringBack();
-    if (life.feed !== 'shut') await waitUntil(() => app.now.sync.realtimeConnection === 'connected', 60_000);
-    await app.now.sync.refreshRemote();
-    server.behave();
-    await sendUntil(app, () => inWork(life).size === 0);
-    await seeNews(life);
-    beliefs.get(entry.title)!.shown = false;
+/**
+ * An expense is saved, but the reply is lost, and the other phone archives the expense. Repeating the request must not
+ * create it again.
+ */
+export const archiveBeforeRetriedCreate: SyncAction = async (simulation) => {
+  const { server, app, expectations } = simulation;
+  if (getPendingNames(simulation).size > 0) return;
+  simulateGoodConnection(simulation);
+  server.injectFault({ on: 'POST /v1/transactions', fault: 'lose-answer' });
+  server.injectFault({ on: 'P* /v1/*', fault: 'refuse', times: Number.POSITIVE_INFINITY });
+  const name = await createRandomExpense(simulation);
+  const { transactions } = (await refreshOtherPhone(simulation)).transactions;
+  const transaction = transactions.find(({ title }) => title === name);
+  if (transaction) {
+    // This phone must not receive the change through the feed.
+    server.goOffline();
+    await archiveWithRefundsOnOtherPhone(simulation, transaction);
+    server.goOnline();
+    if (simulation.feed !== 'shut')
+      await waitUntil(() => app.providers.sync.realtimeConnection === 'connected', 60_000);
+    await app.providers.sync.refreshRemote();
+    server.clearFaults();
+    await sendUntil(app, () => getPendingNames(simulation).size === 0);
+    await waitForRemoteChanges(simulation);
+    expectations.get(transaction.title)!.isShown = false;
   }
-  beOnTheRoad(life);
+  simulateBadConnection(simulation);
 };
 
-/** Both phones put an entry into the same category, and each writes a note: neither vanishes without a word. */
-export const sortOnBoth: Idea = async (life) => {
-  const { server, account, app, queue, beliefs } = life;
-  haveGoodConnection(life);
-  const other = await takeOtherPhone(life);
-  const stored = (id: string) => server.stored('transactions', account).find((held) => held.id === id);
-  const busy = inWork(life);
-  const { transactions, update } = app.now.transactions;
-  const entry = anyOf(
-    life,
+/**
+ * Both phones put a transaction into the same category and edit its note. Either the other phone's note is kept, or
+ * this phone reports a conflict.
+ */
+export const categorizeOnBothPhones: SyncAction = async (simulation) => {
+  const { server, account, app, queue, expectations } = simulation;
+  simulateGoodConnection(simulation);
+  const other = await refreshOtherPhone(simulation);
+  const getStored = (id: string) => server.stored('transactions', account).find((row) => row.id === id);
+  const pendingNames = getPendingNames(simulation);
+  const { transactions, update } = app.providers.transactions;
+  const transaction = pickRecord(
+    simulation,
     transactions.filter(({ id, kind, title, version }) => {
-      const isQuiet = beliefs.has(title) && !busy.has(title) && stored(id)?.version === version;
-      return kind === 'expense' && isQuiet && partsOf(server, account, id).length === 0;
+      const isSynced =
+        expectations.has(title) && !pendingNames.has(title) && getStored(id)?.version === version;
+      return kind === 'expense' && isSynced && getServerSplits(server, account, id).length === 0;
     }),
   );
-  const category = anyOf(life, liveCategories(other));
-  if (!entry || !category) return;
+  const category = pickRecord(simulation, undeletedCategories(other));
+  if (!transaction || !category) return;
 
-  Object.assign(beliefs.get(entry.title)!, { note: null, touchedElsewhere: true });
-  const { id, version: expectedVersion } = entry;
-  const sort = { expectedVersion, categoryId: category.id };
-  // Another one each time: a note that this phone has seen it may write over.
-  const theirs = `theirs, after ${expectedVersion}`;
-  server.cutOff();
-  await other.transactions.update(id, { ...sort, note: theirs });
-  await done(() => update(id, sort));
-  await done(() => update(id, { expectedVersion, note: 'mine' }));
-  server.bringBack();
-  await sendUntil(app, () => !inWork(life).has(entry.title));
-  const refused = await queue.listMutationConflicts(account.id);
-  const isTold = refused.some(({ payload }) => payload.id === id);
-  assert(isTold || stored(id)?.note === theirs, `${entry.title} was written over without a word`);
-  beOnTheRoad(life);
+  Object.assign(expectations.get(transaction.title)!, { note: null, changedOnOtherPhone: true });
+  const { id, version: expectedVersion } = transaction;
+  const request = { expectedVersion, categoryId: category.id };
+  // The note is different each time, because this phone may overwrite a note that it has already received.
+  const otherPhoneNote = `theirs, after ${expectedVersion}`;
+  server.goOffline();
+  await other.transactions.update(id, { ...request, note: otherPhoneNote });
+  await trySave(() => update(id, request));
+  await trySave(() => update(id, { expectedVersion, note: 'mine' }));
+  server.goOnline();
+  await sendUntil(app, () => !getPendingNames(simulation).has(transaction.title));
+  const conflicts = await queue.listMutationConflicts(account.id);
+  const hasConflict = conflicts.some(({ payload }) => payload.id === id);
+  assert(
+    hasConflict || getStored(id)?.note === otherPhoneNote,
+    `${transaction.title} was overwritten without a conflict`,
+  );
+  simulateBadConnection(simulation);
 };
 
-/** An entry is corrected, and then refused: the other phone has archived its wallet. It comes back as it was corrected. */
-export const payFromGoneWallet: Idea = async (life) => {
-  const { server, account, app, queue, beliefs, random } = life;
-  haveGoodConnection(life);
-  const name = nextName(life);
+/**
+ * An expense is created offline and then edited, but the server rejects it, because the other phone has archived its
+ * wallet. After the user chooses another wallet, the expense must still have the edited note.
+ */
+export const payFromArchivedWallet: SyncAction = async (simulation) => {
+  const { server, account, app, queue, expectations, random } = simulation;
+  simulateGoodConnection(simulation);
+  const name = nextName(simulation);
   const wallet = { name, kind: 'cash', currencyCode: 'VND', openingBalance: 0 } as const;
-  await record(life, () => app.now.accounts.create(wallet), { moves: { [name]: 0 } });
-  const stored = () => server.stored('wallets', account).find((held) => held.name === name);
-  const shown = () => app.now.accounts.accounts.find(({ id }) => id === stored()?.id);
-  await sendUntil(app, shown);
-  const { id: accountId } = stored()!;
-  const other = await takeOtherPhone(life);
-  Object.assign(beliefs.get(name)!, { shown: null, touchedElsewhere: true });
-  server.cutOff();
+  await createRecord(simulation, () => app.providers.accounts.create(wallet), {
+    walletChanges: { [name]: 0 },
+  });
+  const getStored = () => server.stored('wallets', account).find((row) => row.name === name);
+  const findShownWallet = () => app.providers.accounts.accounts.find(({ id }) => id === getStored()?.id);
+  await sendUntil(app, findShownWallet);
+  const { id: accountId } = getStored()!;
+  const other = await refreshOtherPhone(simulation);
+  Object.assign(expectations.get(name)!, { isShown: null, changedOnOtherPhone: true });
+  server.goOffline();
   await other.accounts.archive(accountId, 1);
 
-  const amount = between(random, 2, 900_000);
-  const { name: title, belief } = begin(life, { note: null, moves: { [name]: -amount } });
-  belief.touchedElsewhere = true;
-  const { create, update } = app.now.transactions;
-  const made = await create({ title, amount, kind: 'expense', accountId, occurredAt: someTime(random) });
-  await done(() => update(made.id, { expectedVersion: 1, note: 'corrected' }));
-  server.bringBack();
-  const findRefused = async () =>
+  const amount = randomInteger(random, 2, 900_000);
+  const { name: title, expectation } = expectNewRecord(simulation, {
+    note: null,
+    walletChanges: { [name]: -amount },
+  });
+  expectation.changedOnOtherPhone = true;
+  const { create, update } = app.providers.transactions;
+  const created = await create({ title, amount, kind: 'expense', accountId, occurredAt: randomTime(random) });
+  await trySave(() => update(created.id, { expectedVersion: 1, note: 'corrected' }));
+  server.goOnline();
+  const findConflict = async () =>
     (await queue.listMutationConflicts(account.id)).find(
       ({ payload }) => (payload.request as { title?: string } | undefined)?.title === title,
     );
-  await sendUntil(app, findRefused);
+  await sendUntil(app, findConflict);
 
-  const refused = (await findRefused())!;
-  const next = server.stored('wallets', account).find(({ deletedAt }) => !deletedAt)!;
-  belief.moves = { [next.name]: -amount };
-  const request = { ...(refused.payload.request as object), accountId: next.id };
-  await queue.retryMutationConflict(refused, { ...refused.payload, request });
+  const conflict = (await findConflict())!;
+  const otherWallet = server.stored('wallets', account).find(({ deletedAt }) => !deletedAt)!;
+  expectation.walletChanges = { [otherWallet.name]: -amount };
+  const request = { ...(conflict.payload.request as object), accountId: otherWallet.id };
+  await queue.retryMutationConflict(conflict, { ...conflict.payload, request });
   await sendUntil(app, async () => {
-    await app.now.accounts.refresh();
-    return shown()?.archived && app.now.transactions.transactions.some((entry) => entry.title === title);
+    await app.providers.accounts.refresh();
+    return (
+      findShownWallet()?.archived &&
+      app.providers.transactions.transactions.some((transaction) => transaction.title === title)
+    );
   });
-  Object.assign(belief, { shown: true, times: 1, note: 'corrected' });
-  beOnTheRoad(life);
+  Object.assign(expectation, { isShown: true, storedCount: 1, note: 'corrected' });
+  simulateBadConnection(simulation);
 };
 
-/** Without a connection an entry is put into a category that the other phone deletes: it outlives the category. */
-export const payIntoGoneCategory: Idea = async (life) => {
-  const { server, account, app, beliefs } = life;
-  haveGoodConnection(life);
-  const name = await record(life, (name) => app.now.transactions.createCategory({ name, kind: 'expense' }));
-  await sendUntil(app, () => !inWork(life).has(name));
-  const other = await takeOtherPhone(life);
-  const category = liveCategories(other).find((held) => held.name === name)!;
-  server.cutOff();
-  Object.assign(beliefs.get(name)!, { shown: null, touchedElsewhere: true });
+/** An expense is created offline in a category that the other phone deletes. The expense must not be lost. */
+export const spendInDeletedCategory: SyncAction = async (simulation) => {
+  const { server, account, app, expectations } = simulation;
+  simulateGoodConnection(simulation);
+  const name = await createRecord(simulation, (name) =>
+    app.providers.transactions.createCategory({ name, kind: 'expense' }),
+  );
+  await sendUntil(app, () => !getPendingNames(simulation).has(name));
+  const other = await refreshOtherPhone(simulation);
+  const category = undeletedCategories(other).find((row) => row.name === name)!;
+  server.goOffline();
+  Object.assign(expectations.get(name)!, { isShown: null, changedOnOtherPhone: true });
   await other.transactions.archiveCategory(category.id, category.version);
-  const title = await spend(life, undefined, category);
-  const belief = title && beliefs.get(title);
-  if (belief) {
-    // This phone may hear of the category's end before it can send the entry without it.
-    belief.shown = null;
-    server.bringBack();
-    await sendUntil(app, () => !inWork(life).has(title));
-    const isKept = server.stored('transactions', account).some((entry) => entry.title === title);
-    assert(isKept, `${title} is gone with its category`);
-    belief.shown = true;
+  const title = await createRandomExpense(simulation, undefined, category);
+  const expectation = title && expectations.get(title);
+  if (expectation) {
+    // This phone may receive the deletion of the category before it sends the expense.
+    expectation.isShown = null;
+    server.goOnline();
+    await sendUntil(app, () => !getPendingNames(simulation).has(title));
+    const isStored = server
+      .stored('transactions', account)
+      .some((transaction) => transaction.title === title);
+    assert(isStored, `${title} was lost together with its category`);
+    expectation.isShown = true;
   }
-  beOnTheRoad(life);
+  simulateBadConnection(simulation);
 };

@@ -1,6 +1,6 @@
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 
-/** Keeps an owner's documents as the sealed cache does: as JSON, each a copy of its own. */
+/** Stores the owners' documents as JSON in memory. As in the encrypted cache, each read returns a new copy. */
 export function anOwnerStorage(stored: Record<string, unknown> = {}) {
   const files = new Map(Object.entries(stored).map(([owner, value]) => [owner, JSON.stringify(value)]));
   const storage: OwnerStorage = {

@@ -1,101 +1,101 @@
 /**
- * Rooms are checked against the Android versions only. Here the compiler proves that the versions for
- * the browser and for tests can stand in for them.
+ * The app's code is type-checked against the Android version of each platform module only. Here, the compiler checks
+ * that the versions for the browser and for tests have the same exports.
  */
-type Agree<Phone, Page extends Phone, Node extends Phone> = [Phone, Page, Node];
+type SameExports<Phone, Web extends Phone, Test extends Phone> = [Phone, Web, Test];
 
-export type Twins = [
-  Agree<
+export type PlatformVariants = [
+  SameExports<
     typeof import('../src/platform/bodyLength'),
     typeof import('../src/platform/bodyLength.web'),
     typeof import('../src/platform/bodyLength')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/database'),
     typeof import('../src/platform/database.web'),
     typeof import('./platform/database')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/fetchUncached'),
     typeof import('../src/platform/fetchUncached.web'),
     typeof import('../src/platform/fetchUncached')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/files'),
     typeof import('../src/platform/files.web'),
     typeof import('./platform/files')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/encryption'),
     typeof import('../src/platform/encryption.web'),
     typeof import('./platform/encryption')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/secrets'),
     typeof import('../src/platform/secrets.web'),
     typeof import('./platform/secrets')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/camera'),
     typeof import('../src/platform/camera.web'),
     typeof import('./platform/camera')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/device'),
     typeof import('../src/platform/device.web'),
     typeof import('./platform/device')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/images'),
     typeof import('../src/platform/images.web'),
     typeof import('./platform/images')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/notifications'),
     typeof import('../src/platform/notifications.web'),
     typeof import('./platform/notifications')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/phoneAuth'),
     typeof import('../src/platform/phoneAuth.web'),
     typeof import('./platform/phoneAuth')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/picker'),
     typeof import('../src/platform/picker.web'),
     typeof import('./platform/picker')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/questions'),
     typeof import('../src/platform/questions.web'),
     typeof import('./platform/questions')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/screenReader'),
     typeof import('../src/platform/screenReader.web'),
     typeof import('./platform/screenReader')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/sharing'),
     typeof import('../src/platform/sharing.web'),
     typeof import('./platform/sharing')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/Overlay'),
     typeof import('../src/platform/Overlay.web'),
     typeof import('../src/platform/Overlay')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/textReader'),
     typeof import('../src/platform/textReader.web'),
     typeof import('./platform/textReader')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/screenLock'),
     typeof import('../src/platform/screenLock.web'),
     typeof import('./platform/screenLock')
   >,
-  Agree<
+  SameExports<
     typeof import('../src/platform/webPages'),
     typeof import('../src/platform/webPages.web'),
     typeof import('./platform/webPages')

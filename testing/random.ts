@@ -1,4 +1,4 @@
-/** A repeatable random source: the same seed gives the same numbers, each at least 0 and below 1. */
+/** Returns a random number generator. The same seed always gives the same numbers, from 0 up to but not including 1. */
 export function seededRandom(seed: number): () => number {
   let state = seed >>> 0;
   return () => {
@@ -9,19 +9,19 @@ export function seededRandom(seed: number): () => number {
   };
 }
 
-/** A whole number from `low` to `high`, both included. */
-export function between(random: () => number, low: number, high: number): number {
+/** An integer from `low` to `high`, both included. */
+export function randomInteger(random: () => number, low: number, high: number): number {
   return low + Math.floor(random() * (high - low + 1));
 }
 
 export function pick<T>(random: () => number, list: readonly T[]): T {
   const chosen = list[Math.floor(random() * list.length)];
-  if (chosen === undefined) throw new Error('Nothing to pick from');
+  if (chosen === undefined) throw new Error('The list is empty');
   return chosen;
 }
 
-export function uuidFrom(random: () => number): string {
-  const hex = Array.from({ length: 32 }, () => between(random, 0, 15).toString(16));
+export function seededUuid(random: () => number): string {
+  const hex = Array.from({ length: 32 }, () => randomInteger(random, 0, 15).toString(16));
   hex[12] = '4';
   hex[16] = pick(random, ['8', '9', 'a', 'b']);
   return hex.join('').replace(/^(.{8})(.{4})(.{4})(.{4})(.{12})$/, '$1-$2-$3-$4-$5');

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { activeWallets } from '@/src/ledger/activeWallets';
-import { clearedBalance, upToStatement } from '@/src/ledger/guestReconciliation';
+import { calculateBalance, transactionsUpToStatement } from '@/src/ledger/guestReconciliation';
 import {
   decodeReconciliationRequest,
   encodeReconciliationRequest,
@@ -9,141 +9,168 @@ import {
 import type { Transaction } from '@/src/ledger/records';
 import type { RefreshOptions } from '@/src/sync/useServerLoad';
 import type { ReconciliationOutcome } from '@/src/transactions/reconcile/sendReconciliation';
-import { stopAfter } from './crashAtEveryWrite';
-import { between, pick } from './random';
-import { nameOf, storedRecords } from './syncExpectations';
+import { crashAfterWrites } from './crashAtEveryWrite';
+import { pick, randomInteger } from './random';
+import { getServerRecords, nameOf } from './syncExpectations';
 import {
-  anyOf,
-  begin,
-  beOnTheRoad,
-  flush,
-  haveGoodConnection,
-  type Idea,
-  inOrder,
-  type Life,
-  rest,
-  startAnew,
+  expectNewRecord,
+  pickRecord,
+  restartApp,
+  type SyncAction,
+  type SyncSimulation,
+  sendPendingChanges,
+  simulateBadConnection,
+  simulateGoodConnection,
+  sortByName,
+  waitForStoredReplies,
 } from './syncSimulation';
 import { waitUntil } from './waitUntil';
 
 const isAdjustment = ({ title }: Transaction) => title === 'Điều chỉnh đối soát';
 
-const isUpToDate = ({ app, desk }: Life) => desk.isUpToDate(app.now.transactions, app.now.sync);
+const isUpToDate = ({ app, reconciliation }: SyncSimulation) =>
+  reconciliation.isUpToDate(app.providers.transactions, app.providers.sync);
 
-export const reconcile: Idea = async (life) => {
-  const { app } = life;
-  haveGoodConnection(life);
+export const reconcileWallet: SyncAction = async (simulation) => {
+  const { app } = simulation;
+  simulateGoodConnection(simulation);
   await waitUntil(async () => {
-    await flush(app);
-    if (app.now.transactions.error) await app.now.transactions.refresh();
-    await app.allDrawn();
-    return isUpToDate(life);
+    await sendPendingChanges(app);
+    if (app.providers.transactions.error) await app.providers.transactions.refresh();
+    await app.waitForRender();
+    return isUpToDate(simulation);
   }, 60_000);
-  beOnTheRoad(life);
-  const wallet = anyOf(life, activeWallets(app.now.accounts.accounts));
-  if (wallet) await compareWithStatement(life, wallet.name);
+  simulateBadConnection(simulation);
+  const wallet = pickRecord(simulation, activeWallets(app.providers.accounts.accounts));
+  if (wallet) await reconcileWithStatement(simulation, wallet.name);
 };
 
-/** The bank also knows of fees and interest that nobody wrote down, and has yet to hear of some entries. */
-async function compareWithStatement(life: Life, walletName: string): Promise<void> {
-  const { server, account, app, random, beliefs, unnoted } = life;
-  // Nobody taps before the screen shows what came of the last time.
-  await app.allDrawn();
-  const { accounts, transactions } = app.now;
+/**
+ * Reconciles a wallet with a bank statement. The statement includes fees and interest that the user has not recorded,
+ * and doesn't include all transactions yet.
+ */
+async function reconcileWithStatement(simulation: SyncSimulation, walletName: string): Promise<void> {
+  const { server, account, app, random, expectations, unrecordedFees } = simulation;
+  // The user acts only after the screen shows the result of the last reconciliation.
+  await app.waitForRender();
+  const { accounts, transactions } = app.providers;
   const wallet = accounts.accounts.find(({ name }) => name === walletName);
-  if (!wallet || !isUpToDate(life)) return;
+  if (!wallet || !isUpToDate(simulation)) return;
 
-  const fees = (unnoted.get(wallet.name) ?? 0) + 1000 * between(random, -9, 9);
-  unnoted.set(wallet.name, fees);
+  const fees = (unrecordedFees.get(wallet.name) ?? 0) + 1000 * randomInteger(random, -9, 9);
+  unrecordedFees.set(wallet.name, fees);
   const statementDate = '2026-03-31';
-  const ticked = inOrder(upToStatement(transactions.transactions, wallet, statementDate)).filter(
-    (entry) => isAdjustment(entry) || entry.reconciledAccountIds?.includes(wallet.id) || random() < 0.7,
+  const selected = sortByName(
+    transactionsUpToStatement(transactions.transactions, wallet, statementDate),
+  ).filter(
+    (transaction) =>
+      isAdjustment(transaction) || transaction.reconciledAccountIds?.includes(wallet.id) || random() < 0.7,
   );
-  const movedBy = (name: string) => beliefs.get(name)?.moves[wallet.name] ?? 0;
-  const total = (entries: Transaction[]) => entries.reduce((sum, entry) => sum + movedBy(nameOf(entry)), 0);
-  const noted = ticked.filter((entry) => !isAdjustment(entry));
-  const statementBalance = movedBy(wallet.name) + total(noted) + fees;
-  const difference = statementBalance - clearedBalance(wallet, ticked);
-  const { name, belief } = begin(life, { note: null, moves: { [wallet.name]: difference } });
+  const getWalletChange = (name: string) => expectations.get(name)?.walletChanges[wallet.name] ?? 0;
+  const sumWalletChanges = (selection: Transaction[]) =>
+    selection.reduce((sum, transaction) => sum + getWalletChange(nameOf(transaction)), 0);
+  const recorded = selected.filter((transaction) => !isAdjustment(transaction));
+  const statementBalance = getWalletChange(wallet.name) + sumWalletChanges(recorded) + fees;
+  const difference = statementBalance - calculateBalance(wallet, selected);
+  const { name, expectation } = expectNewRecord(simulation, {
+    note: null,
+    walletChanges: { [wallet.name]: difference },
+  });
   const request = {
     accountId: wallet.id,
     statementDate,
     statementBalance,
-    selectedTransactionIds: ticked.map(({ id }) => id),
+    selectedTransactionIds: selected.map(({ id }) => id),
     reason: name,
   };
-  const news = await sendStatement(life, encodeReconciliationRequest(request));
-  // Who is not told that it went well may also begin anew instead of sending the same again.
-  if (news === 'unconfirmed') return compareWithStatement(life, walletName);
-  if (news === 'refused') return;
-  if (!news.refreshFailed) belief.shown = difference !== 0;
+  const result = await submitReconciliation(simulation, encodeReconciliationRequest(request));
+  // If the result is unknown, the user can also start a new reconciliation instead of repeating the request.
+  if (result === 'unconfirmed') return reconcileWithStatement(simulation, walletName);
+  if (result === 'refused') return;
+  if (!result.refreshFailed) expectation.isShown = difference !== 0;
   const adjustments = server
     .stored('transactions', account)
-    .filter((entry) => isAdjustment(entry) && !entry.deletedAt && entry.accountId === wallet.id);
-  assert.equal(total(adjustments), fees, `The adjustments of ${wallet.name} are not what the bank has more`);
+    .filter(
+      (transaction) =>
+        isAdjustment(transaction) && !transaction.deletedAt && transaction.accountId === wallet.id,
+    );
+  assert.equal(
+    sumWalletChanges(adjustments),
+    fees,
+    `The adjustments of ${wallet.name} don't equal the fees and interest on the statement`,
+  );
 }
 
-/** Sends one again of which nobody knows whether it was booked. */
-export const reconcileAgain: Idea = async (life) => {
-  const { account, app, desk, random } = life;
-  const rows = await desk.journal.list(account.id);
-  await app.allDrawn();
-  if (rows.length === 0 || app.now.sync.pendingCount > 0) return;
-  const { payload, id } = pick(random, rows);
-  await sendStatement(life, payload, id);
+/** Repeats a reconciliation whose result is unknown. */
+export const retryReconciliation: SyncAction = async (simulation) => {
+  const { account, app, reconciliation, random } = simulation;
+  const savedRequests = await reconciliation.journal.list(account.id);
+  await app.waitForRender();
+  if (savedRequests.length === 0 || app.providers.sync.pendingCount > 0) return;
+  const { payload, id } = pick(random, savedRequests);
+  await submitReconciliation(simulation, payload, id);
 };
 
-/** Now and then the phone's battery is empty before all is written down. */
-async function sendStatement(life: Life, payload: string, savedId?: string): Promise<ReconciliationOutcome> {
-  const { server, account, session, app, desk, random, beliefs } = life;
-  const { accounts, transactions } = app.now;
-  const batteryIsLow = random() < 0.3;
-  if (batteryIsLow) {
-    await rest(life);
-    await stopAfter(between(random, 0, 12));
+/** Sends a reconciliation. Sometimes, the app crashes while it does so. */
+async function submitReconciliation(
+  simulation: SyncSimulation,
+  payload: string,
+  savedId?: string,
+): Promise<ReconciliationOutcome> {
+  const { server, account, session, app, reconciliation, random, expectations } = simulation;
+  const { accounts, transactions } = app.providers;
+  const crashesApp = random() < 0.3;
+  if (crashesApp) {
+    await waitForStoredReplies(simulation);
+    await crashAfterWrites(randomInteger(random, 0, 12));
   }
   const request = decodeReconciliationRequest(payload)!;
-  const belief = beliefs.get(request.reason)!;
-  // Sent once more, it may be booked after all.
-  belief.shown = null;
-  let news = 'unconfirmed' as ReconciliationOutcome;
+  const expectation = expectations.get(request.reason)!;
+  // A repeated request may succeed after all, so the adjustment may or may not appear.
+  expectation.isShown = null;
+  let result = 'unconfirmed' as ReconciliationOutcome;
   const sender = {
     owner: account.id,
-    apply: (id: string, given: ReconciliationRequest) => desk.applyOnServer(session, id, given),
-    loadLists: (options?: RefreshOptions) => desk.reloadLists([transactions, accounts], options),
+    apply: (id: string, statement: ReconciliationRequest) =>
+      reconciliation.applyOnServer(session, id, statement),
+    loadLists: (options?: RefreshOptions) => reconciliation.reloadLists([transactions, accounts], options),
     isOpen: () => true,
-    onResult: (told: ReconciliationOutcome) => {
-      news = told;
+    onResult: (newResult: ReconciliationOutcome) => {
+      result = newResult;
     },
   };
-  await desk.sendReconciliation(sender, payload, savedId);
-  if (batteryIsLow) {
-    await startAnew(life);
-    news = 'unconfirmed';
-  } else if (news === 'unconfirmed') {
-    const waiting = await desk.journal.list(account.id);
+  await reconciliation.sendReconciliation(sender, payload, savedId);
+  if (crashesApp) {
+    await restartApp(simulation);
+    result = 'unconfirmed';
+  } else if (result === 'unconfirmed') {
+    const savedRequests = await reconciliation.journal.list(account.id);
     assert(
-      waiting.some((row) => row.payload === payload),
-      'Nothing is left to send again',
+      savedRequests.some((row) => row.payload === payload),
+      'The request was not saved for a retry',
     );
   }
 
-  if (news === 'refused') {
-    const named = [request.accountId, ...request.selectedTransactionIds];
-    const archived = storedRecords(server, account).filter(({ deletedAt }) => deletedAt);
+  if (result === 'refused') {
+    const recordIds = [request.accountId, ...request.selectedTransactionIds];
+    const archived = getServerRecords(server, account).filter(({ deletedAt }) => deletedAt);
     assert(
-      archived.some(({ id }) => named.includes(id)),
-      `${request.reason} was refused for nothing`,
+      archived.some(({ id }) => recordIds.includes(id)),
+      `${request.reason} was rejected, although nothing in it is archived`,
     );
-    Object.assign(belief, { shown: false, times: 0 });
+    Object.assign(expectation, { isShown: false, storedCount: 0 });
   }
-  if (typeof news !== 'string') belief.times = news.difference === 0 ? 0 : 1;
-  if (typeof news === 'string' || news.refreshFailed) {
-    // Each new tick makes a new version of its entry, which this phone has yet to hear of.
-    for (const entry of server.stored('transactions', account)) {
-      const ticked = [entry.accountId, entry.destinationAccountId].includes(request.accountId);
-      if (ticked && beliefs.has(nameOf(entry))) beliefs.get(nameOf(entry))!.touchedElsewhere = true;
+  if (typeof result !== 'string') expectation.storedCount = result.difference === 0 ? 0 : 1;
+  if (typeof result === 'string' || result.refreshFailed) {
+    // The server makes a new version of each transaction whose selection changes. This phone may not have received
+    // these versions yet.
+    for (const transaction of server.stored('transactions', account)) {
+      const isInWallet = [transaction.accountId, transaction.destinationAccountId].includes(
+        request.accountId,
+      );
+      if (isInWallet && expectations.has(nameOf(transaction)))
+        expectations.get(nameOf(transaction))!.changedOnOtherPhone = true;
     }
   }
-  return news;
+  return result;
 }

@@ -11,18 +11,18 @@ import type {
   TransactionSplit,
 } from '@/src/ledger/records';
 import type { CloudReceipt } from '@/src/session/apiReplies';
-import { between, pick, seededRandom, uuidFrom } from './random';
+import { pick, randomInteger, seededRandom, seededUuid } from './random';
 
 /*
- * Records with sensible fields: a test names only those it is about.
- * Ids count up within a test file: a test that compares ids gives its own.
+ * Records with default values, so that a test sets only the fields that it is about. Ids are numbered within a test
+ * file. A test that compares ids should set them itself.
  */
 
-const madeAt = '2026-03-02T05:00:00.000Z';
-const versioned = { version: 1, createdAt: madeAt, updatedAt: madeAt, deletedAt: null };
+const defaultTime = '2026-03-02T05:00:00.000Z';
+const versionFields = { version: 1, createdAt: defaultTime, updatedAt: defaultTime, deletedAt: null };
 
-let made = 0;
-const nextId = (record: string) => `${record}-${++made}`;
+let idCount = 0;
+const nextId = (record: string) => `${record}-${++idCount}`;
 
 export function anAccount(fields: Partial<Account> = {}): Account {
   return {
@@ -32,12 +32,12 @@ export function anAccount(fields: Partial<Account> = {}): Account {
     currencyCode: 'VND',
     openingBalance: 0,
     archived: false,
-    ...versioned,
+    ...versionFields,
     ...fields,
   };
 }
 
-/** An expense, unless told otherwise. */
+/** By default, an expense. */
 export function aTransaction(fields: Partial<Transaction> = {}): Transaction {
   return {
     id: nextId('transaction'),
@@ -47,10 +47,10 @@ export function aTransaction(fields: Partial<Transaction> = {}): Transaction {
     accountId: 'wallet',
     destinationAccountId: null,
     categoryId: null,
-    occurredAt: madeAt,
+    occurredAt: defaultTime,
     note: '',
     refundOfTransactionId: null,
-    ...versioned,
+    ...versionFields,
     ...fields,
   };
 }
@@ -61,7 +61,7 @@ export function aSplit(fields: Partial<TransactionSplit> = {}): TransactionSplit
     transactionId: 'transaction',
     categoryId: 'guest-cat-food',
     amount: 10_000,
-    ...versioned,
+    ...versionFields,
     ...fields,
   };
 }
@@ -74,7 +74,7 @@ export function aCategory(fields: Partial<Category> = {}): Category {
     color: '#8C6A7D',
     icon: 'food',
     custom: true,
-    ...versioned,
+    ...versionFields,
     ...fields,
   };
 }
@@ -87,7 +87,7 @@ export function aBudget(fields: Partial<Budget> = {}): Budget {
     defaultLimit: 3_000_000,
     alertPercent: 80,
     active: true,
-    ...versioned,
+    ...versionFields,
     ...fields,
   };
 }
@@ -100,7 +100,7 @@ export function aBill(fields: Partial<Bill> = {}): Bill {
     dueAt: '2026-03-20T05:00:00.000Z',
     status: 'pending',
     paidTransactionId: null,
-    ...versioned,
+    ...versionFields,
     ...fields,
   };
 }
@@ -118,19 +118,19 @@ export function aSubscription(fields: Partial<Subscription> = {}): Subscription 
     active: true,
     note: '',
     alertDays: 3,
-    ...versioned,
+    ...versionFields,
     ...fields,
   };
 }
 
-/** Not yet confirmed by the server, unless a `version` is given. */
+/** By default, a keepsake that the server has not confirmed. Confirmed ones have a `version`. */
 export function aKeepsake(fields: Partial<Keepsake> = {}): Keepsake {
   return {
     id: nextId('keepsake'),
     userId: 'lan',
     title: 'Điện thoại',
     amount: 9_000_000,
-    date: madeAt,
+    date: defaultTime,
     note: '',
     photoUri: null,
     category: 'Công nghệ',
@@ -141,7 +141,7 @@ export function aKeepsake(fields: Partial<Keepsake> = {}): Keepsake {
   };
 }
 
-/** A keepsake to be saved for the first time, which gives it its id. */
+/** A keepsake without an id, as it is saved for the first time. */
 export const aNewKeepsake = (fields: Partial<KeepsakeInput> = {}): KeepsakeInput => ({
   ...aKeepsake(),
   id: undefined,
@@ -161,7 +161,7 @@ export function aCloudReceipt(fields: Partial<CloudReceipt> = {}): CloudReceipt 
     merchant: 'PHỞ THÌN',
     detectedTotal: 90_000,
     purchasedAt: null,
-    createdAt: madeAt,
+    createdAt: defaultTime,
     status: 'confirmed',
     reviewRequired: false,
     confidence: null,
@@ -172,7 +172,7 @@ export function aCloudReceipt(fields: Partial<CloudReceipt> = {}): CloudReceipt 
   };
 }
 
-const habits = [
+const expensePatterns = [
   { title: 'Phở bò', category: 'guest-cat-food', low: 35, high: 90 },
   { title: 'Cà phê sữa đá', category: 'guest-cat-food', low: 18, high: 55 },
   { title: 'Cơm tấm trưa', category: 'guest-cat-food', low: 30, high: 70 },
@@ -187,7 +187,10 @@ const habits = [
 
 const notes = ['', '', '', 'với Lan và Minh', 'trả tiền mặt', 'gần công ty, có hóa đơn'];
 
-/** The money of somebody who writes everything down: wallets, pockets, and so many transactions up to `until`. */
+/**
+ * A large, realistic set of records: wallets, budgets, and as many transactions as requested, the last of them shortly
+ * before `until`.
+ */
 export function aFinanceDocument({
   transactions = 300,
   months = 12,
@@ -195,21 +198,21 @@ export function aFinanceDocument({
   until = new Date('2026-03-31T12:00:00.000Z'),
 } = {}): GuestFinance {
   const random = seededRandom(seed);
-  const cash = anAccount({ id: uuidFrom(random), openingBalance: 2_000_000 });
+  const cash = anAccount({ id: seededUuid(random), openingBalance: 2_000_000 });
   const bank = anAccount({
-    id: uuidFrom(random),
+    id: seededUuid(random),
     name: 'Ngân hàng',
     kind: 'bank',
     openingBalance: 25_000_000,
   });
   const since = new Date(until);
   since.setUTCMonth(since.getUTCMonth() - months);
-  const step = (until.getTime() - since.getTime()) / Math.max(1, transactions);
+  const intervalMs = (until.getTime() - since.getTime()) / Math.max(1, transactions);
 
-  const entry = (index: number): Transaction => {
-    const at = new Date(since.getTime() + Math.floor((index + random()) * step)).toISOString();
+  const createTransaction = (index: number): Transaction => {
+    const at = new Date(since.getTime() + Math.floor((index + random()) * intervalMs)).toISOString();
     const common = {
-      id: uuidFrom(random),
+      id: seededUuid(random),
       occurredAt: at,
       createdAt: at,
       updatedAt: at,
@@ -221,7 +224,7 @@ export function aFinanceDocument({
         ...common,
         kind: 'income',
         title: 'Lương',
-        amount: between(random, 8_000, 30_000) * 1_000,
+        amount: randomInteger(random, 8_000, 30_000) * 1_000,
         accountId: bank.id,
         categoryId: 'guest-cat-salary',
       });
@@ -231,29 +234,29 @@ export function aFinanceDocument({
         ...common,
         kind: 'transfer',
         title: 'Rút tiền',
-        amount: between(random, 5, 30) * 100_000,
+        amount: randomInteger(random, 5, 30) * 100_000,
         accountId: bank.id,
         destinationAccountId: cash.id,
       });
     }
-    const habit = pick(random, habits);
+    const pattern = pick(random, expensePatterns);
     return aTransaction({
       ...common,
-      title: habit.title,
-      amount: between(random, habit.low, habit.high) * 1_000,
+      title: pattern.title,
+      amount: randomInteger(random, pattern.low, pattern.high) * 1_000,
       accountId: pick(random, [cash.id, bank.id]),
-      categoryId: habit.category,
+      categoryId: pattern.category,
     });
   };
 
   return {
     ...emptyGuestFinance(),
     accounts: [cash, bank],
-    transactions: Array.from({ length: transactions }, (_, index) => entry(index)),
+    transactions: Array.from({ length: transactions }, (_, index) => createTransaction(index)),
     budgets: Object.entries({ food: 'Ăn uống', groceries: 'Đi chợ', shopping: 'Mua sắm' }).map(
-      ([key, name]) => aBudget({ id: uuidFrom(random), categoryId: `guest-cat-${key}`, name }),
+      ([key, name]) => aBudget({ id: seededUuid(random), categoryId: `guest-cat-${key}`, name }),
     ),
-    bills: [aBill({ id: uuidFrom(random) })],
-    subscriptions: [aSubscription({ id: uuidFrom(random), walletId: bank.id })],
+    bills: [aBill({ id: seededUuid(random) })],
+    subscriptions: [aSubscription({ id: seededUuid(random), walletId: bank.id })],
   };
 }

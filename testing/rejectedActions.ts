@@ -1,26 +1,28 @@
 import assert from 'node:assert/strict';
-import { liveCategories, nameOf } from './syncExpectations';
+import { nameOf, undeletedCategories } from './syncExpectations';
 import {
-  beOnTheRoad,
-  done,
-  haveGoodConnection,
-  type Idea,
-  inWork,
-  type Life,
-  record,
+  createRecord,
+  getPendingNames,
+  randomTime,
+  type SyncAction,
+  type SyncSimulation,
   sendUntil,
-  someTime,
+  simulateBadConnection,
+  simulateGoodConnection,
+  trySave,
 } from './syncSimulation';
-import { expenses, spend } from './userActions';
+import { createRandomExpense, getExpenses } from './userActions';
 
-/* What the server refuses, or would refuse in another order. */
+/* Actions that the server rejects, or would reject if they were sent in another order. */
 
-const always = { times: Number.POSITIVE_INFINITY };
+const forever = { times: Number.POSITIVE_INFINITY };
 
-/** Of a category that was made without a connection, the name is taken by then. What was bought outlives it. */
-export const useRefusedCategory: Idea = async (life) => {
-  const { server, account, app, queue, beliefs } = life;
-  // The name of another one that waits is free.
+/**
+ * A category is created offline, but its name is taken when it is sent. An expense in this category must not be lost.
+ */
+export const spendInRejectedCategory: SyncAction = async (simulation) => {
+  const { server, account, app, queue, expectations } = simulation;
+  // Skipped if another new category is pending: the server would reject that one too, although its name is free.
   if (
     queue
       .queueStore(account.id)
@@ -28,94 +30,109 @@ export const useRefusedCategory: Idea = async (life) => {
       ?.some(({ kind }) => kind === 'category.create')
   )
     return;
-  server.cutOff();
-  const name = await record(life, (name) => app.now.transactions.createCategory({ name, kind: 'expense' }));
-  Object.assign(beliefs.get(name)!, { shown: null, times: 'at most 1' });
-  await app.allDrawn();
-  const category = liveCategories(app.now).find((held) => held.name === name);
-  const title = await spend(life, undefined, category);
-  const belief = title && beliefs.get(title);
-  if (belief) {
-    // Until it is sent without the category, the entry names one that is gone.
-    belief.shown = null;
-    haveGoodConnection(life);
-    server.misbehave({ on: 'POST /v1/categories', trouble: 409, ...always });
-    const findRefused = async () =>
+  server.goOffline();
+  const name = await createRecord(simulation, (name) =>
+    app.providers.transactions.createCategory({ name, kind: 'expense' }),
+  );
+  Object.assign(expectations.get(name)!, { isShown: null, storedCount: 'at most 1' });
+  await app.waitForRender();
+  const category = undeletedCategories(app.providers).find((candidate) => candidate.name === name);
+  const title = await createRandomExpense(simulation, undefined, category);
+  const expectation = title && expectations.get(title);
+  if (expectation) {
+    // Until the expense is sent without the category, it refers to a category that doesn't exist.
+    expectation.isShown = null;
+    simulateGoodConnection(simulation);
+    server.injectFault({ on: 'POST /v1/categories', fault: 409, ...forever });
+    const findConflict = async () =>
       (await queue.listMutationConflicts(account.id)).find(
         ({ payload }) => (payload.request as { name?: string } | undefined)?.name === name,
       );
-    await sendUntil(app, findRefused);
-    await queue.removeMutationConflict((await findRefused())!.id, account.id);
-    await sendUntil(app, () => !inWork(life).has(title));
-    belief.shown = true;
+    await sendUntil(app, findConflict);
+    await queue.removeMutationConflict((await findConflict())!.id, account.id);
+    await sendUntil(app, () => !getPendingNames(simulation).has(title));
+    expectation.isShown = true;
   }
-  beOnTheRoad(life);
+  simulateBadConnection(simulation);
 };
 
-/** An expense, and what came back of it: all but one. The server knows of both. */
-async function spendAndGetBack(life: Life) {
-  const { app, beliefs } = life;
-  haveGoodConnection(life);
-  const title = await spend(life);
-  await app.allDrawn();
-  const expense = () => expenses(life).find((entry) => entry.title === title);
-  if (!title || !expense()) return null;
-  const request = { amount: expense()!.amount - 1, occurredAt: someTime(life.random) };
-  const [wallet] = Object.keys(beliefs.get(title)!.moves) as [string];
-  const note = await record(
-    life,
-    (note) => app.now.transactions.createRefund(expense()!.id, { note, ...request }),
-    { note: null, moves: { [wallet]: request.amount } },
+/** Creates an expense and a refund of all but 1, and waits until both are on the server. */
+async function createRefundedExpense(simulation: SyncSimulation) {
+  const { app, expectations } = simulation;
+  simulateGoodConnection(simulation);
+  const title = await createRandomExpense(simulation);
+  await app.waitForRender();
+  const findExpense = () => getExpenses(simulation).find((transaction) => transaction.title === title);
+  if (!title || !findExpense()) return null;
+  const request = { amount: findExpense()!.amount - 1, occurredAt: randomTime(simulation.random) };
+  const [wallet] = Object.keys(expectations.get(title)!.walletChanges) as [string];
+  const note = await createRecord(
+    simulation,
+    (note) => app.providers.transactions.createRefund(findExpense()!.id, { note, ...request }),
+    { note: null, walletChanges: { [wallet]: request.amount } },
   );
-  await sendUntil(app, () => ![title, note].some((name) => inWork(life).has(name)));
-  await app.allDrawn();
-  const refund = app.now.transactions.transactions.find((entry) => nameOf(entry) === note);
-  return refund ? { expense: expense()!, refund, wallet } : null;
+  await sendUntil(app, () => ![title, note].some((name) => getPendingNames(simulation).has(name)));
+  await app.waitForRender();
+  const refund = app.providers.transactions.transactions.find((transaction) => nameOf(transaction) === note);
+  return refund ? { expense: findExpense()!, refund, wallet } : null;
 }
 
-/** An expense of which something came back is deleted, and the server won't have that. Both stay, or both go. */
-export const deleteRefunded: Idea = async (life) => {
-  const { server, account, app, beliefs, random } = life;
-  const bought = await spendAndGetBack(life);
-  if (bought) {
-    const { expense, refund } = bought;
+/**
+ * The user archives an expense that has a refund, but the server rejects it. Either both remain, or both are archived.
+ */
+export const archiveRefundedExpense: SyncAction = async (simulation) => {
+  const { server, account, app, expectations, random } = simulation;
+  const created = await createRefundedExpense(simulation);
+  if (created) {
+    const { expense, refund } = created;
     const names = [expense, refund].map(nameOf);
     for (const name of names) {
-      Object.assign(beliefs.get(name)!, { shown: null, note: null, touchedElsewhere: true });
+      Object.assign(expectations.get(name)!, { isShown: null, note: null, changedOnOtherPhone: true });
     }
-    server.misbehave({ on: `DELETE /v1/transactions/${expense.id}`, trouble: 409, ...always });
-    if (random() < 0.5) server.cutOff();
-    await done(() => app.now.transactions.archive(expense.id, expense.version));
-    server.bringBack();
-    await sendUntil(app, () => !names.some((name) => inWork(life).has(name)));
-    const left = server
+    server.injectFault({ on: `DELETE /v1/transactions/${expense.id}`, fault: 409, ...forever });
+    if (random() < 0.5) server.goOffline();
+    await trySave(() => app.providers.transactions.archive(expense.id, expense.version));
+    server.goOnline();
+    await sendUntil(app, () => !names.some((name) => getPendingNames(simulation).has(name)));
+    const remaining = server
       .stored('transactions', account)
-      .flatMap((entry) => (names.includes(nameOf(entry)) && !entry.deletedAt ? nameOf(entry) : []));
-    assert.notEqual(left.length, 1, `Of ${names} only ${left} is left`);
+      .flatMap((transaction) =>
+        names.includes(nameOf(transaction)) && !transaction.deletedAt ? nameOf(transaction) : [],
+      );
+    assert.notEqual(
+      remaining.length,
+      1,
+      `Only ${remaining} remains of the expense and its refund (${names})`,
+    );
   }
-  beOnTheRoad(life);
+  simulateBadConnection(simulation);
 };
 
-/** Without a connection, what came back of an expense is taken out, and the expense made smaller: one makes way for the other. */
-export const makeSmaller: Idea = async (life) => {
-  const { server, app, beliefs } = life;
-  const bought = await spendAndGetBack(life);
-  if (bought) {
-    const { expense, refund, wallet } = bought;
+/**
+ * While offline, the user archives the refund of an expense, and then reduces the amount of the expense. The server
+ * accepts this only in the same order.
+ */
+export const reduceRefundedExpense: SyncAction = async (simulation) => {
+  const { server, app, expectations } = simulation;
+  const created = await createRefundedExpense(simulation);
+  if (created) {
+    const { expense, refund, wallet } = created;
     const { id, version: expectedVersion } = expense;
-    const { update, archive } = app.now.transactions;
-    const [belief, returned] = [expense, refund].map((entry) => beliefs.get(nameOf(entry))!);
-    Object.assign(belief!, { note: null, moves: { [wallet]: null } });
-    server.cutOff();
-    await done(() => update(id, { expectedVersion, note: 'smaller' }));
-    returned!.shown = null;
-    await done(() => archive(refund.id, refund.version));
-    returned!.shown = false;
-    await app.allDrawn();
-    await done(() => update(id, { expectedVersion, amount: 1 }));
-    server.bringBack();
-    await sendUntil(app, () => !inWork(life).has(expense.title));
-    Object.assign(belief!, { note: 'smaller', moves: { [wallet]: -1 } });
+    const { update, archive } = app.providers.transactions;
+    const [expectation, refundExpectation] = [expense, refund].map(
+      (transaction) => expectations.get(nameOf(transaction))!,
+    );
+    Object.assign(expectation!, { note: null, walletChanges: { [wallet]: null } });
+    server.goOffline();
+    await trySave(() => update(id, { expectedVersion, note: 'smaller' }));
+    refundExpectation!.isShown = null;
+    await trySave(() => archive(refund.id, refund.version));
+    refundExpectation!.isShown = false;
+    await app.waitForRender();
+    await trySave(() => update(id, { expectedVersion, amount: 1 }));
+    server.goOnline();
+    await sendUntil(app, () => !getPendingNames(simulation).has(expense.title));
+    Object.assign(expectation!, { note: 'smaller', walletChanges: { [wallet]: -1 } });
   }
-  beOnTheRoad(life);
+  simulateBadConnection(simulation);
 };

@@ -8,7 +8,7 @@ const phoneSize = {
   insets: { top: 24, bottom: 24, left: 0, right: 0 },
 };
 
-/** Draws a component as the app does, in its theme and language; it is there when the promise resolves. */
+/** Renders a component with the app's theme and language. */
 export const renderScreen = (element: ReactElement) =>
   render(element, {
     wrapper: ({ children }) => (

@@ -3,264 +3,285 @@ import type { Keepsake, KeepsakeInput } from '@/src/keepsakes/keepsake';
 import { cacheFolder, writeBytes } from '@/src/platform/files';
 import { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
-import { between, pick, seededRandom } from './random';
+import { pick, randomInteger, seededRandom } from './random';
 import { aNewKeepsake } from './records';
 import type { FakeServer } from './server/startFakeServer';
 import { stopApp } from './testPhone';
 
-/** What the person may count on for an item of theirs. */
-interface Belief {
-  /** Null: somewhere on the way they let go of a change, or another phone made one. */
+/** The expected state of a keepsake. */
+interface KeepsakeExpectation {
+  /** Null if it is unknown, because the other phone changed the keepsake or the user discarded a change. */
   note: string | null;
   photo: string | null;
-  /** Null: it was asked for, and nobody knows whether it came to pass. */
+  /** Null if the user tried to delete it, but the result is unknown. */
   deleted: 'here' | 'elsewhere' | false | null;
-  /** Another phone has changed it. */
-  contested?: true;
-  /** The note of another phone, until the person has read it and written another one. */
-  theirs?: string;
+  changedOnOtherPhone?: true;
+  /** The note that was written on the other phone, until the user has seen it on this phone and replaced it. */
+  otherPhoneNote?: string;
 }
 
-interface Life {
+interface KeepsakeSimulation {
   server: FakeServer;
   random: () => number;
   account: { id: string };
   session: AuthSession;
   app: Awaited<ReturnType<typeof startApp>>;
-  /** What the screen shows. */
+  /** The keepsakes that the screen shows. */
   items: Keepsake[];
-  /** How often the person has looked: what an earlier look still brings is not shown. */
-  looks: number;
-  beliefs: Map<string, Belief>;
-  photos: number;
+  /** Counts the refreshes, so that results of an earlier refresh can be ignored. */
+  refreshCount: number;
+  expectations: Map<string, KeepsakeExpectation>;
+  photoCount: number;
 }
 
-/** As after the end of the process: only what is on the device is still there. */
+/** Simulates a restart of the app: only stored data remains. */
 async function startApp(session: AuthSession) {
   stopApp();
   jest.resetModules();
-  const { accountShelf } = await import('@/src/keepsakes/keepsakeRepository');
-  return { shelf: accountShelf(session), store: await import('@/src/keepsakes/keepsakeStore') };
+  const { createAccountRepository } = await import('@/src/keepsakes/keepsakeRepository');
+  return {
+    keepsakes: createAccountRepository(session),
+    store: await import('@/src/keepsakes/keepsakeStore'),
+  };
 }
 
 /**
- * Somebody who keeps things with photos, changes them and gives them away, while the connection comes and goes, answers
- * get lost, photos are long on their way, the app ends, and a second phone changes the same items. Fails when anything was
- * lost, doubled or came back.
+ * Simulates a user who creates, edits and deletes keepsakes with photos, while the connection is unreliable, replies
+ * are lost, uploads are slow, the app restarts, and another phone changes the same keepsakes. Throws if a keepsake is
+ * lost, duplicated, or shown again after it was deleted.
  */
-export async function playKeepsakes(
+export async function runKeepsakeSimulation(
   server: FakeServer,
   account: { id: string },
   seed: number,
   steps: number,
 ): Promise<void> {
   const session = server.signIn(account) as AuthSession;
-  const life: Life = {
+  const simulation: KeepsakeSimulation = {
     server,
     account,
     session,
     random: seededRandom(seed),
     app: await startApp(session),
     items: [],
-    looks: 0,
-    beliefs: new Map(),
-    photos: 0,
+    refreshCount: 0,
+    expectations: new Map(),
+    photoCount: 0,
   };
-  for (let step = 0; step < steps; step += 1) await pick(life.random, ideas)(life);
-  haveGoodConnection(life);
-  await settle(life);
-  await compare(life);
+  for (let step = 0; step < steps; step += 1) await pick(simulation.random, actions)(simulation);
+  simulateGoodConnection(simulation);
+  await sendAndResolveRejections(simulation);
+  await checkFinalState(simulation);
 }
 
-type Idea = (life: Life) => Promise<void>;
+type KeepsakeAction = (simulation: KeepsakeSimulation) => Promise<void>;
 
-const photoOf = (name: string) => `\xff\xd8\xff ${name}`;
+const photoContent = (name: string) => `\xff\xd8\xff ${name}`;
 
-async function takePhoto(life: Life): Promise<{ name: string; uri: string }> {
-  life.photos += 1;
-  const name = `photo ${life.photos}`;
-  const uri = `${cacheFolder}${life.account.id}-${life.photos}.jpg`;
+async function takePhoto(simulation: KeepsakeSimulation): Promise<{ name: string; uri: string }> {
+  simulation.photoCount += 1;
+  const name = `photo ${simulation.photoCount}`;
+  const uri = `${cacheFolder}${simulation.account.id}-${simulation.photoCount}.jpg`;
   await writeBytes(
     uri,
-    Uint8Array.from(photoOf(name), (letter) => letter.charCodeAt(0)),
+    Uint8Array.from(photoContent(name), (character) => character.charCodeAt(0)),
   );
   return { name, uri };
 }
 
-/** Whatever the account says: once it is on the device, it is saved. Now and then the person goes on right then. */
-async function save({ app, account, random }: Life, item: KeepsakeInput): Promise<void> {
+/**
+ * Saves a keepsake. In half of the cases, the user doesn't wait for the server, but continues as soon as the keepsake
+ * is stored on the device.
+ */
+async function saveKeepsake(
+  { app, account, random }: KeepsakeSimulation,
+  item: KeepsakeInput,
+): Promise<void> {
   const isStored = new Promise<void>((resolve) => {
-    const isThis = ({ title, note }: Keepsake) => title === item.title && note === item.note;
-    const stop = app.store.onKeepsakesChanged(async () => {
-      const kept = await app.store.listKeepsakes(account.id).catch(() => []);
-      if (!kept.some(isThis)) return;
-      stop();
+    const isSaved = ({ title, note }: Keepsake) => title === item.title && note === item.note;
+    const unsubscribe = app.store.onKeepsakesChanged(async () => {
+      const saved = await app.store.listKeepsakes(account.id).catch(() => []);
+      if (!saved.some(isSaved)) return;
+      unsubscribe();
       resolve();
     });
   });
-  const saving = app.shelf.save(item).catch((error) => {
+  const saving = app.keepsakes.save(item).catch((error) => {
     if (error?.name !== 'KeepsakePendingError') throw error;
   });
   await (random() < 0.5 ? saving : Promise.race([saving, isStored]));
 }
 
-const keep: Idea = async (life) => {
-  const title = `#${life.beliefs.size + 1}`;
-  const photo = life.random() < 0.6 ? await takePhoto(life) : null;
-  life.beliefs.set(title, { note: '', photo: photo?.name ?? null, deleted: false });
+const createKeepsake: KeepsakeAction = async (simulation) => {
+  const title = `#${simulation.expectations.size + 1}`;
+  const photo = simulation.random() < 0.6 ? await takePhoto(simulation) : null;
+  simulation.expectations.set(title, { note: '', photo: photo?.name ?? null, deleted: false });
   const date = new Date().toISOString();
-  const item = { userId: life.account.id, title, date, note: '', pickedPhotoUri: photo?.uri };
-  await save(life, aNewKeepsake(item));
-  await look(life);
+  const item = { userId: simulation.account.id, title, date, note: '', pickedPhotoUri: photo?.uri };
+  await saveKeepsake(simulation, aNewKeepsake(item));
+  await refreshList(simulation);
 };
 
-/** What was just kept is what most needs another word. */
-const oneOfTheLatest = ({ items, random }: Life): Keepsake | null =>
+/** One of the first three in the list. */
+const pickRecentKeepsake = ({ items, random }: KeepsakeSimulation): Keepsake | null =>
   items.length > 0 ? pick(random, items.slice(0, 3)) : null;
 
-const edit: Idea = async (life) => {
-  const item = oneOfTheLatest(life);
-  const belief = item && life.beliefs.get(item.title);
-  if (!item || !belief) return;
-  const note = `${between(life.random, 1, 1_000_000)}`;
-  const photo = life.random() < 0.4 ? await takePhoto(life) : null;
-  const isBlind = belief.theirs !== undefined && item.note !== belief.theirs;
-  await save(life, { ...item, note, pickedPhotoUri: photo?.uri });
-  belief.note = isBlind ? null : note;
-  if (!isBlind) belief.theirs = undefined;
-  if (photo) belief.photo = photo.name;
-  await look(life);
+const editKeepsake: KeepsakeAction = async (simulation) => {
+  const item = pickRecentKeepsake(simulation);
+  const expectation = item && simulation.expectations.get(item.title);
+  if (!item || !expectation) return;
+  const note = `${randomInteger(simulation.random, 1, 1_000_000)}`;
+  const photo = simulation.random() < 0.4 ? await takePhoto(simulation) : null;
+  const hasUnseenChange =
+    expectation.otherPhoneNote !== undefined && item.note !== expectation.otherPhoneNote;
+  await saveKeepsake(simulation, { ...item, note, pickedPhotoUri: photo?.uri });
+  expectation.note = hasUnseenChange ? null : note;
+  if (!hasUnseenChange) expectation.otherPhoneNote = undefined;
+  if (photo) expectation.photo = photo.name;
+  await refreshList(simulation);
 };
 
-const giveAway: Idea = async (life) => {
-  const item = oneOfTheLatest(life);
-  const belief = item && life.beliefs.get(item.title);
-  if (!item || !belief) return;
+const deleteKeepsake: KeepsakeAction = async (simulation) => {
+  const item = pickRecentKeepsake(simulation);
+  const expectation = item && simulation.expectations.get(item.title);
+  if (!item || !expectation) return;
   try {
-    await life.app.shelf.remove(item);
-    belief.deleted = 'here';
+    await simulation.app.keepsakes.remove(item);
+    expectation.deleted = 'here';
   } catch {
-    belief.deleted = null;
+    expectation.deleted = null;
   }
-  await look(life);
+  await refreshList(simulation);
 };
 
-/** Sees what the device knows, and mostly waits for the server's word. */
-const look: Idea = async (life) => {
-  life.looks += 1;
-  const { looks } = life;
+/**
+ * Loads the list, as when the screen opens, and checks it. Mostly waits for the server, and sometimes only for the
+ * keepsakes that are stored on the device.
+ */
+const refreshList: KeepsakeAction = async (simulation) => {
+  simulation.refreshCount += 1;
+  const { refreshCount } = simulation;
   await new Promise<void>((resolve) => {
-    const isPatient = life.random() < 0.7;
+    const waitsForServer = simulation.random() < 0.7;
     const show = (items: Keepsake[]) => {
-      if (looks === life.looks) life.items = items;
-      if (!isPatient) resolve();
+      if (refreshCount === simulation.refreshCount) simulation.items = items;
+      if (!waitsForServer) resolve();
     };
-    life.app.shelf
+    simulation.app.keepsakes
       .load(show)
       .then(({ items }) => show(items))
       .then(resolve, () => resolve());
   });
-  const shown = new Map(life.items.map((item) => [item.title, item]));
-  for (const [title, { note, deleted, contested }] of life.beliefs) {
+  const shown = new Map(simulation.items.map((item) => [item.title, item]));
+  for (const [title, { note, deleted, changedOnOtherPhone }] of simulation.expectations) {
     const item = shown.get(title);
-    if (deleted === 'here') assert(!item, `${title} has come back`);
-    if (deleted !== false || contested) continue;
+    if (deleted === 'here') assert(!item, `${title} is shown although it was deleted`);
+    if (deleted !== false || changedOnOtherPhone) continue;
     assert(item, `${title} is not shown`);
-    if (note !== null) assert.equal(item.note, note, `${title} shows something else`);
+    if (note !== null) assert.equal(item.note, note, `${title} shows another note`);
   }
 };
 
-const endApp: Idea = async (life) => {
-  life.app = await startApp(life.session);
-  life.items = [];
-  await look(life);
+const restartApp: KeepsakeAction = async (simulation) => {
+  simulation.app = await startApp(simulation.session);
+  simulation.items = [];
+  await refreshList(simulation);
 };
 
-const loseOrFindConnection: Idea = async (life) => {
-  const { server, random } = life;
-  haveGoodConnection(life);
-  const trouble = ['lose-answer', 'lose-answer', 'cut-answer', 'refuse', 500] as const;
-  const seed = between(random, 1, 1_000_000);
-  server.misbehave({ on: 'POST /storage/*', trouble: { late: between(random, 50, 500) }, chance: 0.5, seed });
-  server.misbehave({ trouble: [...trouble], chance: 0.4, seed });
-  if (random() < 0.3) server.cutOff();
+const changeConnection: KeepsakeAction = async (simulation) => {
+  const { server, random } = simulation;
+  simulateGoodConnection(simulation);
+  const faults = ['lose-answer', 'lose-answer', 'cut-answer', 'refuse', 500] as const;
+  const seed = randomInteger(random, 1, 1_000_000);
+  server.injectFault({
+    on: 'POST /storage/*',
+    fault: { delay: randomInteger(random, 50, 500) },
+    chance: 0.5,
+    seed,
+  });
+  server.injectFault({ fault: [...faults], chance: 0.4, seed });
+  if (random() < 0.3) server.goOffline();
 };
 
-function haveGoodConnection({ server }: Life): void {
-  server.behave();
-  server.bringBack();
+function simulateGoodConnection({ server }: KeepsakeSimulation): void {
+  server.clearFaults();
+  server.goOnline();
 }
 
-const useOtherPhone: Idea = async (life) => {
-  const { server, account, session, random, beliefs } = life;
+const changeOnOtherPhone: KeepsakeAction = async (simulation) => {
+  const { server, account, session, random, expectations } = simulation;
   const token = session.access_token;
-  const live = server.stored('keepsakes', account).filter(({ deletedAt }) => !deletedAt);
-  if (!live.length) return;
-  haveGoodConnection(life);
-  const { id, userId: _, version, createdAt, updatedAt, deletedAt, ...fields } = pick(random, live);
+  const undeleted = server.stored('keepsakes', account).filter(({ deletedAt }) => !deletedAt);
+  if (!undeleted.length) return;
+  simulateGoodConnection(simulation);
+  const { id, userId: _, version, createdAt, updatedAt, deletedAt, ...fields } = pick(random, undeleted);
   const other = new TandryApiClient(server.address);
-  const belief = beliefs.get(fields.title)!;
-  belief.contested = true;
+  const expectation = expectations.get(fields.title)!;
+  expectation.changedOnOtherPhone = true;
   if (random() < 0.7) {
-    belief.note = null;
-    belief.theirs = `theirs ${between(random, 1, 1_000_000)}`;
-    await other.updateKeepsake(token, id, { ...fields, expectedVersion: version, note: belief.theirs });
+    expectation.note = null;
+    expectation.otherPhoneNote = `theirs ${randomInteger(random, 1, 1_000_000)}`;
+    await other.updateKeepsake(token, id, {
+      ...fields,
+      expectedVersion: version,
+      note: expectation.otherPhoneNote,
+    });
   } else {
-    belief.deleted = 'elsewhere';
+    expectation.deleted = 'elsewhere';
     await other.archiveKeepsake(token, id, version);
   }
-  await loseOrFindConnection(life);
+  await changeConnection(simulation);
 };
 
-/** As often as it stands here. */
-const ideas: Idea[] = [
-  keep,
-  keep,
-  keep,
-  edit,
-  edit,
-  edit,
-  edit,
-  giveAway,
-  look,
-  loseOrFindConnection,
-  useOtherPhone,
-  endApp,
+/** An action that is listed more often is chosen more often. */
+const actions: KeepsakeAction[] = [
+  createKeepsake,
+  createKeepsake,
+  createKeepsake,
+  editKeepsake,
+  editKeepsake,
+  editKeepsake,
+  editKeepsake,
+  deleteKeepsake,
+  refreshList,
+  changeConnection,
+  changeOnOtherPhone,
+  restartApp,
 ];
 
-/** Sends everything, and takes the server's word where it refuses. */
-async function settle({ account, app, beliefs }: Life): Promise<void> {
-  // What was on its way already may fail still.
-  await app.shelf.load(() => {});
-  const { items, refused } = await app.shelf.load(() => {});
-  for (const id of refused) {
+/** Sends all pending changes, and discards those that the server rejects. */
+async function sendAndResolveRejections({ account, app, expectations }: KeepsakeSimulation): Promise<void> {
+  // The first load waits for requests that were already running and may fail.
+  await app.keepsakes.load(() => {});
+  const { items, rejectedIds } = await app.keepsakes.load(() => {});
+  for (const id of rejectedIds) {
     const { title } = items.find((item) => item.id === id)!;
-    const belief = beliefs.get(title)!;
-    const hasReason = belief.contested || belief.deleted === null;
-    assert(hasReason, `${title} is refused, though only this phone has changed it`);
-    Object.assign(belief, { note: null, photo: null });
+    const expectation = expectations.get(title)!;
+    const hasReason = expectation.changedOnOtherPhone || expectation.deleted === null;
+    assert(hasReason, `${title} was rejected, although only this phone changed it`);
+    Object.assign(expectation, { note: null, photo: null });
     await app.store.deleteKeepsake(id, account.id);
   }
 }
 
-async function compare({ server, account, app, beliefs }: Life): Promise<void> {
-  const { items } = await app.shelf.load(() => {});
-  assert.deepEqual(await app.store.listKeepsakes(account.id), [], 'Something still waits');
+async function checkFinalState({ server, account, app, expectations }: KeepsakeSimulation): Promise<void> {
+  const { items } = await app.keepsakes.load(() => {});
+  assert.deepEqual(await app.store.listKeepsakes(account.id), [], 'Some changes are still pending');
   const stored = server.stored('keepsakes', account);
   const files = new Map(server.stored('files', account).map(({ id, content }) => [id, atob(content)]));
-  for (const [title, { note, photo, deleted, theirs }] of beliefs) {
-    const [found, ...more] = stored.filter((item) => item.title === title);
-    assert.equal(more.length, 0, `${title} is there more than once`);
+  for (const [title, { note, photo, deleted, otherPhoneNote }] of expectations) {
+    const [found, ...duplicates] = stored.filter((item) => item.title === title);
+    assert.equal(duplicates.length, 0, `${title} is stored more than once`);
     if (deleted === null) continue;
-    const isThere = found !== undefined && !found.deletedAt;
-    assert.equal(isThere, !deleted, `${title} is ${isThere ? 'there' : 'gone'}`);
-    if (!isThere) continue;
-    const wanted = theirs ?? note;
-    if (wanted !== null) assert.equal(found.note, wanted, `${title} says something else`);
-    const kept = files.get(`tandry-media/${found.mediaPath}`);
-    if (photo) assert.equal(kept, photoOf(photo), `${title} shows another photo`);
-    if (found.mediaPath) assert(kept, `${title} has lost its photo`);
+    const isStored = found !== undefined && !found.deletedAt;
+    assert.equal(isStored, !deleted, `${title} is ${isStored ? 'still' : 'not'} stored`);
+    if (!isStored) continue;
+    const expectedNote = otherPhoneNote ?? note;
+    if (expectedNote !== null) assert.equal(found.note, expectedNote, `${title} has another note`);
+    const photoOnServer = files.get(`tandry-media/${found.mediaPath}`);
+    if (photo) assert.equal(photoOnServer, photoContent(photo), `${title} has another photo`);
+    if (found.mediaPath) assert(photoOnServer, `${title} has lost its photo`);
   }
-  const live = stored.filter(({ deletedAt }) => !deletedAt);
-  assert.deepEqual(items.map(({ id }) => id).sort(), live.map(({ id }) => id).sort());
+  const undeleted = stored.filter(({ deletedAt }) => !deletedAt);
+  assert.deepEqual(items.map(({ id }) => id).sort(), undeleted.map(({ id }) => id).sort());
 }

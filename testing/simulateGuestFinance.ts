@@ -5,71 +5,71 @@ import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance'
 import type { GuestMutation } from '@/src/ledger/guestMutation';
 import type { Transaction } from '@/src/ledger/records';
 import { checkEditedTransaction } from '@/src/sync/checkEditedTransaction';
-import { between, pick, seededRandom, uuidFrom } from './random';
+import { pick, randomInteger, seededRandom, seededUuid } from './random';
 import { aBill, aBudget, aCategory, anAccount, aSplit, aSubscription, aTransaction } from './records';
 
 export interface GuestStep {
   before: GuestFinance;
   mutation: GuestMutation;
-  /** The same as `before` when the rules refused the change. */
+  /** If the change was rejected, this is the same object as `before`. */
   after: GuestFinance;
-  refusal: unknown;
+  error: unknown;
 }
 
-interface Moment {
+interface SimulationState {
   document: GuestFinance;
   random: () => number;
   now: Date;
 }
 
-const day = 24 * 60 * 60 * 1000;
+const dayMs = 24 * 60 * 60 * 1000;
 
 /**
- * Somebody who does everything that device-only mode lets a person do, sensible or not, over some years: the same seed
- * gives the same life. Changes are made as the screens and containers make them.
+ * Simulates a user in device-only mode over several months or years, with valid and invalid changes in the same format
+ * as in the app. The same seed always gives the same changes.
  */
-export function* playGuestFinance(seed: number, changes: number): Generator<GuestStep> {
+export function* simulateGuestFinance(seed: number, changes: number): Generator<GuestStep> {
   const random = seededRandom(seed);
   let now = new Date('2025-01-01T08:00:00.000Z');
   let document = emptyGuestFinance();
   for (let count = 0; count < changes; count += 1) {
-    now = new Date(now.getTime() + between(random, 1, day / 2));
+    now = new Date(now.getTime() + randomInteger(random, 1, dayMs / 2));
     const mutation = nextMutation({ document, random, now });
     const before = document;
-    let refusal: unknown = null;
+    let rejection: unknown = null;
     try {
       document = applyGuestMutation(before, mutation, now);
     } catch (error) {
-      refusal = error;
+      rejection = error;
     }
-    yield { before, mutation, after: document, refusal };
+    yield { before, mutation, after: document, error: rejection };
   }
 }
 
-/** The document that such a life leaves behind. */
-export function aPlayedDocument(seed: number, changes: number): GuestFinance {
+/** The final document of a simulation. */
+export function aSimulatedDocument(seed: number, changes: number): GuestFinance {
   let document = emptyGuestFinance();
-  for (const { after } of playGuestFinance(seed, changes)) document = after;
+  for (const { after } of simulateGuestFinance(seed, changes)) document = after;
   return document;
 }
 
-type Idea = (moment: Moment) => GuestMutation | null;
+type GuestAction = (state: SimulationState) => GuestMutation | null;
 
-function nextMutation(moment: Moment): GuestMutation {
+function nextMutation(state: SimulationState): GuestMutation {
   for (;;) {
-    const mutation = pick(moment.random, ideas)(moment);
+    const mutation = pick(state.random, actions)(state);
     if (mutation) return mutation;
   }
 }
 
-const made = ({ random, now }: Moment) => {
+const newRecordFields = ({ random, now }: SimulationState) => {
   const at = now.toISOString();
-  return { id: uuidFrom(random), createdAt: at, updatedAt: at };
+  return { id: seededUuid(random), createdAt: at, updatedAt: at };
 };
 
-const changed = <Item extends { version: number }>(
+const updateRecord = <Item extends { version: number }>(
   item: Item,
-  { now }: Moment,
+  { now }: SimulationState,
   fields: Partial<Item>,
 ): Item => ({
   ...item,
@@ -78,68 +78,72 @@ const changed = <Item extends { version: number }>(
   updatedAt: now.toISOString(),
 });
 
-/** Now and then something that no screen lets through. */
-const amount = (random: () => number) =>
-  random() < 0.03 ? pick(random, [0, -5, 1.5, 9_000_000_000_001]) : between(random, 1, 5_000_000);
+/** Sometimes, an amount that the app would not accept. */
+const randomAmount = (random: () => number) =>
+  random() < 0.03 ? pick(random, [0, -5, 1.5, 9_000_000_000_001]) : randomInteger(random, 1, 5_000_000);
 
-const recently = ({ random, now }: Moment) =>
-  new Date(now.getTime() - between(random, 0, 60 * day)).toISOString();
+const randomRecentTime = ({ random, now }: SimulationState) =>
+  new Date(now.getTime() - randomInteger(random, 0, 60 * dayMs)).toISOString();
 
-const anyOf = <Item>(random: () => number, list: Item[]): Item | null =>
+const pickOrNull = <Item>(random: () => number, list: Item[]): Item | null =>
   list.length > 0 ? pick(random, list) : null;
 
-const idOf = (random: () => number, list: { id: string }[]) => anyOf(random, list)?.id ?? null;
+const pickId = (random: () => number, list: { id: string }[]) => pickOrNull(random, list)?.id ?? null;
 
-const aCategoryId = ({ document, random }: Moment) => idOf(random, activeCategories(document.categories));
+const pickCategoryId = ({ document, random }: SimulationState) =>
+  pickId(random, activeCategories(document.categories));
 
-const monthsAgo = (now: Date, months: number) =>
+const getMonthBefore = (now: Date, months: number) =>
   new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth() - months)).toISOString().slice(0, 7);
 
-function entry(moment: Moment, fields: Partial<Transaction> = {}): Transaction | null {
-  const { document, random } = moment;
-  const accountId = idOf(random, activeWallets(document.accounts));
+function newTransaction(state: SimulationState, fields: Partial<Transaction> = {}): Transaction | null {
+  const { document, random } = state;
+  const accountId = pickId(random, activeWallets(document.accounts));
   if (!accountId) return null;
   return aTransaction({
-    ...made(moment),
+    ...newRecordFields(state),
     kind: pick(random, ['expense', 'expense', 'expense', 'income']),
-    amount: amount(random),
+    amount: randomAmount(random),
     accountId,
-    categoryId: random() < 0.1 ? null : aCategoryId(moment),
-    occurredAt: recently(moment),
+    categoryId: random() < 0.1 ? null : pickCategoryId(state),
+    occurredAt: randomRecentTime(state),
     ...fields,
   });
 }
 
-const writeDown: Idea = (moment) => {
-  const value = entry(moment);
+const createTransaction: GuestAction = (state) => {
+  const value = newTransaction(state);
   return value && { type: 'transaction.upsert', value };
 };
 
-/** A receipt's transaction, sometimes saved a second time. */
-const saveReceipt: Idea = (moment) => {
-  const again = idOf(moment.random, moment.document.receiptCreateIds?.map((id) => ({ id })) ?? []);
-  const saved = moment.document.transactions.find(({ id }) => id === again);
-  const value = moment.random() < 0.2 && again ? (saved ?? entry(moment, { id: again })) : entry(moment);
+/** Creates a transaction from a receipt. Sometimes, it repeats an earlier one. */
+const createReceiptTransaction: GuestAction = (state) => {
+  const repeatedId = pickId(state.random, state.document.receiptCreateIds?.map((id) => ({ id })) ?? []);
+  const saved = state.document.transactions.find(({ id }) => id === repeatedId);
+  const value =
+    state.random() < 0.2 && repeatedId
+      ? (saved ?? newTransaction(state, { id: repeatedId }))
+      : newTransaction(state);
   return value && { type: 'transaction.createOnce', value };
 };
 
-const transfer: Idea = (moment) => {
-  const { document, random } = moment;
-  const source = anyOf(random, activeWallets(document.accounts));
+const createTransfer: GuestAction = (state) => {
+  const { document, random } = state;
+  const source = pickOrNull(random, activeWallets(document.accounts));
   const others = activeWallets(document.accounts).filter(
     ({ id, currencyCode }) => id !== source?.id && currencyCode === source?.currencyCode,
   );
-  const destinationAccountId = idOf(random, others);
+  const destinationAccountId = pickId(random, others);
   const value =
     source &&
     destinationAccountId &&
-    entry(moment, { kind: 'transfer', accountId: source.id, destinationAccountId, categoryId: null });
+    newTransaction(state, { kind: 'transfer', accountId: source.id, destinationAccountId, categoryId: null });
   return value ? { type: 'transaction.upsert', value } : null;
 };
 
-const refund: Idea = (moment) => {
-  const { document, random } = moment;
-  const expense = anyOf(
+const createRefund: GuestAction = (state) => {
+  const { document, random } = state;
+  const expense = pickOrNull(
     random,
     document.transactions.filter(({ kind }) => kind === 'expense'),
   );
@@ -148,10 +152,10 @@ const refund: Idea = (moment) => {
     .filter(({ refundOfTransactionId }) => refundOfTransactionId === expense.id)
     .reduce((sum, earlier) => sum + earlier.amount, 0);
   if (refunded >= expense.amount) return null;
-  const value = entry(moment, {
+  const value = newTransaction(state, {
     kind: 'refund',
     title: `Hoàn tiền: ${expense.title}`,
-    amount: between(random, 1, expense.amount - refunded),
+    amount: randomInteger(random, 1, expense.amount - refunded),
     accountId: expense.accountId,
     categoryId: expense.categoryId,
     refundOfTransactionId: expense.id,
@@ -159,17 +163,17 @@ const refund: Idea = (moment) => {
   return value && { type: 'transaction.upsert', value };
 };
 
-const correct: Idea = (moment) => {
-  const { document, random } = moment;
-  const old = anyOf(random, document.transactions);
-  if (!old) return null;
+const editTransaction: GuestAction = (state) => {
+  const { document, random } = state;
+  const before = pickOrNull(random, document.transactions);
+  if (!before) return null;
   const fields = pick<Partial<Transaction>>(random, [
     { title: 'Sửa lại' },
-    { amount: amount(random) },
-    { categoryId: aCategoryId(moment) },
-    { occurredAt: recently(moment) },
+    { amount: randomAmount(random) },
+    { categoryId: pickCategoryId(state) },
+    { occurredAt: randomRecentTime(state) },
   ]);
-  const value = changed(old, moment, fields);
+  const value = updateRecord(before, state, fields);
   try {
     checkEditedTransaction(document, value);
   } catch {
@@ -178,88 +182,106 @@ const correct: Idea = (moment) => {
   return { type: 'transaction.upsert', value };
 };
 
-const split: Idea = (moment) => {
-  const { document, random } = moment;
-  const whole = anyOf(random, document.transactions);
-  const categories = [aCategoryId(moment), aCategoryId(moment)] as const;
-  if (!whole || whole.amount < 2 || !categories[0] || !categories[1]) return null;
-  const first = between(random, 1, whole.amount - 1);
-  const share = (categoryId: string, part: number) =>
-    aSplit({ ...made(moment), transactionId: whole.id, categoryId, amount: part });
-  const values = [share(categories[0], first), share(categories[1], whole.amount - first)];
-  return { type: 'split.replace', transactionId: whole.id, values: random() < 0.2 ? [] : values };
+const splitTransaction: GuestAction = (state) => {
+  const { document, random } = state;
+  const transaction = pickOrNull(random, document.transactions);
+  const categories = [pickCategoryId(state), pickCategoryId(state)] as const;
+  if (!transaction || transaction.amount < 2 || !categories[0] || !categories[1]) return null;
+  const firstAmount = randomInteger(random, 1, transaction.amount - 1);
+  const newSplit = (categoryId: string, splitAmount: number) =>
+    aSplit({ ...newRecordFields(state), transactionId: transaction.id, categoryId, amount: splitAmount });
+  const values = [
+    newSplit(categories[0], firstAmount),
+    newSplit(categories[1], transaction.amount - firstAmount),
+  ];
+  return { type: 'split.replace', transactionId: transaction.id, values: random() < 0.2 ? [] : values };
 };
 
-const reconcile: Idea = (moment) => {
-  const { document, random, now } = moment;
-  const accountId = idOf(random, activeWallets(document.accounts));
+const reconcileWallet: GuestAction = (state) => {
+  const { document, random, now } = state;
+  const accountId = pickId(random, activeWallets(document.accounts));
   if (!accountId) return null;
   const statementDate = now.toISOString().slice(0, 10);
-  const ticked = document.transactions.filter(
+  const selected = document.transactions.filter(
     (transaction) => transaction.accountId === accountId && random() < 0.7,
   );
   return {
     type: 'reconcile.apply',
-    id: uuidFrom(random),
+    id: seededUuid(random),
     accountId,
     statementDate,
-    statementBalance: between(random, -1_000_000, 100_000_000),
-    selectedTransactionIds: ticked.map(({ id }) => id),
+    statementBalance: randomInteger(random, -1_000_000, 100_000_000),
+    selectedTransactionIds: selected.map(({ id }) => id),
     reason: pick(random, ['', 'lệch sổ', 'phí ngân hàng']),
     occurredAt: `${statementDate}T12:00:00.000Z`,
   };
 };
 
-const moveLimit: Idea = ({ document, random, now }) => {
-  const sourceBudgetId = idOf(random, document.budgets);
-  const destinationBudgetId = idOf(random, document.budgets);
+const transferBudgetLimit: GuestAction = ({ document, random, now }) => {
+  const sourceBudgetId = pickId(random, document.budgets);
+  const destinationBudgetId = pickId(random, document.budgets);
   if (!sourceBudgetId || !destinationBudgetId) return null;
-  const month = monthsAgo(now, between(random, 0, 1));
-  return { type: 'planning.transfer', month, sourceBudgetId, destinationBudgetId, amount: amount(random) };
+  const month = getMonthBefore(now, randomInteger(random, 0, 1));
+  return {
+    type: 'planning.transfer',
+    month,
+    sourceBudgetId,
+    destinationBudgetId,
+    amount: randomAmount(random),
+  };
 };
 
-const close: Idea = ({ random, now }) => ({
+const closeMonth: GuestAction = ({ random, now }) => ({
   type: 'planning.close',
   value: {
-    month: monthsAgo(now, between(random, 0, 3)),
+    month: getMonthBefore(now, randomInteger(random, 0, 3)),
     closedAt: now.toISOString(),
     note: 'xong',
     rollover: random() < 0.5,
   },
 });
 
-/** Makes, changes or removes a record of one of the plain lists. */
-const keepRecord: Idea = (moment) => {
-  const { document, random } = moment;
-  const categoryId = aCategoryId(moment);
-  const walletId = idOf(random, activeWallets(document.accounts));
-  const account = anyOf(random, activeWallets(document.accounts));
-  const budget = anyOf(random, document.budgets);
-  const bill = anyOf(random, document.bills);
+/** Creates or changes a wallet, category, budget, bill or subscription. */
+const saveOtherRecord: GuestAction = (state) => {
+  const { document, random } = state;
+  const categoryId = pickCategoryId(state);
+  const walletId = pickId(random, activeWallets(document.accounts));
+  const account = pickOrNull(random, activeWallets(document.accounts));
+  const budget = pickOrNull(random, document.budgets);
+  const bill = pickOrNull(random, document.bills);
   return pick<() => GuestMutation | null>(random, [
     () => ({
       type: 'account.upsert',
-      value: anAccount({ ...made(moment), openingBalance: between(random, -1_000_000, 50_000_000) }),
+      value: anAccount({
+        ...newRecordFields(state),
+        openingBalance: randomInteger(random, -1_000_000, 50_000_000),
+      }),
     }),
     () =>
       account && {
         type: 'account.upsert',
-        value: changed(account, moment, { currencyCode: random() < 0.1 ? 'USD' : 'VND' }),
+        value: updateRecord(account, state, { currencyCode: random() < 0.1 ? 'USD' : 'VND' }),
       },
-    () => ({ type: 'category.upsert', value: aCategory(made(moment)) }),
-    () => (categoryId ? { type: 'budget.upsert', value: aBudget({ ...made(moment), categoryId }) } : null),
+    () => ({ type: 'category.upsert', value: aCategory(newRecordFields(state)) }),
+    () =>
+      categoryId
+        ? { type: 'budget.upsert', value: aBudget({ ...newRecordFields(state), categoryId }) }
+        : null,
     () =>
       budget && {
         type: 'budget.upsert',
-        value: changed(budget, moment, { defaultLimit: between(random, 1, 9_000_000) }),
+        value: updateRecord(budget, state, { defaultLimit: randomInteger(random, 1, 9_000_000) }),
       },
-    () => ({ type: 'bill.upsert', value: aBill(made(moment)) }),
-    () => bill && { type: 'bill.upsert', value: changed(bill, moment, { status: 'cancelled' }) },
-    () => ({ type: 'subscription.upsert', value: aSubscription({ ...made(moment), walletId, categoryId }) }),
+    () => ({ type: 'bill.upsert', value: aBill(newRecordFields(state)) }),
+    () => bill && { type: 'bill.upsert', value: updateRecord(bill, state, { status: 'cancelled' }) },
+    () => ({
+      type: 'subscription.upsert',
+      value: aSubscription({ ...newRecordFields(state), walletId, categoryId }),
+    }),
   ])();
 };
 
-const remove: Idea = ({ document, random }) => {
+const archiveRecord: GuestAction = ({ document, random }) => {
   const [type, list] = pick(random, [
     ['transaction.archive', document.transactions],
     ['transaction.archive', document.transactions],
@@ -269,29 +291,29 @@ const remove: Idea = ({ document, random }) => {
     ['bill.archive', document.bills],
     ['subscription.archive', document.subscriptions],
   ] as const);
-  const id = idOf(random, [...list]);
+  const id = pickId(random, [...list]);
   return id ? { type, id } : null;
 };
 
-const settings: Idea = ({ document, random }) =>
+const changeSettings: GuestAction = ({ document, random }) =>
   pick<GuestMutation>(random, [
     { type: 'profile.replace', value: { ...document.profile, hideBalance: random() < 0.5 } },
     { type: 'planning.method', value: pick(random, ['simple', 'envelope', 'zero_based', 'event']) },
   ]);
 
-/** As often as it stands here. */
-const ideas: Idea[] = [
-  ...Array<Idea>(10).fill(writeDown),
-  ...Array<Idea>(4).fill(saveReceipt),
-  ...Array<Idea>(4).fill(correct),
-  ...Array<Idea>(3).fill(keepRecord),
-  ...Array<Idea>(2).fill(transfer),
-  ...Array<Idea>(2).fill(refund),
-  ...Array<Idea>(2).fill(split),
-  ...Array<Idea>(2).fill(moveLimit),
-  remove,
-  remove,
-  reconcile,
-  close,
-  settings,
+/** An action that is listed more often is chosen more often. */
+const actions: GuestAction[] = [
+  ...Array<GuestAction>(10).fill(createTransaction),
+  ...Array<GuestAction>(4).fill(createReceiptTransaction),
+  ...Array<GuestAction>(4).fill(editTransaction),
+  ...Array<GuestAction>(3).fill(saveOtherRecord),
+  ...Array<GuestAction>(2).fill(createTransfer),
+  ...Array<GuestAction>(2).fill(createRefund),
+  ...Array<GuestAction>(2).fill(splitTransaction),
+  ...Array<GuestAction>(2).fill(transferBudgetLimit),
+  archiveRecord,
+  archiveRecord,
+  reconcileWallet,
+  closeMonth,
+  changeSettings,
 ];

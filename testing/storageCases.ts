@@ -3,7 +3,7 @@ import type * as encryption from '@/src/platform/encryption';
 import type * as files from '@/src/platform/files';
 import type * as secrets from '@/src/platform/secrets';
 
-export interface Storage {
+export interface StorageModules {
   database: typeof database;
   files: typeof files;
   encryption: typeof encryption;
@@ -12,15 +12,15 @@ export interface Storage {
 
 interface StorageCase {
   name: string;
-  /** Travels to the browser as text, so it may use nothing but its argument. */
-  run(platform: Storage): Promise<unknown>;
-  gives: unknown;
+  /** Runs in the browser as source text, so it can only use its argument. */
+  run(platform: StorageModules): Promise<unknown>;
+  expected: unknown;
 }
 
-/** What every version of the storage modules must do, in Node and in the browser alike. */
+/** Test cases for all versions of the storage modules: those for Node and those for the browser. */
 export const storageCases: StorageCase[] = [
   {
-    name: 'database: scripts, bound values, changed rows, columns, an upsert',
+    name: 'database: runs scripts, binds values, counts changed rows, lists columns',
     run: async ({ database }) => {
       const before = await database.databaseExists('cases.db');
       const db = await database.openDatabase('cases.db', { wal: true });
@@ -40,7 +40,7 @@ export const storageCases: StorageCase[] = [
         wrong: await db.all('SELECT nonsense FROM notes').catch((error) => /nonsense/.test(error.message)),
       };
     },
-    gives: {
+    expected: {
       exists: [false, true],
       columns: [['id', 'text', 'photo'], []],
       changes: [1, 0],
@@ -50,35 +50,35 @@ export const storageCases: StorageCase[] = [
     },
   },
   {
-    name: 'database: others wait for a transaction, and a failed one leaves no trace',
+    name: 'database: other calls wait for a transaction, and a failed transaction is undone',
     run: async ({ database }) => {
-      const [mine, theirs, elsewhere] = await Promise.all(
+      const [first, second, otherDatabase] = await Promise.all(
         ['turns.db', 'turns.db', 'elsewhere.db'].map((name) => database.openDatabase(name)),
       );
       const insert = 'INSERT INTO notes VALUES (?)';
-      await mine!.execute('CREATE TABLE notes (text)');
-      await elsewhere!.execute('CREATE TABLE notes (text)');
+      await first!.execute('CREATE TABLE notes (text)');
+      await otherDatabase!.execute('CREATE TABLE notes (text)');
       let finish = () => {};
-      const failed = mine!
+      const failed = first!
         .transaction(async (tx) => {
           await tx.run(insert, ['lost']);
           await new Promise<void>((resolve) => {
             finish = resolve;
           });
-          throw new Error('changed my mind');
+          throw new Error('cancelled');
         })
         .catch((error) => error.message);
-      const kept = theirs!.run(insert, ['kept']);
-      const seen = mine!.all('SELECT text FROM notes');
-      // Another file has a queue of its own.
-      await elsewhere!.transaction((tx) => tx.run(insert, ['meanwhile']));
+      const saved = second!.run(insert, ['kept']);
+      const rows = first!.all('SELECT text FROM notes');
+      // A transaction doesn't block other database files.
+      await otherDatabase!.transaction((tx) => tx.run(insert, ['meanwhile']));
       finish();
-      return { failed: await failed, kept: await kept, seen: await seen };
+      return { failed: await failed, saved: await saved, rows: await rows };
     },
-    gives: { failed: 'changed my mind', kept: { changes: 1 }, seen: [{ text: 'kept' }] },
+    expected: { failed: 'cancelled', saved: { changes: 1 }, rows: [{ text: 'kept' }] },
   },
   {
-    name: 'secrets: short and long, replaced and deleted',
+    name: 'secrets: stores, replaces and deletes short and long values',
     run: async ({ secrets }) => {
       const long = 'Phở 🍜 "nóng"\n'.repeat(2500);
       const read = [];
@@ -95,10 +95,10 @@ export const storageCases: StorageCase[] = [
         deleted: await secrets.getSecret('case.key_1-a'),
       };
     },
-    gives: { read: [true, true, true, true, true, true], race: 'last', deleted: null },
+    expected: { read: [true, true, true, true, true, true], race: 'last', deleted: null },
   },
   {
-    name: 'files: written, replaced, copied, moved, listed and deleted',
+    name: 'files: writes, replaces, copies, moves, lists and deletes files',
     run: async ({ files }) => {
       const folder = `${files.documentsFolder}cases/`;
       await files.writeText(`${folder}deep/note.txt`, 'cũ');
@@ -116,7 +116,7 @@ export const storageCases: StorageCase[] = [
         isRecent: Math.abs(Date.now() - (info?.modifiedAt ?? 0)) < 60_000,
         list: list.map(({ uri, name, size }) => [uri === `${folder}copies/${name}`, name, size]).sort(),
         onlyFiles: await files.listFolder(folder),
-        gone: [await files.getFileInfo(`${folder}photo`), await files.getFileInfo(`${folder}copies`)],
+        deleted: [await files.getFileInfo(`${folder}photo`), await files.getFileInfo(`${folder}copies`)],
         unreadable: await files.readText(`${folder}photo`).catch(() => 'rejected'),
         hasRoom: (await files.getFreeSpace()) > 1_000_000,
       };
@@ -125,7 +125,7 @@ export const storageCases: StorageCase[] = [
       await files.deleteFolder(folder);
       return { ...found, after: await files.listFolder(`${folder}copies/`) };
     },
-    gives: {
+    expected: {
       text: 'mới',
       bytes: [0, 200, 7],
       base64: 'AMgH',
@@ -136,28 +136,28 @@ export const storageCases: StorageCase[] = [
         [true, 'photo', 3],
       ],
       onlyFiles: [],
-      gone: [null, null],
+      deleted: [null, null],
       unreadable: 'rejected',
       hasRoom: true,
       after: [],
     },
   },
   {
-    name: 'encryption: opens what it sealed, and nothing that was changed',
+    name: 'encryption: decrypts its own output, but rejects changed data, other keys and other contexts',
     run: async ({ encryption }) => {
       const utf8 = (text: string) => new TextEncoder().encode(text);
       const [key, nonce, text] = [encryption.randomBytes(32), encryption.randomBytes(12), 'Cơm tấm 45.000 ₫'];
-      const sealed = await encryption.encryptText(key, nonce, text, 'owner');
-      const changed = (sealed.startsWith('A') ? 'B' : 'A') + sealed.slice(1);
-      const open = (withKey: Uint8Array, ciphertext: string, context: string) =>
+      const encrypted = await encryption.encryptText(key, nonce, text, 'owner');
+      const changed = (encrypted.startsWith('A') ? 'B' : 'A') + encrypted.slice(1);
+      const decrypt = (withKey: Uint8Array, ciphertext: string, context: string) =>
         encryption.decryptText(withKey, nonce, ciphertext, context).catch(() => 'rejected');
       return {
-        longer: encryption.fromBase64(sealed).length - utf8(text).length,
-        opened: await open(key, sealed, 'owner'),
-        refused: [
-          await open(key, changed, 'owner'),
-          await open(key, sealed, 'other'),
-          await open(encryption.randomBytes(32), sealed, 'owner'),
+        longer: encryption.fromBase64(encrypted).length - utf8(text).length,
+        opened: await decrypt(key, encrypted, 'owner'),
+        rejected: [
+          await decrypt(key, changed, 'owner'),
+          await decrypt(key, encrypted, 'other'),
+          await decrypt(encryption.randomBytes(32), encrypted, 'owner'),
         ],
         hash: encryption.toHex(await encryption.sha256(utf8('abc'))),
         uuid: /^[0-9a-f]{8}-[0-9a-f]{4}-4[0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}$/.test(
@@ -165,10 +165,10 @@ export const storageCases: StorageCase[] = [
         ),
       };
     },
-    gives: {
+    expected: {
       longer: 16,
       opened: 'Cơm tấm 45.000 ₫',
-      refused: ['rejected', 'rejected', 'rejected'],
+      rejected: ['rejected', 'rejected', 'rejected'],
       hash: 'ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad',
       uuid: true,
     },

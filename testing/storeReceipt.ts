@@ -2,16 +2,16 @@ import { request } from '@/src/platform/http';
 import { TandryApiClient } from '@/src/session/apiClient';
 import type { FakeServer } from './server/startFakeServer';
 
-interface Lunch {
-  /** Names the photo; another one for each receipt of a person. */
+interface ReceiptOptions {
+  /** Name of the photo. It must be different for each receipt of a user. */
   name?: string;
   occurredAt?: string;
   photo?: Uint8Array;
-  /** Somebody still has to look at what was read. */
+  /** Whether the user still has to check what was read. */
   reviewRequired?: boolean;
 }
 
-/** Puts a transaction with its receipt and photo into an account that has a wallet. */
+/** Creates a transaction with a receipt and a photo on the server. The account must have a wallet. */
 export async function storeReceipt(
   server: FakeServer,
   account: { id: string },
@@ -20,14 +20,20 @@ export async function storeReceipt(
     occurredAt = '2026-03-02T05:00:00.000Z',
     photo = new Uint8Array([0xff, 0xd8, 1]),
     reviewRequired = false,
-  }: Lunch = {},
+  }: ReceiptOptions = {},
 ) {
   const token = server.signIn(account).access_token;
   const api = new TandryApiClient(server.address);
   const [wallet] = server.stored('wallets', account);
-  const lunch = { title: 'Phở Thìn', amount: 90_000, kind: 'expense', accountId: wallet!.id, occurredAt };
+  const transactionFields = {
+    title: 'Phở Thìn',
+    amount: 90_000,
+    kind: 'expense',
+    accountId: wallet!.id,
+    occurredAt,
+  };
   const key = `${account.id}:${name}`;
-  const { transaction } = await api.createTransaction(token, lunch, key);
+  const { transaction } = await api.createTransaction(token, transactionFields, key);
 
   const storagePath = `${account.id}/receipts/${name}.jpg`;
   await request(`${server.address}/storage/v1/object/tandry-media/${storagePath}`, {

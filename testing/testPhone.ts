@@ -2,59 +2,60 @@ import { mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
-interface Phone {
+interface TestPhone {
   folder: string;
   secrets: Map<string, string>;
-  stops: Set<() => void>;
+  stopListeners: Set<() => void>;
 }
 
-// On globalThis, so that it outlasts jest.resetModules(): that, after stopApp(), starts the app anew.
-const shared = globalThis as { testPhone?: Phone };
-shared.testPhone ??= makePhone();
+// Stored in globalThis, so that it survives jest.resetModules(). To simulate a restart of the app, call stopApp() and
+// then jest.resetModules().
+const globals = globalThis as { testPhone?: TestPhone };
+globals.testPhone ??= createFirstPhone();
 
-/** What the test versions of the platform store on, a new one for each file of tests. */
-export const phone: Phone = shared.testPhone;
+/** The storage of the simulated phone. Each test file starts with an empty one. */
+export const testPhone: TestPhone = globals.testPhone;
 
-/** The app that is imported meanwhile runs on another phone, beside the one that is started afterwards. */
-export async function onOtherPhone<Result>(work: () => Promise<Result>): Promise<Result> {
-  const own = shared.testPhone;
-  shared.testPhone = newPhone('-other');
+/** Modules that are imported inside the function use the storage of another phone. */
+export async function runOnOtherPhone<Result>(work: () => Promise<Result>): Promise<Result> {
+  const original = globals.testPhone;
+  globals.testPhone = createPhone('-other');
   jest.resetModules();
   return work().finally(() => {
-    shared.testPhone = own;
+    globals.testPhone = original;
     jest.resetModules();
   });
 }
 
-/** Ends the app as a crash does: what the databases have not committed is lost, what was stored stays. */
+/** Simulates a crash: uncommitted database changes are lost, and all other stored data remains. */
 export function stopApp(): void {
-  for (const stop of phone.stops) stop();
+  for (const stop of testPhone.stopListeners) stop();
 }
 
-/** Leaves a phone on which the app has never run. */
+/** Deletes all stored data. */
 export function wipePhone(): void {
   stopApp();
-  phone.secrets.clear();
-  rmSync(phone.folder, { recursive: true, force: true });
-  mkdirSync(phone.folder);
+  testPhone.secrets.clear();
+  rmSync(testPhone.folder, { recursive: true, force: true });
+  mkdirSync(testPhone.folder);
 }
 
-function makePhone(): Phone {
-  // A process runs one file of tests after another. Jest gives it no moment to clean up after the last one,
-  // so the next process does.
+function createFirstPhone(): TestPhone {
+  // Jest runs several test files in one process, and has no hook to clean up after the last one. So the next process
+  // deletes the folders.
   for (const name of readdirSync(tmpdir())) {
     const pid = Number(/^tandry-test-(\d+)(-other)?$/.exec(name)?.[1]);
     if (pid && (pid === process.pid || !isRunning(pid))) {
       rmSync(join(tmpdir(), name), { recursive: true, force: true });
     }
   }
-  return newPhone();
+  return createPhone();
 }
 
-function newPhone(name = ''): Phone {
+function createPhone(name = ''): TestPhone {
   const folder = join(tmpdir(), `tandry-test-${process.pid}${name}`);
   mkdirSync(folder);
-  return { folder, secrets: new Map(), stops: new Set() };
+  return { folder, secrets: new Map(), stopListeners: new Set() };
 }
 
 function isRunning(pid: number): boolean {

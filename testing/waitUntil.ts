@@ -1,8 +1,8 @@
-/** Waits for something that comes about by itself. */
-export async function waitUntil(holds: () => unknown, patienceMs = 5000): Promise<void> {
-  const deadline = Date.now() + patienceMs;
-  while (!(await holds())) {
-    if (Date.now() > deadline) throw new Error(`Waited in vain: ${holds}`);
+/** Checks the condition repeatedly until it is true. Throws after the timeout. */
+export async function waitUntil(condition: () => unknown, timeoutMs = 5000): Promise<void> {
+  const deadline = Date.now() + timeoutMs;
+  while (!(await condition())) {
+    if (Date.now() > deadline) throw new Error(`Timed out waiting for: ${condition}`);
     await new Promise((resolve) => setTimeout(resolve, 2));
   }
 }

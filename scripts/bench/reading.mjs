@@ -2,7 +2,7 @@ import { runWithApp } from '../receipts.mjs';
 
 export const rows = [
   {
-    name: 'from photo to result, middle of the collection of receipts',
-    run: async () => (await runWithApp('timeReading.ts', [], { quiet: true })).output.trim(),
+    name: 'from photo to result, median of all sample photos',
+    run: async () => (await runWithApp('measureSpeed.ts', [], { quiet: true })).output.trim(),
   },
 ];

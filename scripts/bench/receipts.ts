@@ -1,13 +1,21 @@
 import { parseReceiptLines, parseReceiptText } from '@/src/receipts/parser/parseReceipt';
-import { receiptPaper } from '@/testing/ocrLinesFromText';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
 
-const goods = ['Sữa tươi có đường', 'Mì tôm chua cay', 'Nước mắm cá cơm', 'Đường cát trắng', 'Khăn giấy lụa'];
+const productNames = [
+  'Sữa tươi có đường',
+  'Mì tôm chua cay',
+  'Nước mắm cá cơm',
+  'Đường cát trắng',
+  'Khăn giấy lụa',
+];
 
-/** About 100 lines, with names that no earlier receipt had. */
+/**
+ * A receipt with about 100 lines. The product names are different for each id, so that cached results can't be used.
+ */
 function supermarketReceipt(id: number): string {
-  const items = Array.from({ length: 22 }, (_, at) => {
-    const [quantity, price] = [1 + (at % 3), 10 + at];
-    const name = `${goods[at % goods.length]} ${id}/${at}`;
+  const items = Array.from({ length: 22 }, (_, index) => {
+    const [quantity, price] = [1 + (index % 3), 10 + index];
+    const name = `${productNames[index % productNames.length]} ${id}/${index}`;
     return `${name.padEnd(30)}${quantity}   ${price}.000   ${String(quantity * price).padStart(6)}.000`;
   });
   return `
@@ -20,41 +28,41 @@ Tổng cộng                                 999.000
 Cảm ơn quý khách`;
 }
 
-async function time<Input>(inputs: Input[], read: (input: Input) => unknown): Promise<string> {
+async function measureMedian<Input>(inputs: Input[], parse: (input: Input) => unknown): Promise<string> {
   const times = inputs.map((input) => {
     const start = performance.now();
-    read(input);
+    parse(input);
     return performance.now() - start;
   });
   const [first] = times;
-  const middle = times.sort((a, b) => a - b)[Math.floor(times.length / 2)];
-  return `${middle!.toFixed(1)} ms, the first time ${first!.toFixed(1)} ms`;
+  const median = times.sort((a, b) => a - b)[Math.floor(times.length / 2)];
+  return `${median!.toFixed(1)} ms, the first time ${first!.toFixed(1)} ms`;
 }
 
-const drawings = Array.from({ length: 60 }, (_, id) => supermarketReceipt(id));
+const receiptTexts = Array.from({ length: 60 }, (_, id) => supermarketReceipt(id));
 
 export const rows: { name: string; run(): Promise<string> }[] = [
   {
-    name: 'a receipt of 100 lines: read from a straight photo',
+    name: 'receipt with 100 lines: parse a straight photo',
     run: () =>
-      time(
-        drawings.map((drawing) => receiptPaper(drawing)),
+      measureMedian(
+        receiptTexts.map((receiptText) => ocrLinesFromText(receiptText)),
         parseReceiptLines,
       ),
   },
   {
-    name: 'a receipt of 100 lines: read from a photo tilted by 4 degrees',
+    name: 'receipt with 100 lines: parse a photo tilted by 4 degrees',
     run: () =>
-      time(
-        drawings.map((drawing) => receiptPaper(drawing.replaceAll('/', '.'), { tilt: 4 })),
+      measureMedian(
+        receiptTexts.map((receiptText) => ocrLinesFromText(receiptText.replaceAll('/', '.'), { tilt: 4 })),
         parseReceiptLines,
       ),
   },
   {
-    name: 'a receipt of 100 lines: read again from its raw text',
+    name: 'receipt with 100 lines: parse the stored raw text',
     run: () =>
-      time(
-        drawings.map((drawing) => parseReceiptLines(receiptPaper(drawing)).rawText),
+      measureMedian(
+        receiptTexts.map((receiptText) => parseReceiptLines(ocrLinesFromText(receiptText)).rawText),
         parseReceiptText,
       ),
   },

@@ -1,24 +1,24 @@
 import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { heading, median, onDevice, openVisitor, signedIn } from '../benchBrowser.mjs';
+import { deviceOnly, headingTarget, median, openBenchBrowser, withAccount } from '../benchBrowser.mjs';
 import { buildWeb } from '../buildWeb.mjs';
 import { expoEnvironment, makeFolder, root, run, tool } from '../environment.mjs';
-import { ownServerSettings } from '../serveApp.mjs';
+import { sameServerSettings } from '../serveApp.mjs';
 
-/** The least that Expo can do: one text on one page. What we add to it is ours to answer for. */
+/** Builds an Expo app that only shows one text. TanDry's start is compared with it. */
 async function buildEmptyApp() {
   const folder = makeFolder('empty-app');
   rmSync(folder, { recursive: true });
   mkdirSync(join(folder, 'app'), { recursive: true });
-  const write = (name, text) => writeFileSync(join(folder, name), text);
-  write('package.json', JSON.stringify({ name: 'empty', main: 'expo-router/entry' }));
-  write(
+  const writeProjectFile = (name, text) => writeFileSync(join(folder, name), text);
+  writeProjectFile('package.json', JSON.stringify({ name: 'empty', main: 'expo-router/entry' }));
+  writeProjectFile(
     'app.json',
     JSON.stringify({
       expo: { name: 'Empty', slug: 'empty', web: { output: 'single' }, plugins: ['expo-router'] },
     }),
   );
-  write(
+  writeProjectFile(
     'app/index.js',
     'import { Text } from \'react-native\';\nexport default () => <Text role="heading">Empty</Text>;\n',
   );
@@ -31,49 +31,49 @@ async function buildEmptyApp() {
   return join(folder, 'dist');
 }
 
-const starts = {
-  'an empty Expo app: page opened to first text': { sought: heading, empty: true },
-  'TanDry: page opened to first screen': { sought: heading },
-  'the balance of 100 transactions on this device': onDevice(100),
-  'the balance of 30,000 transactions on this device': onDevice(30_000),
-  'the balance of 100 transactions of an account': signedIn(100),
-  'the balance of 30,000 transactions of an account': signedIn(30_000),
+const testCases = {
+  'an empty Expo app: time to first text': { target: headingTarget, isEmptyApp: true },
+  'TanDry: time to first screen': { target: headingTarget },
+  'time to balance: 100 transactions, device-only mode': deviceOnly(100),
+  'time to balance: 30,000 transactions, device-only mode': deviceOnly(30_000),
+  'time to balance: 100 transactions, signed in': withAccount(100),
+  'time to balance: 30,000 transactions, signed in': withAccount(30_000),
 };
 
-let measuring = null;
+let measurement = null;
 
-/** All take turns: on a machine with other work, only times of the same minutes can be compared. */
+/** All cases are measured in turns, so that other work on the machine affects them equally. */
 async function measure() {
-  const empty = await buildEmptyApp();
-  const app = await buildWeb('journeys', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...ownServerSettings });
-  const visitors = [];
-  for (const start of Object.values(starts))
-    visitors.push(await openVisitor(start.empty ? empty : app, start));
+  const emptyApp = await buildEmptyApp();
+  const app = await buildWeb('e2e', { EXPO_PUBLIC_DEVELOPER_ROOMS: '1', ...sameServerSettings });
+  const sessions = [];
+  for (const testCase of Object.values(testCases))
+    sessions.push(await openBenchBrowser(testCase.isEmptyApp ? emptyApp : app, testCase));
 
-  const times = visitors.map(() => []);
+  const times = sessions.map(() => []);
   for (let round = 0; round < 9; round += 1) {
-    for (const [index, visitor] of visitors.entries()) {
-      times[index].push(await visitor.visit());
-      await visitor.rest();
+    for (const [index, session] of sessions.entries()) {
+      times[index].push(await session.openApp());
+      await session.showBlankPage();
     }
   }
-  const packed = [];
-  for (const visitor of visitors) {
-    await visitor.visit();
-    packed.push(await visitor.packedScript());
-    await visitor.leave();
+  const compressedBytes = [];
+  for (const session of sessions) {
+    await session.openApp();
+    compressedBytes.push(await session.measureCompressedScript());
+    await session.close();
   }
-  const middle = times.map((visits) => median(visits.slice(2)));
-  return middle.map(
+  const medians = times.map((startTimes) => median(startTimes.slice(2)));
+  return medians.map(
     (time, index) =>
-      `${Math.round(time)} ms, ${(time / middle[0]).toFixed(1)} times the first; ${Math.round(packed[index] / 1000)} kB of packed script`,
+      `${Math.round(time)} ms, ${(time / medians[0]).toFixed(1)} times the empty app; ${Math.round(compressedBytes[index] / 1000)} kB of compressed JavaScript`,
   );
 }
 
-export const rows = Object.keys(starts).map((name, index) => ({
+export const rows = Object.keys(testCases).map((name, index) => ({
   name,
   run: async () => {
-    measuring ??= measure();
-    return (await measuring)[index];
+    measurement ??= measure();
+    return (await measurement)[index];
   },
 }));

@@ -1,11 +1,25 @@
-import { countPhotosGone } from './countLostPhotos';
+import { countLostPhotos } from './countLostPhotos';
 
-const held = new Set(['phở', 'bún', 'nhẫn']);
-const place = (id: string, hasPhoto: boolean) => ({ id, hasPhoto });
+const currentIds = new Set(['phở', 'bún', 'nhẫn']);
+const createRecord = (id: string, hasPhoto: boolean) => ({ id, hasPhoto });
 
 test.each([
-  ['all come back', ['phở', 'bún', 'nhẫn'].map((id) => place(id, true)), 0],
-  ['a record without its photo keeps it', [place('phở', true), place('bún', false), place('nhẫn', true)], 0],
-  ['a photo goes with its record', [place('phở', true), place('bún', false)], 1],
-  ['as many come under other names', ['a', 'b', 'c', 'd'].map((id) => place(id, true)), 0],
-])('%s', (_, places, gone) => expect(countPhotosGone(held, places)).toBe(gone));
+  ['the backup contains all photos', ['phở', 'bún', 'nhẫn'].map((id) => createRecord(id, true)), 0],
+  [
+    'the backup contains a record without its photo',
+    [createRecord('phở', true), createRecord('bún', false), createRecord('nhẫn', true)],
+    0,
+  ],
+  [
+    "the backup doesn't contain a record with a photo",
+    [createRecord('phở', true), createRecord('bún', false)],
+    1,
+  ],
+  [
+    'the backup contains more photos, but of other records',
+    ['a', 'b', 'c', 'd'].map((id) => createRecord(id, true)),
+    0,
+  ],
+])('counts the photos that a restore deletes if %s', (_, records, lostCount) =>
+  expect(countLostPhotos(currentIds, records)).toBe(lostCount),
+);

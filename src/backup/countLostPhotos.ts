@@ -1,17 +1,16 @@
-/** A record of a backup that may have a photo. */
-export interface PhotoPlace {
+/** A record in a backup that may have a photo. */
+export interface PhotoRecord {
   id: string;
   hasPhoto: boolean;
 }
 
-/**
- * How many fewer photos there are after a restore. `held`: the records that have one now. A record that comes without one
- * keeps it.
- */
-export function countPhotosGone(
-  held: { has(id: string): boolean; size: number },
-  places: PhotoPlace[],
+/** Returns how many photos a restore deletes. Records that have no photo in the backup keep their current one. */
+export function countLostPhotos(
+  idsWithPhoto: { has(id: string): boolean; size: number },
+  restoredRecords: PhotoRecord[],
 ): number {
-  const after = places.filter(({ id, hasPhoto }) => hasPhoto || held.has(id)).length;
-  return Math.max(0, held.size - after);
+  const keptPhotoCount = restoredRecords.filter(
+    ({ id, hasPhoto }) => hasPhoto || idsWithPhoto.has(id),
+  ).length;
+  return Math.max(0, idsWithPhoto.size - keptPhotoCount);
 }

@@ -1,34 +1,34 @@
 import { packPhotos } from './packPhotos';
 
-const photoOf = (day: string, megabytes: number | null) => ({
-  of: { title: `Photo of ${day}`, date: `2026-03-${day}` },
+const createPhoto = (day: string, megabytes: number | null) => ({
+  info: { title: `Photo of ${day}`, date: `2026-03-${day}` },
   read: jest.fn(async () =>
     megabytes === null ? null : { base64: 'A'.repeat((megabytes * 4_000_000) / 3) },
   ),
 });
 
-const packedOf = async (photos: ReturnType<typeof photoOf>[], records = {}, goOn = true) => {
-  const packed = await packPhotos(photos, records, async () => goOn);
-  return packed && { fits: packed.contents.map(Boolean), leftOut: packed.leftOut };
+const pack = async (photos: ReturnType<typeof createPhoto>[], records = {}, isConfirmed = true) => {
+  const packed = await packPhotos(photos, records, async () => isConfirmed);
+  return packed && { isIncluded: packed.contents.map(Boolean), skippedCount: packed.skippedPhotoCount };
 };
 
-test('the newest photos go first, until there is no more room', async () => {
+test('adds the newest photos to a backup first, until the size limit is reached', async () => {
   const days = ['02', '07', '04', '06', '05', '03', '01'];
-  const photos = days.map((day) => photoOf(day, day === '03' ? 15 : 9));
-  expect(await packedOf(photos)).toEqual({
-    fits: [false, true, true, true, true, false, false],
-    leftOut: 3,
+  const photos = days.map((day) => createPhoto(day, day === '03' ? 15 : 9));
+  expect(await pack(photos)).toEqual({
+    isIncluded: [false, true, true, true, true, false, false],
+    skippedCount: 3,
   });
   expect(photos[0]!.read).not.toHaveBeenCalled();
-  // Records are what a backup is for.
-  expect(await packedOf([photoOf('01', 9)], { note: 'x'.repeat(61_000_000) })).toEqual({
-    fits: [false],
-    leftOut: 1,
+  // Records have priority over photos.
+  expect(await pack([createPhoto('01', 9)], { note: 'x'.repeat(61_000_000) })).toEqual({
+    isIncluded: [false],
+    skippedCount: 1,
   });
 });
 
-test('what can’t be read is left out only by a person who wants that', async () => {
-  const photos = [photoOf('01', 3), photoOf('02', null), photoOf('03', 3)];
-  expect(await packedOf(photos)).toEqual({ fits: [true, false, true], leftOut: 0 });
-  expect(await packedOf(photos, {}, false)).toBeNull();
+test('creates a backup without unreadable photos only if the user agrees', async () => {
+  const photos = [createPhoto('01', 3), createPhoto('02', null), createPhoto('03', 3)];
+  expect(await pack(photos)).toEqual({ isIncluded: [true, false, true], skippedCount: 0 });
+  expect(await pack(photos, {}, false)).toBeNull();
 });

@@ -1,68 +1,68 @@
 import { decodedSize } from '@/src/platform/base64';
 import { toUtf8 } from '@/src/platform/utf8';
-import { mostPhotos } from './photoSizeLimits';
+import { maxTotalPhotoBytes } from './photoSizeLimits';
 
-/** What a photo belongs to, as a person knows it. */
-export interface PhotoOwner {
+/** The title and date of a photo's record, which describe the photo to the user. */
+export interface PhotoInfo {
   title: string;
-  /** A day, or a moment of it. */
+  /** A date, with or without a time. */
   date: string;
 }
 
-export interface WantedPhoto<Content extends { base64: string }> {
-  of: PhotoOwner;
-  /** Null when it can't be read, now or later. Whatever may go better next time is a failure. */
+export interface PhotoToPack<Content extends { base64: string }> {
+  info: PhotoInfo;
+  /** Returns null if the photo can never be read. Throws if a retry may succeed. */
   read(): Promise<Content | null>;
 }
 
-/** Asks whether a backup is worth making without these photos. */
-export type GoOnWithout = (photos: PhotoOwner[]) => Promise<boolean>;
+/** Asks the user whether to create the backup without these photos. */
+export type ConfirmMissingPhotos = (photos: PhotoInfo[]) => Promise<boolean>;
 
 export interface PackedPhotos<Content> {
-  /** In the order of the wanted ones; null for those that stay out. */
+  /** One item for each photo, in the original order. Null if the photo isn't in the backup. */
   contents: (Content | null)[];
-  /** So many older ones found no room. */
-  leftOut: number;
+  /** Number of older photos that didn't fit into the backup. */
+  skippedPhotoCount: number;
 }
 
 /**
- * Reads the photos of a backup, the newest first, until its room is used up. Null: the person would rather have no backup
- * than one without the photos that can't be read.
+ * Reads the photos for a backup, newest first, until the size limit is reached. Returns null if the user cancels
+ * because photos are unreadable.
  */
 export async function packPhotos<Content extends { base64: string }>(
-  photos: WantedPhoto<Content>[],
+  photos: PhotoToPack<Content>[],
   records: object,
-  goOnWithout: GoOnWithout,
+  confirmMissingPhotos: ConfirmMissingPhotos,
 ): Promise<PackedPhotos<Content> | null> {
   const newestFirst = [...photos.entries()].sort(
-    ([, a], [, b]) => Date.parse(b.of.date) - Date.parse(a.of.date),
+    ([, a], [, b]) => Date.parse(b.info.date) - Date.parse(a.info.date),
   );
   const contents = photos.map((): Content | null => null);
-  const unreadable: PhotoOwner[] = [];
-  let room = roomBeside(records);
-  let leftOut = 0;
-  for (const [place, [index, photo]] of newestFirst.entries()) {
+  const unreadablePhotos: PhotoInfo[] = [];
+  let remainingBytes = getMaxPhotoBytes(records);
+  let skippedPhotoCount = 0;
+  for (const [position, [index, photo]] of newestFirst.entries()) {
     const content = await photo.read();
     if (!content) {
-      unreadable.push(photo.of);
+      unreadablePhotos.push(photo.info);
       continue;
     }
-    room -= decodedSize(content.base64);
-    if (room < 0) {
-      leftOut = newestFirst.length - place;
+    remainingBytes -= decodedSize(content.base64);
+    if (remainingBytes < 0) {
+      skippedPhotoCount = newestFirst.length - position;
       break;
     }
     contents[index] = content;
   }
-  if (unreadable.length > 0 && !(await goOnWithout(unreadable))) return null;
-  return { contents, leftOut };
+  if (unreadablePhotos.length > 0 && !(await confirmMissingPhotos(unreadablePhotos))) return null;
+  return { contents, skippedPhotoCount };
 }
 
-/** Sealed, this comes to 96 of the 100 million letters that a file may have. The rest is for the words on receipts. */
-const mostText = 72_000_000;
+/** Size limit for records and photos. The encrypted file is a third larger, and must stay below 100 MB. */
+const maxContentBytes = 72_000_000;
 
-/** How many bytes of photos fit into a file beside these records. */
-function roomBeside(records: object): number {
-  const text = toUtf8(JSON.stringify(records)).length;
-  return Math.min(mostPhotos, ((mostText - text) * 3) / 4);
+/** Returns how many bytes of photos fit into a file with these records. */
+function getMaxPhotoBytes(records: object): number {
+  const recordBytes = toUtf8(JSON.stringify(records)).length;
+  return Math.min(maxTotalPhotoBytes, ((maxContentBytes - recordBytes) * 3) / 4);
 }

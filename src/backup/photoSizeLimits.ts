@@ -1,22 +1,22 @@
 import { MAX_PHOTO_BYTES } from '@/src/photos/photoPayload';
 
-/** In bytes. Leaves the file around them below its own limit. */
-export const mostPhotos = 50_000_000;
+/** Limit for the total size of all photos in a backup. */
+export const maxTotalPhotoBytes = 50_000_000;
 
-/** Adds up the photos of an opened backup, and fails once they are too large. */
-export function photoScale() {
-  const tooMuch = 'Ảnh trong bản sao vượt giới hạn.';
-  let total = 0;
-  const add = (bytes: number) => {
-    total += bytes;
-    if (total > mostPhotos) throw new Error(tooMuch);
+/** Adds up the sizes of a backup's photos, and throws if a limit is exceeded. */
+export function createPhotoSizeChecker() {
+  const errorMessage = 'Ảnh trong bản sao vượt giới hạn.';
+  let totalBytes = 0;
+  const addToTotal = (bytes: number) => {
+    totalBytes += bytes;
+    if (totalBytes > maxTotalPhotoBytes) throw new Error(errorMessage);
   };
   return {
-    /** Receipts bring a limit of their own. */
-    receipt: add,
-    photo(bytes: number) {
-      if (bytes > MAX_PHOTO_BYTES) throw new Error(tooMuch);
-      add(bytes);
+    /** Checks only the total size, because `makeGuestReceipt` checks the size of each receipt photo. */
+    addReceipt: addToTotal,
+    addPhoto(bytes: number) {
+      if (bytes > MAX_PHOTO_BYTES) throw new Error(errorMessage);
+      addToTotal(bytes);
     },
   };
 }

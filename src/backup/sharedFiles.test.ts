@@ -1,19 +1,19 @@
 import { cacheFolder, listFolder, writeText } from '@/src/platform/files';
-import { removeOldCopies, shareText } from './sharedFiles';
+import { deleteOldTemporaryFiles, shareText } from './sharedFiles';
 
-test('copies for other apps, and of chosen files, go after a day or with the next one', async () => {
+test('deletes temporary files after a day or before the next export', async () => {
   await shareText('lan', 'a,b', 'csv', 'text/csv');
   await writeText(`${cacheFolder}DocumentPicker/1.tandry`, '');
   await writeText(`${cacheFolder}picked/photo.jpg`, '');
   await writeText(`${cacheFolder}tandry-receipt.jpg`, '');
-  const left = async () => {
+  const countFiles = async () => {
     const folders = [cacheFolder!, `${cacheFolder}DocumentPicker/`, `${cacheFolder}picked/`];
     return (await Promise.all(folders.map(listFolder))).flat().length;
   };
-  await removeOldCopies();
-  expect(await left()).toBe(4);
+  await deleteOldTemporaryFiles();
+  expect(await countFiles()).toBe(4);
   await shareText('lan', 'a,b', 'csv', 'text/csv');
-  expect(await left()).toBe(3);
-  await removeOldCopies(Date.now() + 25 * 60 * 60 * 1000);
-  expect(await left()).toBe(2);
+  expect(await countFiles()).toBe(3);
+  await deleteOldTemporaryFiles(Date.now() + 25 * 60 * 60 * 1000);
+  expect(await countFiles()).toBe(2);
 });

@@ -5,7 +5,7 @@ import { cacheFolder, deleteFile, getFreeSpace, listFolder, writeText } from '@/
 import { canShare, type SharedFile, shareFile } from '@/src/platform/sharing';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 
-/** Hands a text to the share sheet as a file, and lets go of the earlier ones. `owner`: whose data it is. */
+/** Writes data of the owner to a temporary file, and opens the share sheet. */
 export async function shareText(
   owner: string,
   text: string | string[],
@@ -15,32 +15,32 @@ export async function shareText(
   if (!cacheFolder || !(await canShare())) {
     throw new Error('Không thể chia sẻ bản sao trên thiết bị này.');
   }
-  await removeCopies().catch(() => {});
-  const length = [text].flat().reduce((sum, piece) => sum + piece.length, 0);
-  requirePhotoWriteSpace(await getFreeSpace(), length);
-  const file = `${cacheFolder}tandry-${randomUuid()}.${extension}`;
-  await withLocalOwnerAccess(owner, () => writeText(file, text));
-  await shareCopy(file, { title: 'Lưu dữ liệu TanDry', mimeType });
+  await deleteTemporaryFiles().catch(() => {});
+  const textLength = [text].flat().reduce((sum, piece) => sum + piece.length, 0);
+  requirePhotoWriteSpace(await getFreeSpace(), textLength);
+  const fileUri = `${cacheFolder}tandry-${randomUuid()}.${extension}`;
+  await withLocalOwnerAccess(owner, () => writeText(fileUri, text));
+  await shareExportFile(fileUri, { title: 'Lưu dữ liệu TanDry', mimeType });
 }
 
-/** Opens the share sheet. Fails when it was closed without a choice, where that is known: nobody has the file then. */
-export async function shareCopy(file: string, as: SharedFile): Promise<void> {
-  if (!(await shareFile(file, as))) throw new Error('Bạn đã đóng bảng chia sẻ mà chưa chọn nơi lưu.');
+/** Opens the share sheet. Throws if the system reports that the user canceled it. */
+export async function shareExportFile(fileUri: string, options: SharedFile): Promise<void> {
+  if (!(await shareFile(fileUri, options))) throw new Error('Bạn đã đóng bảng chia sẻ mà chưa chọn nơi lưu.');
 }
 
-/** Where copies of what was picked lie; in the first one, those of older versions. */
-const pickedFolders = ['DocumentPicker/', 'picked/'];
+/** Temporary folders with copies of files that the user picked. */
+const pickerFolders = ['DocumentPicker/', 'picked/'];
 
-/** Deletes the files that were made for another app before then, and the copies of chosen ones. */
-export async function removeCopies(until = Number.POSITIVE_INFINITY): Promise<void> {
+/** Deletes temporary backup and export files that were last changed before `modifiedBefore`. */
+export async function deleteTemporaryFiles(modifiedBefore = Number.POSITIVE_INFINITY): Promise<void> {
   if (!cacheFolder) return;
-  const made = (await listFolder(cacheFolder)).filter(({ name }) => name.startsWith('tandry-'));
-  const picked = await Promise.all(pickedFolders.map((folder) => listFolder(cacheFolder + folder)));
-  for (const { uri, name, modifiedAt } of [...made, ...picked.flat()]) {
-    const isCopy = /\.(tandry|json|csv)$/i.test(name);
-    if (isCopy && modifiedAt < until) await deleteFile(uri);
+  const createdFiles = (await listFolder(cacheFolder)).filter(({ name }) => name.startsWith('tandry-'));
+  const pickedFiles = await Promise.all(pickerFolders.map((folder) => listFolder(cacheFolder + folder)));
+  for (const { uri, name, modifiedAt } of [...createdFiles, ...pickedFiles.flat()]) {
+    const isDataFile = /\.(tandry|json|csv)$/i.test(name);
+    if (isDataFile && modifiedAt < modifiedBefore) await deleteFile(uri);
   }
 }
 
-/** They have a day: nobody tells when the other app has read them. */
-export const removeOldCopies = (now = Date.now()): Promise<void> => removeCopies(now - dayMs);
+/** Keeps files for a day, because another app may still be reading them. */
+export const deleteOldTemporaryFiles = (now = Date.now()): Promise<void> => deleteTemporaryFiles(now - dayMs);

@@ -1,8 +1,13 @@
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { lanId } from '@/testing/WithAuth';
-import { countOnlyHere } from './unsyncedCounts';
+import { countUnsyncedRecords } from './unsyncedCounts';
 
-test('nothing counts for somebody whose data was erased', async () => {
+test('finds no unsynced records for a deleted account', async () => {
   await retireOfflineCacheOwner(lanId);
-  expect(await countOnlyHere(lanId)).toEqual({ changes: 0, refused: 0, receipts: 0, keepsakes: 0 });
+  expect(await countUnsyncedRecords(lanId)).toEqual({
+    pendingChanges: 0,
+    rejectedChanges: 0,
+    unsavedReceipts: 0,
+    keepsakes: 0,
+  });
 });

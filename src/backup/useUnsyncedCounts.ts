@@ -1,34 +1,39 @@
 import { usePathname } from 'expo-router';
 import { useEffect, useState } from 'react';
-import { useWaitingKeepsakes } from '@/src/keepsakes/usePendingKeepsakeCount';
-import { countBegunDrafts } from '@/src/receipts/drafts/pendingDrafts';
+import { usePendingKeepsakeCount } from '@/src/keepsakes/usePendingKeepsakeCount';
+import { countStartedSaves } from '@/src/receipts/drafts/pendingDrafts';
 import { useAuth } from '@/src/session/useAuth';
 import { useSync } from '@/src/sync/SyncProvider';
-import type { OnlyHere } from './unsyncedCounts';
+import type { UnsyncedCounts } from './unsyncedCounts';
 
-/** What only this phone has of an account, for a screen that stays open. */
-export function useOnlyHere(): OnlyHere {
+/** Returns how many records aren't synced yet, and keeps the numbers up to date. */
+export function useUnsyncedCounts(): UnsyncedCounts {
   const { pendingCount, conflictCount } = useSync();
-  const keepsakes = useWaitingKeepsakes();
-  return { changes: pendingCount, refused: conflictCount, keepsakes, receipts: useBegunReceipts() };
+  const keepsakes = usePendingKeepsakeCount();
+  return {
+    pendingChanges: pendingCount,
+    rejectedChanges: conflictCount,
+    keepsakes,
+    unsavedReceipts: useUnsavedReceiptCount(),
+  };
 }
 
-function useBegunReceipts(): number {
+function useUnsavedReceiptCount(): number {
   const owner = useAuth().session?.user.id;
-  const path = usePathname();
+  const pathname = usePathname();
   const [count, setCount] = useState(0);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever comes back to the screen may have saved one.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the user may have saved a receipt on another screen.
   useEffect(() => {
-    let here = true;
+    let isCurrent = true;
     if (owner) {
-      countBegunDrafts(owner).then(
-        (begun) => here && setCount(begun),
+      countStartedSaves(owner).then(
+        (draftCount) => isCurrent && setCount(draftCount),
         () => {},
       );
     }
     return () => {
-      here = false;
+      isCurrent = false;
     };
-  }, [owner, path]);
+  }, [owner, pathname]);
   return count;
 }

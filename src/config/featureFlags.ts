@@ -1,8 +1,8 @@
-/** Features that this build has (true) or only carries along, asleep (false). */
+/** Whether a feature is enabled in this build. */
 export const featureFlags = {
   learning: true,
   learningCloud: false,
   learningAi: true,
-  // Spelled out, because the build replaces this very expression by its value.
+  // Must be written in full, because the build replaces exactly this expression with its value.
   cashflowCloud: process.env.EXPO_PUBLIC_CASHFLOW?.trim() === 'on',
 } as const;

@@ -1,6 +1,6 @@
 import { readPublicConfig } from './publicConfig';
 
-const settings = (apiUrl: string, supabaseUrl: string, key: string) => {
+const readConfigWith = (apiUrl: string, supabaseUrl: string, key: string) => {
   process.env.EXPO_PUBLIC_API_URL = apiUrl;
   process.env.EXPO_PUBLIC_SUPABASE_URL = supabaseUrl;
   process.env.EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY = key;
@@ -8,19 +8,19 @@ const settings = (apiUrl: string, supabaseUrl: string, key: string) => {
 };
 
 test.each([
-  ['an address without https', 'http://backend.test', 'key'],
-  ['no key', 'https://backend.test', ' '],
-  ['an example address that nobody replaced', 'https://Your-Project.backend.test', 'key'],
-  ['an example key that nobody replaced', 'https://backend.test', 'REPLACE_ME'],
-])('%s means no server at all', (_, supabaseUrl, key) => {
-  expect(settings('https://api.test', supabaseUrl, key)).toBeNull();
+  ['the URL does not use https', 'http://backend.test', 'key'],
+  ['the key is missing', 'https://backend.test', ' '],
+  ['the URL is still the placeholder', 'https://Your-Project.backend.test', 'key'],
+  ['the key is still the placeholder', 'https://backend.test', 'REPLACE_ME'],
+])('returns null if %s', (_, supabaseUrl, key) => {
+  expect(readConfigWith('https://api.test', supabaseUrl, key)).toBeNull();
 });
 
-test('a complete configuration, without stray spaces', () => {
-  expect(settings(' https://api.test ', 'https://backend.test', ' key\n')).toEqual({
+test('returns the complete configuration without surrounding spaces', () => {
+  expect(readConfigWith(' https://api.test ', 'https://backend.test', ' key\n')).toEqual({
     apiUrl: 'https://api.test',
     supabaseUrl: 'https://backend.test',
     supabasePublishableKey: 'key',
   });
-  expect(settings(' ', 'https://backend.test', 'key')?.apiUrl).toMatch(/^http:.*:8080$/);
+  expect(readConfigWith(' ', 'https://backend.test', 'key')?.apiUrl).toMatch(/^http:.*:8080$/);
 });

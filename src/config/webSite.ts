@@ -1,6 +1,6 @@
 import app from '@/app.json';
 
-/** TanDry's web site, without a slash at the end. */
+/** URL of TanDry's website, without a slash at the end. */
 export const siteOrigin = (process.env.EXPO_PUBLIC_SITE_URL?.trim() || 'https://tandry.app').replace(
   /\/+$/,
   '',
@@ -8,9 +8,9 @@ export const siteOrigin = (process.env.EXPO_PUBLIC_SITE_URL?.trim() || 'https://
 
 export const termsUrl = `${siteOrigin}/terms`;
 export const privacyPolicyUrl = `${siteOrigin}/privacy`;
-export const accountHelpUrl = `${siteOrigin}/delete-account`;
+export const deleteAccountUrl = `${siteOrigin}/delete-account`;
 export const administrationUrl = `${siteOrigin}/admin`;
 
-/** By this name Android and the stores know the app. */
+/** The id of the app on Android and in Google Play. */
 export const appPackageName = app.expo.android.package;
 export const storeListingUrl = `https://play.google.com/store/apps/details?id=${appPackageName}`;

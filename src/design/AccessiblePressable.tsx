@@ -9,7 +9,7 @@ import {
   type ViewStyle,
 } from 'react-native';
 import { browserPressProps } from './browserPressProps';
-import { RowAction } from './rowActionContext';
+import { RowActionContext } from './rowActionContext';
 
 export const minimumTouchTarget = 48;
 
@@ -17,12 +17,12 @@ type PressState = PressableStateCallbackType & { hovered?: boolean; focused?: bo
 
 export interface AccessiblePressableProps extends Omit<PressableProps, 'style'> {
   style?: StyleProp<ViewStyle> | ((state: PressState) => StyleProp<ViewStyle>);
-  /** Cuts content and pressed feedback at the element's bounds. */
+  /** Hides content and press feedback outside the element's bounds. */
   clipFeedback?: boolean;
   ref?: Ref<View>;
 }
 
-/** Every tappable element: at least 48 by 48 to the finger, a button to a screen reader. */
+/** Use this for all elements that can be pressed. The touch target is at least 48 × 48. */
 export function AccessiblePressable({
   style,
   hitSlop,
@@ -32,13 +32,13 @@ export function AccessiblePressable({
   clipFeedback = true,
   ...props
 }: AccessiblePressableProps) {
-  const rowAction = use(RowAction);
-  const styleIn = (state: PressState) => (typeof style === 'function' ? style(state) : style);
+  const rowAction = use(RowActionContext);
+  const getStyle = (state: PressState) => (typeof style === 'function' ? style(state) : style);
   const { width, height, minWidth, minHeight } =
-    StyleSheet.flatten(styleIn({ pressed: false, hovered: false })) ?? {};
+    StyleSheet.flatten(getStyle({ pressed: false, hovered: false })) ?? {};
   const state = disabled == null ? accessibilityState : { ...accessibilityState, disabled };
-  const [vertical, horizontal] = [slopFor(height, minHeight), slopFor(width, minWidth)];
-  const feedback = !props.android_ripple && !disabled;
+  const [vertical, horizontal] = [hitSlopFor(height, minHeight), hitSlopFor(width, minWidth)];
+  const showsPressFeedback = !props.android_ripple && !disabled;
 
   return (
     <Pressable
@@ -53,10 +53,10 @@ export function AccessiblePressable({
       accessibilityState={state}
       {...browserPressProps({ role: accessibilityRole, state, onPress: props.onPress, rowAction })}
       style={(pressState) => [
-        isSmall(width) ? null : styles.wide,
-        isSmall(height) ? null : styles.high,
-        styleIn(pressState),
-        pressState.pressed && feedback && styles.pressed,
+        isSmall(width) ? null : styles.minTouchWidth,
+        isSmall(height) ? null : styles.minTouchHeight,
+        getStyle(pressState),
+        pressState.pressed && showsPressFeedback && styles.pressed,
         clipFeedback ? styles.clipped : styles.overflowing,
       ]}
     />
@@ -65,19 +65,18 @@ export function AccessiblePressable({
 
 const isSmall = (size: unknown) => typeof size === 'number' && size < minimumTouchTarget;
 
-/** How far the touch reaches over an edge: to 48 in all, or a little where the size isn't known. */
-function slopFor(size: unknown, least: unknown): number {
-  if (isSmall(size)) return missing(size as number);
-  // A least size of 0 only lets the element shrink: nobody knows how far.
-  return least && isSmall(least) ? Math.max(4, missing(least as number)) : 4;
+/** Returns how far the touch target extends beyond each edge of the element, so that it is at least 48 wide or high. */
+function hitSlopFor(size: unknown, minSize: unknown): number {
+  if (isSmall(size)) return missingSpacePerSide(size as number);
+  // A minimum size of 0 says nothing about the actual size.
+  return minSize && isSmall(minSize) ? Math.max(4, missingSpacePerSide(minSize as number)) : 4;
 }
 
-/** On each of two sides. */
-const missing = (size: number) => Math.ceil((minimumTouchTarget - size) / 2);
+const missingSpacePerSide = (size: number) => Math.ceil((minimumTouchTarget - size) / 2);
 
 const styles = StyleSheet.create({
-  wide: { minWidth: minimumTouchTarget },
-  high: { minHeight: minimumTouchTarget },
+  minTouchWidth: { minWidth: minimumTouchTarget },
+  minTouchHeight: { minHeight: minimumTouchTarget },
   pressed: { opacity: 0.72, transform: [{ scale: 0.98 }] },
   clipped: { overflow: 'hidden' },
   overflowing: { overflow: 'visible' },

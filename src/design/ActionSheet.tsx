@@ -6,7 +6,12 @@ import { Overlay } from '@/src/platform/Overlay';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { IconButton } from './IconButton';
-import { FieldScroll, keyboardDismissMode, useKeyboardAvoidingScroll, useKeyboardHeight } from './keyboard';
+import {
+  KeyboardScrollContext,
+  keyboardDismissMode,
+  useKeyboardAvoidingScroll,
+  useKeyboardHeight,
+} from './keyboard';
 import { memoizeStyle } from './memoizeStyle';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
@@ -15,32 +20,32 @@ import { paperShape } from './tokens';
 interface ActionSheetProps {
   title: string;
   visible: boolean;
-  /** Asked by the backdrop, the close button and the back button. The sheet stays until `visible` is false. */
+  /** Called when the user closes the sheet. The caller must then set `visible` to false. */
   onClose: () => void;
   children: ReactNode;
 }
 
-/** A form or a menu on a sheet that rises from the bottom edge. */
+/** A form or menu that opens from the bottom of the screen. */
 export function ActionSheet({ title, visible, onClose, children }: ActionSheetProps) {
   return (
     <Overlay visible={visible} onRequestClose={onClose} animation="slide">
-      <SheetLayer title={title} onClose={onClose}>
+      <SheetContent title={title} onClose={onClose}>
         {children}
-      </SheetLayer>
+      </SheetContent>
     </Overlay>
   );
 }
 
-function SheetLayer({ title, onClose, children }: Omit<ActionSheetProps, 'visible'>) {
+function SheetContent({ title, onClose, children }: Omit<ActionSheetProps, 'visible'>) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const { bottom } = useSafeAreaInsets();
   const keyboardHeight = useKeyboardHeight();
-  const body = useRef<ScrollView & HostInstance>(null);
-  const { onScroll, reveal } = useKeyboardAvoidingScroll(body);
+  const scrollView = useRef<ScrollView & HostInstance>(null);
+  const { onScroll, reveal } = useKeyboardAvoidingScroll(scrollView);
   return (
-    <View style={[styles.screen, paddedBelow(keyboardHeight)]}>
-      <View aria-modal style={[styles.sheet, paddedBelow(keyboardHeight ? 16 : Math.max(16, bottom))]}>
+    <View style={[styles.screen, bottomPaddingStyle(keyboardHeight)]}>
+      <View aria-modal style={[styles.sheet, bottomPaddingStyle(keyboardHeight ? 16 : Math.max(16, bottom))]}>
         <View aria-hidden style={styles.handle} />
         <View style={styles.heading}>
           <TandryText accessibilityRole="header" style={styles.title}>
@@ -49,7 +54,7 @@ function SheetLayer({ title, onClose, children }: Omit<ActionSheetProps, 'visibl
           <IconButton icon="close" label={t('Đóng biểu mẫu')} onPress={onClose} />
         </View>
         <ScrollView
-          ref={body}
+          ref={scrollView}
           style={styles.body}
           contentContainerStyle={styles.content}
           keyboardShouldPersistTaps="handled"
@@ -58,7 +63,7 @@ function SheetLayer({ title, onClose, children }: Omit<ActionSheetProps, 'visibl
           onScroll={onScroll}
           onTouchEnd={() => setTimeout(reveal, 250)}
         >
-          <FieldScroll value={body}>{children}</FieldScroll>
+          <KeyboardScrollContext value={scrollView}>{children}</KeyboardScrollContext>
         </ScrollView>
       </View>
       <AccessiblePressable
@@ -71,7 +76,7 @@ function SheetLayer({ title, onClose, children }: Omit<ActionSheetProps, 'visibl
   );
 }
 
-const paddedBelow = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
+const bottomPaddingStyle = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({

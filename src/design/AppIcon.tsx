@@ -8,21 +8,21 @@ import { type MobileColors, readableColor } from './palettes';
 
 export type IconName = ComponentProps<typeof MaterialCommunityIcons>['name'];
 
-const codes: Partial<Record<string, number>> = glyphs;
+const glyphCodes: Partial<Record<string, number>> = glyphs;
 
-/** A decorative glyph: what it means is said by the control around it. */
+/** A decorative icon. Screen readers ignore it, so the element around it needs a label. */
 export function AppIcon({ name, size = 24, color }: { name: IconName; size?: number; color?: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const code = codes[name];
+  const glyphCode = glyphCodes[name];
   return (
     <Text
       aria-hidden
       accessible={false}
       allowFontScaling={false}
       selectable={false}
-      style={[styles.icon, sized(size), textColorStyle(readableColor(color, colors))]}
+      style={[styles.icon, sizeStyle(size), textColorStyle(readableColor(color, colors))]}
     >
-      {code ? String.fromCodePoint(code) : ''}
+      {glyphCode ? String.fromCodePoint(glyphCode) : ''}
     </Text>
   );
 }
@@ -32,7 +32,7 @@ const makeStyles = (colors: MobileColors) =>
     icon: { fontFamily: 'TandryIcons', color: colors.link, textAlign: 'center', flexShrink: 0 },
   });
 
-const sized = memoizeStyle((size: number) => ({
+const sizeStyle = memoizeStyle((size: number) => ({
   width: size,
   height: size,
   fontSize: size,

@@ -66,9 +66,9 @@ const texts = {
   },
 };
 
-const modes: ThemeMode[] = ['light', 'dark', 'system'];
+const themeModes: ThemeMode[] = ['light', 'dark', 'system'];
 
-/** Theme and colour scheme of this phone. Every choice is saved at once. */
+/** Settings for the theme and color scheme of this device. Changes are saved immediately. */
 export function AppearanceScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language, themeMode, colorSchemeId, update, ready, error, retry, saving } = useAppTheme();
@@ -76,10 +76,10 @@ export function AppearanceScreen() {
   const { run } = useSingleAction();
   const [failed, setFailed] = useState(false);
   const disabled = !ready || error || saving;
-  // The chosen mode lies on white in every theme.
-  const inkOnWhite = colorSchemes[colorSchemeId].light.primaryOutline;
+  // The selected theme mode has a white background, even in the dark theme.
+  const textColorOnWhite = colorSchemes[colorSchemeId].light.primaryOutline;
 
-  const choose = (choice: { themeMode: ThemeMode } | { colorSchemeId: ColorSchemeId }) =>
+  const saveChoice = (choice: { themeMode: ThemeMode } | { colorSchemeId: ColorSchemeId }) =>
     run('choose', async () => {
       setFailed(false);
       await update(choice).catch(() => setFailed(true));
@@ -99,21 +99,24 @@ export function AppearanceScreen() {
 
       <Section label={text.mode}>
         <View accessibilityRole="radiogroup" accessibilityLabel={text.modes} style={styles.track}>
-          {modes.map((mode) => {
-            const chosen = mode === themeMode;
+          {themeModes.map((mode) => {
+            const isSelected = mode === themeMode;
             return (
               <AccessiblePressable
                 key={mode}
-                onPress={() => choose({ themeMode: mode })}
+                onPress={() => saveChoice({ themeMode: mode })}
                 disabled={disabled}
                 accessibilityRole="radio"
                 accessibilityLabel={mode === 'system' ? text.followSystem : text[mode]}
-                accessibilityState={{ checked: chosen }}
+                accessibilityState={{ checked: isSelected }}
                 clipFeedback={false}
-                style={[styles.mode, chosen && styles.chosenMode]}
+                style={[styles.mode, isSelected && styles.selectedMode]}
               >
                 <TandryText
-                  style={[styles.modeLabel, chosen && [styles.chosenModeLabel, textColorStyle(inkOnWhite)]]}
+                  style={[
+                    styles.modeLabel,
+                    isSelected && [styles.selectedModeLabel, textColorStyle(textColorOnWhite)],
+                  ]}
                 >
                   {text[mode]}
                 </TandryText>
@@ -130,15 +133,15 @@ export function AppearanceScreen() {
               key={id}
               id={id}
               caption={text[id]}
-              chosen={id === colorSchemeId}
+              isSelected={id === colorSchemeId}
               disabled={disabled}
-              onPress={() => choose({ colorSchemeId: id })}
+              onPress={() => saveChoice({ colorSchemeId: id })}
             />
           ))}
         </View>
       </Section>
 
-      <View accessibilityLiveRegion="polite" style={styles.news}>
+      <View accessibilityLiveRegion="polite" style={styles.status}>
         {saving ? (
           <ActivityIndicator color={colors.link} accessibilityLabel={text.saving} style={styles.spinner} />
         ) : null}
@@ -186,12 +189,12 @@ function Section({ label, children }: { label: string; children: ReactNode }) {
 interface SchemeCardProps {
   id: ColorSchemeId;
   caption: string;
-  chosen: boolean;
+  isSelected: boolean;
   disabled: boolean;
   onPress: () => void;
 }
 
-function SchemeCard({ id, caption, chosen, disabled, onPress }: SchemeCardProps) {
+function SchemeCard({ id, caption, isSelected, disabled, onPress }: SchemeCardProps) {
   const { colors, styles, theme } = useMobileStyles(makeStyles);
   const { name, [theme]: sample } = colorSchemes[id];
   return (
@@ -200,20 +203,20 @@ function SchemeCard({ id, caption, chosen, disabled, onPress }: SchemeCardProps)
       disabled={disabled}
       accessibilityRole="radio"
       accessibilityLabel={name}
-      accessibilityState={{ checked: chosen }}
-      style={[styles.scheme, chosen && styles.chosenScheme]}
+      accessibilityState={{ checked: isSelected }}
+      style={[styles.scheme, isSelected && styles.selectedScheme]}
     >
       <View aria-hidden style={[styles.sample, backgroundStyle(sample.canvas)]}>
         <View style={[styles.bar, backgroundStyle(sample.primary)]} />
         <View style={[styles.swatch, backgroundStyle(sample.pocketCoral)]} />
         <View style={[styles.swatch, backgroundStyle(sample.pocketMint)]} />
       </View>
-      <View style={styles.schemeFoot}>
-        <View style={styles.schemeWords}>
+      <View style={styles.schemeFooter}>
+        <View style={styles.schemeTexts}>
           <TandryText style={styles.schemeName}>{id === 'paper' ? 'TanDry' : name}</TandryText>
           <TandryText style={styles.schemeCaption}>{caption}</TandryText>
         </View>
-        {chosen ? (
+        {isSelected ? (
           <View style={styles.badge}>
             <AppIcon name="check" size={14} color={colors.onPrimary} />
           </View>
@@ -233,13 +236,13 @@ const makeStyles = (colors: MobileColors) =>
     section: { gap: 10, marginTop: 24 },
     track: { flexDirection: 'row', padding: 4, borderRadius: 999, backgroundColor: colors.elevated },
     mode: { flex: 1, minHeight: 40, alignItems: 'center', justifyContent: 'center', borderRadius: 999 },
-    // White in every theme, like the scheme cards, so their words keep the light paper's ink.
-    chosenMode: {
+    // White even in the dark theme, so its text uses a color of the light theme.
+    selectedMode: {
       backgroundColor: '#FFFFFF',
       boxShadow: [{ offsetX: 0, offsetY: 2, blurRadius: 6, color: '#3021331F' }],
     },
     modeLabel: { ...figmaType.button, fontWeight: '600', color: colors.muted, textAlign: 'center' },
-    chosenModeLabel: { fontWeight: '800' },
+    selectedModeLabel: { fontWeight: '800' },
 
     schemes: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
     scheme: {
@@ -252,8 +255,8 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: colors.border,
       backgroundColor: '#FFFFFF',
     },
-    // The thicker line goes inwards: nothing moves.
-    chosenScheme: { padding: 11, borderWidth: 2, borderColor: colors.primary },
+    // The border is 1 thicker and the padding 1 smaller, so that the content doesn't move.
+    selectedScheme: { padding: 11, borderWidth: 2, borderColor: colors.primary },
     sample: {
       flexDirection: 'row',
       alignItems: 'center',
@@ -264,8 +267,8 @@ const makeStyles = (colors: MobileColors) =>
     },
     bar: { flex: 1, height: 44, borderRadius: 14 },
     swatch: { width: 22, height: 22, borderRadius: 11 },
-    schemeFoot: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-    schemeWords: { flex: 1 },
+    schemeFooter: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+    schemeTexts: { flex: 1 },
     schemeName: { ...figmaType.bodyStrong, fontWeight: '800', color: figmaColors.text },
     schemeCaption: { color: figmaColors.muted, fontSize: 11, lineHeight: 16, fontWeight: '700' },
     badge: {
@@ -277,8 +280,8 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.primary,
     },
 
-    news: { alignItems: 'center' },
-    // In the gap before the next section, which would jump at every choice.
+    status: { alignItems: 'center' },
+    // The spinner is placed in an existing gap, so that the content below it doesn't move.
     spinner: { position: 'absolute', top: 2 },
     saveFailed: { marginTop: 14, textAlign: 'center' },
     preview: { paddingTop: 14, paddingBottom: 18, paddingHorizontal: 16 },

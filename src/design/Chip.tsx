@@ -10,12 +10,12 @@ interface ChipProps {
   tone?: 'neutral' | 'success' | 'warning' | 'outline';
   size?: 'medium' | 'small';
   onPress?: () => void;
-  /** For a chip that stands for one of several views. */
+  /** Whether the chip is selected. Only for chips that switch between views. */
   selected?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
-/** A small status pill, as wide as its text. Beside a line of text it wants `alignSelf: 'center'`. */
+/** A small label that is as wide as its text. */
 export function Chip({ label, tone = 'neutral', size = 'medium', onPress, selected, style }: ChipProps) {
   const { styles } = useMobileStyles(makeStyles);
   const chip = (

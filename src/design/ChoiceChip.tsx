@@ -13,7 +13,7 @@ interface ChoiceChipProps {
   disabled?: boolean;
 }
 
-/** One of several choices. Chips that belong together stand in a view with the role "radiogroup". */
+/** An option that the user can select. Put all options into a view with the role "radiogroup". */
 export function ChoiceChip({ checked, label, onPress, disabled = false }: ChoiceChipProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (

@@ -9,13 +9,13 @@ import { figmaType } from './tokens';
 
 export interface ClearableDateFieldProps {
   label: string;
-  /** "YYYY-MM-DD", or nothing. */
+  /** The date as "YYYY-MM-DD", or an empty text. */
   value: string;
   onChange: (day: string) => void;
   disabled?: boolean;
 }
 
-/** A day that can be taken out again. */
+/** A date field with a button that clears the date. */
 export function ClearableDateField({ label, value, onChange, disabled }: ClearableDateFieldProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');

@@ -1,17 +1,17 @@
 import { StyleSheet, View } from 'react-native';
 import { useAppTheme } from './appearance';
 import { ChoiceChip } from './ChoiceChip';
-import { PaperSamples } from './gallery/BasicSamples';
-import { KitSamples } from './gallery/FormSamples';
+import { BasicSamples } from './gallery/BasicSamples';
+import { FormSamples } from './gallery/FormSamples';
 import { InputSamples } from './gallery/InputSamples';
-import { ShellSamples } from './gallery/ScreenSamples';
-import { words } from './gallery/sampleTexts';
+import { ScreenSamples } from './gallery/ScreenSamples';
+import { sampleTexts } from './gallery/sampleTexts';
 import { colorSchemeIds } from './palettes';
 import { TandryScreen } from './TandryScreen';
 import { TopAppBar } from './TopAppBar';
 
-/** Every component in every state, for whoever works on the look. */
-export function Gallery() {
+/** A screen for developers that shows all design components. */
+export function ComponentGallery() {
   const { language, theme, colorSchemeId, update } = useAppTheme();
   const choices = [
     ...colorSchemeIds.map((id) => ({
@@ -38,10 +38,10 @@ export function Gallery() {
           <ChoiceChip key={label} label={label} checked={checked} onPress={() => update(choice)} />
         ))}
       </View>
-      <PaperSamples words={words[language]} />
-      <InputSamples words={words[language]} />
-      <ShellSamples words={words[language]} />
-      <KitSamples words={words[language]} />
+      <BasicSamples texts={sampleTexts[language]} />
+      <InputSamples texts={sampleTexts[language]} />
+      <ScreenSamples texts={sampleTexts[language]} />
+      <FormSamples texts={sampleTexts[language]} />
     </TandryScreen>
   );
 }

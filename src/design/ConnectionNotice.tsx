@@ -7,12 +7,12 @@ import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 
 interface ConnectionNoticeProps {
-  /** Whether saved data is on screen. */
+  /** Whether the screen shows saved data. */
   hasData: boolean;
   onRetry: () => void;
 }
 
-/** Says that a list could not be refreshed; a press anywhere tries again. */
+/** Tells the user that a list could not be refreshed. Pressing the notice tries again. */
 export function ConnectionNotice({ hasData, onRetry }: ConnectionNoticeProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');

@@ -8,14 +8,14 @@ import { figmaRadii, figmaType, paperControl } from './tokens';
 
 interface DashedAddCardProps {
   label: string;
-  /** A second line, in the wide layout only. */
+  /** A second line of text. It is only shown in the "wide" layout. */
   description?: string;
   layout?: 'wide' | 'card';
   cardWidth?: DimensionValue;
   onPress: () => void;
 }
 
-/** The empty place at the end of a list where the next one goes. */
+/** A card with a dashed border at the end of a list. Pressing it adds an item. */
 export function DashedAddCard({
   label,
   description,
@@ -24,15 +24,15 @@ export function DashedAddCard({
   onPress,
 }: DashedAddCardProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const mark = (
-    <View style={styles.mark}>
+  const plusIcon = (
+    <View style={styles.iconCircle}>
       <AppIcon name="plus" size={20} color={colors.primary} />
     </View>
   );
   if (layout === 'card') {
     return (
       <AccessiblePressable onPress={onPress} style={[styles.outline, styles.card, { width: cardWidth }]}>
-        {mark}
+        {plusIcon}
         <TandryText numberOfLines={1} style={styles.cardLabel}>
           {label}
         </TandryText>
@@ -41,8 +41,8 @@ export function DashedAddCard({
   }
   return (
     <AccessiblePressable onPress={onPress} style={[styles.outline, styles.wide]}>
-      {mark}
-      <View style={styles.words}>
+      {plusIcon}
+      <View style={styles.texts}>
         <TandryText style={styles.label}>{label}</TandryText>
         {description ? <TandryText style={styles.description}>{description}</TandryText> : null}
       </View>
@@ -66,7 +66,7 @@ const makeStyles = (colors: MobileColors) =>
       paddingHorizontal: paperControl.cardPadding,
     },
     card: { height: 162, alignItems: 'center', justifyContent: 'center', gap: 10, paddingHorizontal: 8 },
-    mark: {
+    iconCircle: {
       width: 36,
       height: 36,
       borderRadius: 18,
@@ -75,7 +75,7 @@ const makeStyles = (colors: MobileColors) =>
       alignItems: 'center',
       justifyContent: 'center',
     },
-    words: { flex: 1 },
+    texts: { flex: 1 },
     label: { ...figmaType.bodyStrong, color: colors.text },
     description: { ...figmaType.bodySmall, color: colors.muted },
     cardLabel: { ...figmaType.button, color: colors.primary, textAlign: 'center' },

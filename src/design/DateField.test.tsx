@@ -17,7 +17,7 @@ async function open(value: string) {
   return onChange;
 }
 
-test('a day is chosen in the sheet and handed over on confirmation only', async () => {
+test('reports a selected date only after the user confirms it', async () => {
   const onChange = await open('2024-01-31');
   await press('Tháng sau trên lịch');
   expect(screen.getByText('Tháng 2/2024')).toBeTruthy();
@@ -29,20 +29,23 @@ test('a day is chosen in the sheet and handed over on confirmation only', async 
   expect(screen.queryByText('Tháng 2/2024')).toBeNull();
 });
 
-test.each(['', '2024-3-1', '2024-13-05'])('the value "%s" opens on today', async (value) => {
-  const onChange = await open(value);
-  await press('Hôm qua');
-  await press('Chọn ngày 29/02/2024');
-  expect(onChange).toHaveBeenCalledWith('2024-02-29');
-});
+test.each(['', '2024-3-1', '2024-13-05'])(
+  'opens the calendar with the current date if the value is "%s"',
+  async (value) => {
+    const onChange = await open(value);
+    await press('Hôm qua');
+    await press('Chọn ngày 29/02/2024');
+    expect(onChange).toHaveBeenCalledWith('2024-02-29');
+  },
+);
 
-test('a day that its month lacks opens on the month and shows no day', async () => {
+test('opens the calendar without a selected day if the date does not exist', async () => {
   await open('2024-02-31');
   expect(screen.getByText('Tháng 2/2024')).toBeTruthy();
   expect(screen.queryByRole('button', { selected: true })).toBeNull();
 });
 
-test('the grid says what a day holds', async () => {
+test('tells screen readers which days have bills or receipts', async () => {
   const onSelect = jest.fn();
   await renderScreen(
     <MonthCalendar

@@ -8,8 +8,8 @@ import { Overlay } from '@/src/platform/Overlay';
 import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon } from './AppIcon';
 import { useAppTheme, useMobileStyles } from './appearance';
-import { calendarDate, monthOf, shiftCalendarMonth } from './calendarDays';
-import { MonthCalendar, tallestMonth } from './MonthCalendar';
+import { calendarDate, getValidMonth, shiftCalendarMonth } from './calendarDays';
+import { MonthCalendar, maxCalendarHeight } from './MonthCalendar';
 import { MonthSwitcher } from './MonthSwitcher';
 import { memoizeStyle } from './memoizeStyle';
 import type { MobileColors } from './palettes';
@@ -18,72 +18,71 @@ import { figmaColors, figmaType, paperControl, paperShape } from './tokens';
 
 interface DateFieldProps {
   label: string;
-  /** "YYYY-MM-DD"; anything else counts as no day. */
+  /** The date as "YYYY-MM-DD". Any other text means that no date is selected. */
   value: string;
   onChange: (day: string) => void;
   style?: StyleProp<ViewStyle>;
   disabled?: boolean;
 }
 
-/** Shows a day and opens a calendar to choose another. */
+/** Shows a date. Pressing it opens a calendar. */
 export function DateField({ label, value, onChange, style, disabled }: DateFieldProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('calendar');
   const { language } = useAppTheme();
-  const [open, setOpen] = useState(false);
-  const shown = written(value, language) ?? t('choose');
+  const [isOpen, setIsOpen] = useState(false);
+  const displayedDate = formatDayOrNull(value, language) ?? t('choose');
   return (
     <>
       <AccessiblePressable
         onPress={() => {
           Keyboard.dismiss();
-          setOpen(true);
+          setIsOpen(true);
         }}
         disabled={disabled}
-        accessibilityLabel={`${label}: ${shown}`}
+        accessibilityLabel={`${label}: ${displayedDate}`}
         accessibilityHint={t('open')}
         style={[styles.field, style]}
       >
-        <TandryText style={styles.value}>{shown}</TandryText>
+        <TandryText style={styles.value}>{displayedDate}</TandryText>
         <AppIcon name="calendar-outline" size={24} color={colors.link} />
       </AccessiblePressable>
-      <DateSheet
+      <DatePickerSheet
         label={label}
         value={value}
-        visible={open}
-        onClose={() => setOpen(false)}
+        visible={isOpen}
+        onClose={() => setIsOpen(false)}
         onConfirm={(day) => {
           onChange(day);
-          setOpen(false);
+          setIsOpen(false);
         }}
       />
     </>
   );
 }
 
-interface DayChoiceProps {
+interface DatePickerProps {
   label: string;
-  /** "YYYY-MM-DD"; anything else counts as no day. */
+  /** The date as "YYYY-MM-DD". Any other text means that no date is selected. */
   value: string;
   onClose: () => void;
   onConfirm: (day: string) => void;
 }
 
-/** The calendar to choose a day in. */
-export const DateSheet = ({ visible, ...choice }: DayChoiceProps & { visible: boolean }) => (
-  <Overlay visible={visible} onRequestClose={choice.onClose} animation="slide">
-    <DayChoice {...choice} />
+export const DatePickerSheet = ({ visible, ...props }: DatePickerProps & { visible: boolean }) => (
+  <Overlay visible={visible} onRequestClose={props.onClose} animation="slide">
+    <DatePicker {...props} />
   </Overlay>
 );
 
-/** Lives as long as it is open, so every opening starts from the field's value. */
-function DayChoice({ label, value, onClose, onConfirm }: DayChoiceProps) {
+/** The sheet's calendar. It is mounted when the sheet opens, so that it starts with the field's current date. */
+function DatePicker({ label, value, onClose, onConfirm }: DatePickerProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('calendar');
   const { language } = useAppTheme();
   const { bottom } = useSafeAreaInsets();
-  const [picked, setPicked] = useState(() => (monthOf(value) ? value : localCalendarDay()));
-  const [month, setMonth] = useState(() => picked.slice(0, 7));
+  const [selectedDay, setSelectedDay] = useState(() => (getValidMonth(value) ? value : localCalendarDay()));
+  const [month, setMonth] = useState(() => selectedDay.slice(0, 7));
 
   const now = new Date();
   const quickDays = [
@@ -98,7 +97,10 @@ function DayChoice({ label, value, onClose, onConfirm }: DayChoiceProps) {
   return (
     <View style={styles.screen}>
       <View aria-modal style={styles.sheet}>
-        <ScrollView contentContainerStyle={[styles.content, paddedBelow(20 + bottom)]} style={styles.scroll}>
+        <ScrollView
+          contentContainerStyle={[styles.content, bottomPaddingStyle(20 + bottom)]}
+          style={styles.scroll}
+        >
           <View aria-hidden style={styles.handle} />
           <View style={styles.heading}>
             <TandryText accessibilityRole="header" style={styles.title}>
@@ -119,12 +121,12 @@ function DayChoice({ label, value, onClose, onConfirm }: DayChoiceProps) {
                 key={name}
                 onPress={() => {
                   setMonth(day.slice(0, 7));
-                  setPicked(day);
+                  setSelectedDay(day);
                 }}
-                accessibilityState={{ selected: picked === day }}
-                style={[styles.quickDay, picked === day && styles.chosenQuickDay]}
+                accessibilityState={{ selected: selectedDay === day }}
+                style={[styles.quickDay, selectedDay === day && styles.selectedQuickDay]}
               >
-                <TandryText style={[styles.quickDayName, picked === day && styles.chosenQuickDayName]}>
+                <TandryText style={[styles.quickDayName, selectedDay === day && styles.selectedQuickDayName]}>
                   {name}
                 </TandryText>
               </AccessiblePressable>
@@ -142,15 +144,15 @@ function DayChoice({ label, value, onClose, onConfirm }: DayChoiceProps) {
             <MonthCalendar
               month={month}
               activeDays={noDays}
-              selected={picked.startsWith(month) ? Number(picked.slice(8)) : null}
+              selected={selectedDay.startsWith(month) ? Number(selectedDay.slice(8)) : null}
               onSelect={(day) => {
-                if (day !== null) setPicked(calendarDate(month, day));
+                if (day !== null) setSelectedDay(calendarDate(month, day));
               }}
             />
           </View>
-          <AccessiblePressable onPress={() => onConfirm(picked)} style={styles.confirm}>
+          <AccessiblePressable onPress={() => onConfirm(selectedDay)} style={styles.confirm}>
             <TandryText style={styles.confirmLabel}>
-              {[t('choose'), written(picked, language)].filter(Boolean).join(' ')}
+              {[t('choose'), formatDayOrNull(selectedDay, language)].filter(Boolean).join(' ')}
             </TandryText>
           </AccessiblePressable>
         </ScrollView>
@@ -167,8 +169,8 @@ function DayChoice({ label, value, onClose, onConfirm }: DayChoiceProps) {
 
 const noDays: ReadonlySet<number> = new Set();
 
-/** The day as the reader writes it; null when it is none. */
-function written(day: string, language: Language): string | null {
+/** Returns null if the text is not a valid date. */
+function formatDayOrNull(day: string, language: Language): string | null {
   try {
     return formatCalendarDate(day, language);
   } catch {
@@ -176,7 +178,7 @@ function written(day: string, language: Language): string | null {
   }
 }
 
-const paddedBelow = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
+const bottomPaddingStyle = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
@@ -219,12 +221,12 @@ const makeStyles = (colors: MobileColors) =>
       borderWidth: 1,
       borderColor: colors.border,
     },
-    chosenQuickDay: { borderColor: 'transparent', backgroundColor: colors.selectedSurface },
+    selectedQuickDay: { borderColor: 'transparent', backgroundColor: colors.selectedSurface },
     quickDayName: { color: colors.muted, fontSize: 11, lineHeight: 16, fontWeight: '800' },
-    chosenQuickDayName: { color: colors.primary },
+    selectedQuickDayName: { color: colors.primary },
 
-    // The arrows stay under the finger that goes from month to month.
-    month: { minHeight: tallestMonth },
+    // The calendar has the same height in all months, so that the arrow buttons don't move.
+    month: { minHeight: maxCalendarHeight },
     confirm: {
       minHeight: 48,
       paddingVertical: 8,

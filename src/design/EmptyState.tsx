@@ -13,14 +13,14 @@ interface EmptyStateProps {
   description: string;
   action?: string;
   onAction?: () => void;
-  /** Chooses the art where no illustration is given: "◌" shopping, "▤" and "✓" bills. */
+  /** Selects the picture if `illustration` is missing: "◌" for shopping, "▤" or "✓" for bills. */
   symbol?: string;
   illustration?: PaperArtId;
 }
 
-const artOfSymbol: Partial<Record<string, PaperArtId>> = { '◌': 'shopping', '▤': 'bills', '✓': 'bills' };
+const artBySymbol: Partial<Record<string, PaperArtId>> = { '◌': 'shopping', '▤': 'bills', '✓': 'bills' };
 
-/** What a list shows before it has anything to list. */
+/** Shown in place of an empty list. */
 export function EmptyState({
   title,
   description,
@@ -32,12 +32,12 @@ export function EmptyState({
   const { styles } = useMobileStyles(makeStyles);
   return (
     <Surface style={styles.card}>
-      <View aria-hidden style={styles.slot}>
-        <PaperArt id={illustration ?? artOfSymbol[symbol] ?? 'empty'} style={styles.art} />
+      <View aria-hidden style={styles.artContainer}>
+        <PaperArt id={illustration ?? artBySymbol[symbol] ?? 'empty'} style={styles.art} />
       </View>
       <TandryText style={styles.title}>{title}</TandryText>
       <TandryText style={styles.description}>{description}</TandryText>
-      {action && onAction ? <PrimaryAction label={action} oneLine onPress={onAction} /> : null}
+      {action && onAction ? <PrimaryAction label={action} singleLine onPress={onAction} /> : null}
     </Surface>
   );
 }
@@ -45,7 +45,7 @@ export function EmptyState({
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     card: { alignItems: 'center', paddingVertical: 20, paddingHorizontal: 16 },
-    slot: { height: 64, alignItems: 'center', justifyContent: 'center' },
+    artContainer: { height: 64, alignItems: 'center', justifyContent: 'center' },
     art: { width: 72, height: 72 },
     title: {
       marginTop: 16,

@@ -7,14 +7,14 @@ import { figmaColors, figmaRadii, figmaType, paperControl } from './tokens';
 
 interface FigmaButtonProps {
   label: string;
-  /** Says more than the label where several buttons share one. */
+  /** Read by screen readers instead of the label. Needed if several buttons have the same label. */
   accessibilityLabel?: string;
   onPress: () => void;
   variant?: 'primary' | 'secondary' | 'outline' | 'text' | 'coral';
   size?: 'large' | 'medium';
   icon?: IconName;
   disabled?: boolean;
-  /** Work is under way: a spinner, and no second press. */
+  /** Shows a spinner and disables the button. */
   busy?: boolean;
   fullWidth?: boolean;
   style?: StyleProp<ViewStyle>;
@@ -33,7 +33,7 @@ export function FigmaButton({
   style,
 }: FigmaButtonProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const ink = {
+  const textColor = {
     primary: colors.onPrimary,
     secondary: colors.text,
     outline: colors.text,
@@ -46,7 +46,7 @@ export function FigmaButton({
       label={label}
       accessibilityLabel={accessibilityLabel}
       labelStyle={figmaType.button}
-      ink={ink}
+      textColor={textColor}
       icon={icon}
       busy={busy}
       disabled={disabled}
@@ -56,7 +56,7 @@ export function FigmaButton({
         styles[size],
         styles[variant],
         fullWidth && styles.fullWidth,
-        (disabled || busy) && styles.resting,
+        (disabled || busy) && styles.inactive,
         style,
       ]}
     />
@@ -69,12 +69,12 @@ const makeStyles = (colors: MobileColors) =>
     large: { minHeight: paperControl.height },
     medium: { minHeight: paperControl.compactHeight },
     fullWidth: { alignSelf: 'stretch' },
-    resting: { opacity: 0.5 },
+    inactive: { opacity: 0.5 },
 
     primary: { backgroundColor: colors.primary },
     secondary: { backgroundColor: colors.selectedSurface },
     outline: { backgroundColor: colors.paper, borderWidth: 1, borderColor: colors.border },
     text: { backgroundColor: 'transparent' },
-    // For the plum card, which is the same in every theme.
+    // For buttons on a plum-colored card, which looks the same in all themes.
     coral: { backgroundColor: figmaColors.pocketCoral },
   });

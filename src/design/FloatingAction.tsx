@@ -3,16 +3,16 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { AccessiblePressable } from './AccessiblePressable';
 import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
-import { columnMargin } from './contentWidth';
+import { contentMargin } from './contentWidth';
 import { useKeyboardHeight } from './keyboard';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 
-/** How far the button floats above the bottom edge: clear of the dock, which grows with the text. */
+/** Returns the distance from the bottom of the screen, so that the button is above the app's bottom navigation. */
 export const floatingActionBottom = (fontScale: number, bottomInset: number): number =>
   Math.max(100, 88 + bottomInset + Math.max(0, fontScale - 1) * 80);
 
-/** Whether the label goes: by wish, or because it has no room. */
+/** Whether the button shows only its icon, for example because there is no space for the label. */
 export const floatingActionIconOnly = (iconOnly: boolean, fontScale: number, windowWidth: number): boolean =>
   iconOnly || fontScale >= 1.5 || windowWidth < 360;
 
@@ -23,32 +23,32 @@ interface FloatingActionProps {
   iconOnly?: boolean;
 }
 
-/** A screen's main action, above its content and out of the way while someone types. */
+/** The button for the main action of a screen. It floats above the content. */
 export function FloatingAction({ label, onPress, icon = 'plus', iconOnly = false }: FloatingActionProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { fontScale, width } = useWindowDimensions();
   const { bottom } = useSafeAreaInsets();
-  const keyboardShown = useKeyboardHeight() > 0;
-  if (keyboardShown) return null;
+  const isKeyboardVisible = useKeyboardHeight() > 0;
+  if (isKeyboardVisible) return null;
 
-  const square = floatingActionIconOnly(iconOnly, fontScale, width);
+  const showsIconOnly = floatingActionIconOnly(iconOnly, fontScale, width);
   return (
     <AccessiblePressable
       onPress={onPress}
       accessibilityLabel={label}
       style={[
         styles.action,
-        square ? styles.square : styles.labelled,
-        placed(floatingActionBottom(fontScale, bottom), columnMargin(width)),
+        showsIconOnly ? styles.square : styles.labeled,
+        positionStyle(floatingActionBottom(fontScale, bottom), contentMargin(width)),
       ]}
     >
       <AppIcon name={icon} size={26} color={colors.onPrimary} />
-      {square ? null : <TandryText style={styles.label}>{label}</TandryText>}
+      {showsIconOnly ? null : <TandryText style={styles.label}>{label}</TandryText>}
     </AccessiblePressable>
   );
 }
 
-const placed = (bottom: number, right: number) => ({ bottom, right });
+const positionStyle = (bottom: number, right: number) => ({ bottom, right });
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
@@ -61,7 +61,7 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: 18,
       backgroundColor: colors.primary,
     },
-    labelled: { minHeight: 56, paddingHorizontal: 20 },
+    labeled: { minHeight: 56, paddingHorizontal: 20 },
     square: { width: 56, height: 56 },
     label: { color: colors.onPrimary, fontSize: 14, fontWeight: '700' },
   });

@@ -6,14 +6,14 @@ import type { MobileColors } from './palettes';
 
 interface IconButtonProps {
   icon: IconName;
-  /** What a screen reader says; the button shows no text. */
+  /** The label for screen readers. It is not visible. */
   label: string;
   onPress: () => void;
   disabled?: boolean;
-  /** For a button that opens a panel. */
+  /** For a button that opens a panel: whether the panel is open. */
   expanded?: boolean;
   variant?: 'plain' | 'surface' | 'onDark';
-  /** A dot for news. */
+  /** Shows a dot, for example for unread notifications. */
   badge?: boolean;
 }
 
@@ -27,7 +27,7 @@ export function IconButton({
   badge = false,
 }: IconButtonProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const ink = { plain: colors.link, surface: colors.text, onDark: colors.onCamera }[variant];
+  const iconColor = { plain: colors.link, surface: colors.text, onDark: colors.onCamera }[variant];
   return (
     <AccessiblePressable
       onPress={onPress}
@@ -36,7 +36,7 @@ export function IconButton({
       accessibilityState={{ expanded }}
       style={[styles.button, styles[variant]]}
     >
-      <AppIcon name={icon} size={variant === 'plain' ? 24 : 22} color={ink} />
+      <AppIcon name={icon} size={variant === 'plain' ? 24 : 22} color={iconColor} />
       {badge ? <View style={styles.badge} /> : null}
     </AccessiblePressable>
   );

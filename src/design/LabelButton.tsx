@@ -9,22 +9,22 @@ interface LabelButtonProps
   extends Pick<AccessiblePressableProps, 'onPress' | 'disabled' | 'accessibilityLabel' | 'style'> {
   label: string;
   labelStyle?: StyleProp<TextStyle>;
-  /** The label gets a little smaller rather than take a second line, unless letters are large. */
-  oneLine?: boolean;
-  /** Of the label, the icon and the spinner. */
-  ink: string;
+  /** Reduces the font size of a long label so that it fits on one line. */
+  singleLine?: boolean;
+  /** The color of the label, the icon and the spinner. */
+  textColor: string;
   icon?: IconName;
-  /** Work is under way: a spinner, and no second press. */
+  /** Shows a spinner and disables the button. */
   busy?: boolean;
   busyLabel?: string;
 }
 
-/** The body of every button that says in words what it does. Its look is the caller's. */
+/** The base of all buttons with a text label. The caller provides the colors and sizes. */
 export function LabelButton({
   label,
   labelStyle,
-  oneLine = false,
-  ink,
+  singleLine = false,
+  textColor,
   icon,
   busy = false,
   busyLabel = label,
@@ -40,13 +40,13 @@ export function LabelButton({
       style={(state) => [styles.button, typeof style === 'function' ? style(state) : style]}
     >
       {busy ? (
-        <ActivityIndicator size="small" color={ink} accessibilityLabel={busyLabel} />
+        <ActivityIndicator size="small" color={textColor} accessibilityLabel={busyLabel} />
       ) : (
-        icon && <AppIcon name={icon} size={18} color={ink} />
+        icon && <AppIcon name={icon} size={18} color={textColor} />
       )}
       <TandryText
-        {...(oneLine && !isTextLarge() && fitting)}
-        style={[styles.label, labelStyle, textColorStyle(ink)]}
+        {...(singleLine && !isTextLarge() && singleLineProps)}
+        style={[styles.label, labelStyle, textColorStyle(textColor)]}
       >
         {label}
       </TandryText>
@@ -54,7 +54,7 @@ export function LabelButton({
   );
 }
 
-const fitting = { numberOfLines: 1, adjustsFontSizeToFit: true, minimumFontScale: 0.85 };
+const singleLineProps = { numberOfLines: 1, adjustsFontSizeToFit: true, minimumFontScale: 0.85 };
 
 const styles = StyleSheet.create({
   button: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center' },

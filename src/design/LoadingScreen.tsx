@@ -2,7 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useMobileStyles } from './appearance';
 import type { MobileColors } from './palettes';
 
-/** The moment before it is known what to show. */
+/** A full screen that shows only a loading spinner. */
 export function LoadingScreen({ label }: { label: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (

@@ -13,7 +13,7 @@ import { paperControl } from './tokens';
 interface MenuRowProps {
   title: string;
   description?: string;
-  /** Drawn when there is no illustration. */
+  /** Only shown if there is no illustration. */
   icon?: IconName;
   illustration?: PaperArtId;
   onPress: () => void;
@@ -31,7 +31,7 @@ export function MenuRow({ title, description, icon, illustration, onPress, disab
           icon && <AppIcon name={icon} size={22} />
         )
       }
-      tileStyle={illustration ? styles.bare : styles.tile}
+      tileStyle={illustration ? styles.transparentTile : styles.tile}
       onPress={onPress}
       disabled={disabled}
       style={styles.row}
@@ -44,17 +44,17 @@ export function MenuRow({ title, description, icon, illustration, onPress, disab
 
 interface ShortcutProps {
   label: string;
-  /** A character, or an element that is drawn as it is. */
+  /** A character or an icon element. */
   symbol: ReactNode;
   onPress: () => void;
 }
 
-/** A tile that shares its row equally with its neighbours. */
+/** A button with a symbol above its label. */
 export function Shortcut({ label, symbol, onPress }: ShortcutProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <AccessiblePressable onPress={onPress} style={styles.shortcut}>
-      <View aria-hidden style={styles.disc}>
+      <View aria-hidden style={styles.symbolCircle}>
         {typeof symbol === 'string' ? <TandryText style={styles.symbol}>{symbol}</TandryText> : symbol}
       </View>
       <TandryText numberOfLines={2} style={styles.shortcutLabel}>
@@ -68,7 +68,7 @@ const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     row: { minHeight: paperControl.rowHeight, paddingVertical: 8 },
     art: { width: 36, height: 36 },
-    bare: { backgroundColor: 'transparent' },
+    transparentTile: { backgroundColor: 'transparent' },
     tile: { borderRadius: 14, backgroundColor: colors.pocketLilac },
     title: { color: colors.text, fontSize: 14, lineHeight: 21, fontWeight: '700' },
     description: { color: colors.muted, fontSize: 12, lineHeight: 18 },
@@ -80,7 +80,7 @@ const makeStyles = (colors: MobileColors) =>
       paddingVertical: 10,
       paddingHorizontal: 4,
     },
-    disc: {
+    symbolCircle: {
       width: 52,
       height: 52,
       borderRadius: 22,

@@ -3,45 +3,45 @@ import { Image, StyleSheet, View } from 'react-native';
 import { useTranslation } from '@/src/i18n/translator';
 import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
-import { calendarDate, daysIn, leadingBlanks } from './calendarDays';
-import { maxPaperScale } from './illustrationScale';
+import { calendarDate, countLeadingEmptyCells, daysInMonth } from './calendarDays';
+import { maxIllustrationScale } from './illustrationScale';
 import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
 interface MonthCalendarProps {
-  /** "YYYY-MM" */
+  /** The displayed month as "YYYY-MM". */
   month: string;
-  /** Days with a dot. */
+  /** The days that are marked with a dot. */
   activeDays: ReadonlySet<number>;
   selected: number | null;
-  /** The pressed day, or null when it was the selected one. */
+  /** Called with the pressed day, or with null if the selected day is pressed again. */
   onSelect: (day: number | null) => void;
-  /** Pictures that lie faintly behind the numbers. */
+  /** The photos that are shown behind the days: their URIs by day of the month. */
   thumbnails?: ReadonlyMap<number, string>;
-  /** Speaks of receipts in place of transactions. */
+  /** Whether the marked days have receipts instead of transactions. Screen readers announce this. */
   receiptMode?: boolean;
   disabled?: boolean;
-  /** Days with a "!". */
+  /** The days that are marked with "!". */
   warningDays?: ReadonlySet<number>;
 }
 
 const weekdays = ['monday', 'tuesday', 'wednesday', 'thursday', 'friday', 'saturday', 'sunday'];
-const noPictures: ReadonlyMap<number, string> = new Map();
+const noThumbnails: ReadonlyMap<number, string> = new Map();
 const warningMark = '!';
 const noDays: ReadonlySet<number> = new Set();
 
 const weekHeight = 44;
-/** Of a month that touches six weeks, with the weekdays above them. */
-export const tallestMonth = 36 + 6 * weekHeight;
+/** The height of the calendar for a month with six weeks. */
+export const maxCalendarHeight = 36 + 6 * weekHeight;
 
-/** The grid of a month. It keeps nothing: what is selected and marked comes from its caller. */
+/** Shows the days of a month. The caller provides the selected and marked days. */
 export const MonthCalendar = memo(function MonthCalendar({
   month,
   activeDays,
   selected,
   onSelect,
-  thumbnails = noPictures,
+  thumbnails = noThumbnails,
   receiptMode = false,
   disabled = false,
   warningDays = noDays,
@@ -51,13 +51,13 @@ export const MonthCalendar = memo(function MonthCalendar({
   const [year, monthNumber] = month.split('-').map(Number);
   if (!year || !monthNumber) return null;
 
-  const describe = (day: number) => {
-    const active = activeDays.has(day);
-    const activity = active ? (receiptMode ? 'receipt' : 'transaction') : receiptMode ? 'scan' : null;
+  const getDayLabel = (day: number) => {
+    const isActive = activeDays.has(day);
+    const activityKey = isActive ? (receiptMode ? 'receipt' : 'transaction') : receiptMode ? 'scan' : null;
     return [
       t('day', { day, month: monthNumber }),
       warningDays.has(day) ? t('due') : '',
-      activity ? t(activity) : '',
+      activityKey ? t(activityKey) : '',
     ].join('');
   };
 
@@ -71,12 +71,12 @@ export const MonthCalendar = memo(function MonthCalendar({
         ))}
       </View>
       <View style={styles.days}>
-        {Array.from({ length: leadingBlanks(month) }, (_, blank) => (
+        {Array.from({ length: countLeadingEmptyCells(month) }, (_, blank) => (
           <View key={`blank-${blank}`} style={styles.cell} />
         ))}
-        {Array.from({ length: daysIn(month) }, (_, index) => {
+        {Array.from({ length: daysInMonth(month) }, (_, index) => {
           const day = index + 1;
-          const chosen = day === selected;
+          const isSelected = day === selected;
           const thumbnail = thumbnails.get(day);
           return (
             <View key={calendarDate(month, day)} style={styles.cell}>
@@ -89,16 +89,16 @@ export const MonthCalendar = memo(function MonthCalendar({
                 />
               ) : null}
               <AccessiblePressable
-                onPress={() => onSelect(chosen ? null : day)}
+                onPress={() => onSelect(isSelected ? null : day)}
                 disabled={disabled}
-                accessibilityLabel={describe(day)}
-                accessibilityState={{ selected: chosen }}
+                accessibilityLabel={getDayLabel(day)}
+                accessibilityState={{ selected: isSelected }}
                 clipFeedback={false}
-                style={[styles.day, chosen && styles.chosen]}
+                style={[styles.day, isSelected && styles.selectedDay]}
               >
                 <TandryText
-                  maxFontSizeMultiplier={maxPaperScale}
-                  style={[styles.number, chosen && styles.chosenNumber]}
+                  maxFontSizeMultiplier={maxIllustrationScale}
+                  style={[styles.number, isSelected && styles.selectedNumber]}
                 >
                   {day}
                 </TandryText>
@@ -107,7 +107,7 @@ export const MonthCalendar = memo(function MonthCalendar({
                     {warningMark}
                   </TandryText>
                 ) : null}
-                {activeDays.has(day) ? <View style={[styles.dot, chosen && styles.chosenDot]} /> : null}
+                {activeDays.has(day) ? <View style={[styles.dot, isSelected && styles.selectedDot]} /> : null}
               </AccessiblePressable>
             </View>
           );
@@ -133,9 +133,9 @@ const makeStyles = (colors: MobileColors) =>
     cell: { width: `${100 / 7}%`, height: weekHeight, alignItems: 'center', justifyContent: 'center' },
     thumbnail: { position: 'absolute', width: 40, height: 44, borderRadius: 10, opacity: 0.24 },
     day: { height: 32, minWidth: 32, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
-    chosen: { backgroundColor: colors.primary },
+    selectedDay: { backgroundColor: colors.primary },
     number: { ...figmaType.bodyStrong, color: colors.text },
-    chosenNumber: { color: colors.onPrimary },
+    selectedNumber: { color: colors.onPrimary },
     warning: {
       position: 'absolute',
       top: -3,
@@ -154,5 +154,5 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: 2,
       backgroundColor: colors.expense,
     },
-    chosenDot: { backgroundColor: colors.onPrimary },
+    selectedDot: { backgroundColor: colors.onPrimary },
   });

@@ -7,24 +7,24 @@ import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
 interface MonthSwitcherProps {
-  /** The month, as people write it. */
+  /** The displayed month as formatted text. */
   label: string;
   onPrev: () => void;
   onNext: () => void;
-  /** Makes the month itself a button. */
+  /** Called when the month itself is pressed. If it is missing, the month is not a button. */
   onLabel?: () => void;
   prevLabel: string;
   nextLabel: string;
-  /** "inline" shares its line with something else, "calendar" stands above a grid of days, "page" heads a page. */
+  /** Where the switcher is used: next to other elements, above a calendar, or as a page heading. */
   size?: 'inline' | 'calendar' | 'page';
   disabled?: boolean;
-  /** Nothing comes after this month. */
+  /** Disables the button for the next month. */
   isLast?: boolean;
 }
 
 const iconSizes = { inline: 20, calendar: 16, page: 22 };
 
-/** One month, with the way to those before and after it. */
+/** Shows a month, with buttons for the previous and next month. */
 export function MonthSwitcher({
   label,
   onPrev,
@@ -37,11 +37,11 @@ export function MonthSwitcher({
   isLast = false,
 }: MonthSwitcherProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const arrow = (icon: IconName, name: string, onPress: () => void, resting: boolean) => (
-    <View style={resting && styles.resting}>
+  const renderArrow = (icon: IconName, name: string, onPress: () => void, isDisabled: boolean) => (
+    <View style={isDisabled && styles.disabledArrow}>
       <AccessiblePressable
         accessibilityLabel={name}
-        disabled={resting}
+        disabled={isDisabled}
         onPress={onPress}
         style={[styles.arrow, styles[`${size}Arrow`]]}
       >
@@ -49,7 +49,7 @@ export function MonthSwitcher({
       </AccessiblePressable>
     </View>
   );
-  const month = (
+  const monthLabel = (
     <TandryText
       numberOfLines={size === 'inline' ? 1 : undefined}
       {...(size === 'page' && { accessibilityRole: 'header', accessibilityLiveRegion: 'polite' })}
@@ -60,15 +60,15 @@ export function MonthSwitcher({
   );
   return (
     <View style={size === 'inline' ? styles.inline : styles.wide}>
-      {arrow('chevron-left', prevLabel, onPrev, disabled)}
+      {renderArrow('chevron-left', prevLabel, onPrev, disabled)}
       {onLabel ? (
         <AccessiblePressable onPress={onLabel} disabled={disabled} style={styles.month}>
-          {month}
+          {monthLabel}
         </AccessiblePressable>
       ) : (
-        month
+        monthLabel
       )}
-      {arrow('chevron-right', nextLabel, onNext, disabled || isLast)}
+      {renderArrow('chevron-right', nextLabel, onNext, disabled || isLast)}
     </View>
   );
 }
@@ -87,7 +87,7 @@ const makeStyles = (colors: MobileColors) =>
     inlineArrow: { width: 36, height: 36, borderRadius: 18 },
     calendarArrow: { width: 32, height: 32, borderRadius: 16, backgroundColor: colors.paper },
     pageArrow: { width: 44, height: 44, borderRadius: 22 },
-    resting: { opacity: 0.4 },
+    disabledArrow: { opacity: 0.4 },
     month: { flexShrink: 1, justifyContent: 'center', paddingHorizontal: 8 },
     label: { ...figmaType.bodyStrong, flexShrink: 1, color: colors.text, textAlign: 'center' },
     pageLabel: figmaType.titleSection,

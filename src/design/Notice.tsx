@@ -9,18 +9,18 @@ import { figmaType, paperControl } from './tokens';
 
 type Tone = 'info' | 'success' | 'warning' | 'danger';
 
-interface NoticePaperProps extends Pick<ViewProps, 'accessibilityRole' | 'accessibilityLiveRegion'> {
+interface NoticeBaseProps extends Pick<ViewProps, 'accessibilityRole' | 'accessibilityLiveRegion'> {
   icon: IconName;
   iconSize?: number;
   tone: Tone;
-  /** The words. */
+  /** The text of the notice. */
   children: ReactNode;
-  end?: ReactNode;
+  endElement?: ReactNode;
   style?: StyleProp<ViewStyle>;
 }
 
-/** The body of every notice: a card whose icon wears the colours of its tone. */
-export function NoticePaper({ icon, iconSize = 20, tone, style, ...props }: NoticePaperProps) {
+/** The base of all notices: a card with an icon. `tone` determines the color of the icon. */
+export function NoticeBase({ icon, iconSize = 20, tone, style, ...props }: NoticeBaseProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
     <TileRow
@@ -37,14 +37,14 @@ interface NoticeProps {
   title?: string;
   body: string;
   action?: ReactNode;
-  /** Announces the notice when it changes. */
+  /** How screen readers announce the notice when it changes. */
   liveRegion?: 'polite' | 'assertive' | 'none';
-  /** For words that are there to be read, not just noticed. */
-  large?: boolean;
+  /** Shows the text larger, for longer explanations. */
+  hasLargeText?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
-const icons = {
+const iconByTone = {
   info: 'star-four-points-outline',
   success: 'check',
   warning: 'alert-circle-outline',
@@ -56,16 +56,16 @@ export function Notice({
   body,
   action,
   liveRegion,
-  large = false,
+  hasLargeText = false,
   style,
 }: NoticeProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <NoticePaper icon={icons[tone]} tone={tone} accessibilityLiveRegion={liveRegion} style={style}>
+    <NoticeBase icon={iconByTone[tone]} tone={tone} accessibilityLiveRegion={liveRegion} style={style}>
       {title ? <TandryText style={[styles.title, styles[`${tone}Title`]]}>{title}</TandryText> : null}
-      <TandryText style={large ? styles.largeBody : styles.body}>{body}</TandryText>
+      <TandryText style={hasLargeText ? styles.largeBody : styles.body}>{body}</TandryText>
       {action ? <View style={styles.action}>{action}</View> : null}
-    </NoticePaper>
+    </NoticeBase>
   );
 }
 

@@ -5,14 +5,14 @@ import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
-/** Upper-cases the words themselves, accents kept; anything but words stays as it is. */
-export const upperCased = (children: ReactNode) =>
+/** Converts text to upper case. Elements inside the text stay unchanged. */
+export const uppercaseText = (children: ReactNode) =>
   Children.map(children, (child) => (typeof child === 'string' ? child.toUpperCase() : child));
 
-/** The small spaced line above a group. */
+/** A small heading in upper case above a group or title. */
 export function Overline({ children, muted = true }: { children: ReactNode; muted?: boolean }) {
   const { styles } = useMobileStyles(makeStyles);
-  return <TandryText style={muted ? styles.muted : styles.primary}>{upperCased(children)}</TandryText>;
+  return <TandryText style={muted ? styles.muted : styles.primary}>{uppercaseText(children)}</TandryText>;
 }
 
 const makeStyles = (colors: MobileColors) =>

@@ -1,7 +1,7 @@
 import { Image, type ImageStyle, type StyleProp, StyleSheet } from 'react-native';
 import { type PaperArtId, paperAssets } from './paperAssets';
 
-/** One piece of the cut-paper art, drawn whole inside its box. It is decoration and never announced. */
+/** An illustration that looks like cut paper. Screen readers ignore it. */
 export function PaperArt({ id, style }: { id: PaperArtId; style?: StyleProp<ImageStyle> }) {
   if (!Object.hasOwn(paperAssets, id)) return null;
   return (
@@ -17,6 +17,6 @@ export function PaperArt({ id, style }: { id: PaperArtId; style?: StyleProp<Imag
 
 const styles = StyleSheet.create({
   art: { width: 80, height: 80 },
-  // The envelope fills less of its picture than the rest of the family.
+  // The receipt image has wide margins, so it is enlarged.
   receipt: { transform: [{ scale: 1.5 }] },
 });

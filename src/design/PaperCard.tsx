@@ -5,7 +5,7 @@ import { figmaShadow } from './figmaShadow';
 import type { MobileColors } from './palettes';
 import { figmaRadii } from './tokens';
 
-/** The body of every paper card, with the measures of a card that holds rows. */
+/** A card with a shadow for a list of rows. */
 export function PaperCard({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
   const { styles } = useMobileStyles(makeStyles);
   return <View style={[styles.card, style]}>{children}</View>;

@@ -3,29 +3,28 @@ import { useMobileStyles } from './appearance';
 import type { MobileColors } from './palettes';
 
 interface ProgressBarProps {
-  /** For a screen reader. Without it the bar is for the eyes alone: the words beside it say the same. */
+  /** The label for screen readers. Without a label, they ignore the progress bar. */
   label?: string;
-  now: number;
-  total: number;
-  /** What the counting starts at. */
-  first?: number;
+  value: number;
+  max: number;
+  /** The lowest possible value, for screen readers. It doesn't change the length of the bar. */
+  min?: number;
   color?: 'primary' | 'expense' | 'pocketBlue' | 'info';
 }
 
-/** How much of a whole is there. */
-export function ProgressBar({ label, now, total, first = 0, color = 'primary' }: ProgressBarProps) {
+export function ProgressBar({ label, value, max, min = 0, color = 'primary' }: ProgressBarProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const share = total > 0 ? Math.min(1, Math.max(0, now / total)) : 0;
-  // A browser takes the numbers only under these names.
-  const told = { 'aria-valuemin': first, 'aria-valuemax': total, 'aria-valuenow': Math.min(now, total) };
+  const filledFraction = max > 0 ? Math.min(1, Math.max(0, value / max)) : 0;
+  // React Native Web only supports the ARIA names of these properties.
+  const ariaValues = { 'aria-valuemin': min, 'aria-valuemax': max, 'aria-valuenow': Math.min(value, max) };
   return (
     <View
       {...(label === undefined
         ? { 'aria-hidden': true }
-        : { accessible: true, accessibilityRole: 'progressbar', accessibilityLabel: label, ...told })}
+        : { accessible: true, accessibilityRole: 'progressbar', accessibilityLabel: label, ...ariaValues })}
       style={styles.track}
     >
-      <View style={[styles.filled, { width: `${share * 100}%`, backgroundColor: colors[color] }]} />
+      <View style={[styles.filled, { width: `${filledFraction * 100}%`, backgroundColor: colors[color] }]} />
     </View>
   );
 }

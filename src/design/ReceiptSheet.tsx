@@ -6,13 +6,13 @@ import { figmaShadow } from './figmaShadow';
 import type { MobileColors } from './palettes';
 import { figmaRadii } from './tokens';
 
-/** A sheet of paper torn off at the bottom, like a till receipt. */
+/** A card with a torn bottom edge, like a printed receipt. */
 export function ReceiptSheet({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View style={styles.sheet}>
       <View style={[styles.body, style]}>
-        {/* Ends where the teeth begin, so that the ground shows between them. */}
+        {/* The background ends above the torn edge, so that the gaps between its teeth stay transparent. */}
         <View style={styles.paper} />
         {children}
         <ReceiptEdge />
@@ -21,16 +21,16 @@ export function ReceiptSheet({ children, style }: { children: ReactNode; style?:
   );
 }
 
-const tooth = { width: 10, height: 8 };
-const edge = { height: 11, overhang: 7 };
+const toothSize = { width: 10, height: 8 };
+const edgeSize = { height: 11, overhang: 7 };
 
-/** Teeth that stand side by side from the left end to past the right one. */
-function teethPath(width: number, top: number): string {
-  const count = Math.ceil(width / tooth.width) + 1;
-  return `M0 ${top}${`l${tooth.width / 2} ${tooth.height}l${tooth.width / 2} ${-tooth.height}`.repeat(count)}z`;
+/** Returns the SVG path of a zigzag edge that is at least as wide as `width`. */
+function tornEdgePath(width: number, top: number): string {
+  const toothCount = Math.ceil(width / toothSize.width) + 1;
+  return `M0 ${top}${`l${toothSize.width / 2} ${toothSize.height}l${toothSize.width / 2} ${-toothSize.height}`.repeat(toothCount)}z`;
 }
 
-/** The torn edge along a block of paper. It covers the block's last 4 and hangs 7 over. */
+/** The torn edge at the top or bottom of a receipt. */
 export function ReceiptEdge({
   direction = 'bottom',
   color,
@@ -39,20 +39,20 @@ export function ReceiptEdge({
   color?: string;
 }) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  // No block is wider than the window, and the strip cuts what is too much: nothing to measure, nothing to wait for.
+  // The edge is as wide as the window. The part outside the card is cut off.
   const { width } = useWindowDimensions();
   return (
     <View aria-hidden style={[styles.edge, styles[direction]]}>
-      <Svg width={width + 2 * tooth.width} height={edge.height}>
-        <Path d={teethPath(width, 2.5)} fill={`${colors.text}2E`} />
-        <Path d={teethPath(width, 1.2)} fill={`${colors.text}14`} />
-        <Path d={teethPath(width, 0)} fill={color ?? colors.paper} />
+      <Svg width={width + 2 * toothSize.width} height={edgeSize.height}>
+        <Path d={tornEdgePath(width, 2.5)} fill={`${colors.text}2E`} />
+        <Path d={tornEdgePath(width, 1.2)} fill={`${colors.text}14`} />
+        <Path d={tornEdgePath(width, 0)} fill={color ?? colors.paper} />
       </Svg>
     </View>
   );
 }
 
-/** The dashed line between the lines of a receipt; it takes no height of its own. */
+/** A dashed line between two rows. It doesn't increase their distance. */
 export function ReceiptDivider() {
   const { styles } = useMobileStyles(makeStyles);
   return (
@@ -66,14 +66,14 @@ export function ReceiptDivider() {
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    // Keeps what follows clear of the edge.
+    // Space for the torn edge, which extends below the card.
     sheet: { alignSelf: 'stretch', marginBottom: 8 },
     body: { gap: 8 },
     paper: {
       ...StyleSheet.absoluteFill,
-      // Or it would lie on a text field in a browser.
+      // Without this, the background would cover text fields in browsers.
       zIndex: -1,
-      bottom: edge.height - edge.overhang,
+      bottom: edgeSize.height - edgeSize.overhang,
       borderTopLeftRadius: figmaRadii.receipt,
       borderTopRightRadius: figmaRadii.receipt,
       backgroundColor: colors.paper,
@@ -83,14 +83,14 @@ const makeStyles = (colors: MobileColors) =>
       position: 'absolute',
       left: 0,
       right: 0,
-      height: edge.height,
+      height: edgeSize.height,
       overflow: 'hidden',
       pointerEvents: 'none',
     },
-    bottom: { bottom: -edge.overhang },
-    top: { top: -edge.overhang, transform: [{ scaleY: -1 }] },
+    bottom: { bottom: -edgeSize.overhang },
+    top: { top: -edgeSize.overhang, transform: [{ scaleY: -1 }] },
     divider: { height: 0, alignSelf: 'stretch' },
-    // Android dashes only boxes with a line on all four sides, so one side of a box is shown.
+    // Android draws dashes only if all four borders are dashed. So one border of a dashed box is shown.
     dashes: { position: 'absolute', top: -0.75, left: 0, right: 0, height: 1.5, overflow: 'hidden' },
     dashedBox: {
       height: 6,

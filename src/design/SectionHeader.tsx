@@ -29,7 +29,7 @@ export function SectionHeader({
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
     <View style={[styles.row, style]}>
-      <View style={styles.words}>
+      <View style={styles.texts}>
         {overline ? <Overline muted={false}>{overline}</Overline> : null}
         <TandryText accessibilityRole="header" style={styles.title}>
           {title}
@@ -56,9 +56,9 @@ export function SectionHeader({
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     row: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between', gap: 12 },
-    words: { flex: 1, gap: 2 },
+    texts: { flex: 1, gap: 2 },
     title: { ...figmaType.titleSection, color: colors.text },
-    // As high as its text, so that it shares the title's line; the finger gets its room beside it.
+    // The link is as high as its text, to align it with the title. `hitSlop` makes the touch target larger.
     link: { minHeight: 26, justifyContent: 'center' },
     linkLabel: { ...figmaType.bodyStrong, color: colors.primary },
     add: {

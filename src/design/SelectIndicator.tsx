@@ -3,7 +3,7 @@ import { AppIcon } from './AppIcon';
 import { useMobileStyles } from './appearance';
 import type { MobileColors } from './palettes';
 
-/** The mark of a chosen row. The row itself says to a screen reader whether it is checked. */
+/** A check mark that shows whether a row is selected. Screen readers ignore it. */
 export function SelectIndicator({ checked, shape = 'circle' }: { checked: boolean; shape?: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (

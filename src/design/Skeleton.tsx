@@ -6,12 +6,12 @@ interface SkeletonProps {
   width: DimensionValue;
   height: number;
   radius?: number;
-  /** "onDark" lies over the camera-coloured hero. */
+  /** "onDark" is for dark backgrounds, such as the camera. */
   tone?: 'elevated' | 'onDark';
   style?: StyleProp<ViewStyle>;
 }
 
-/** The place of something that is still loading. It keeps still. */
+/** A placeholder for content that is still loading. It is not animated. */
 export function Skeleton({ width, height, radius = height / 2, tone = 'elevated', style }: SkeletonProps) {
   const { styles } = useMobileStyles(makeStyles);
   return <View aria-hidden style={[styles[tone], { width, height, borderRadius: radius }, style]} />;

@@ -9,12 +9,11 @@ import { figmaType, paperControl, paperShape } from './tokens';
 
 interface SurfaceProps {
   children: ReactNode;
-  /** The tinted fill. */
+  /** Whether the background is tinted. */
   peach?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
-/** A card. */
 export function Surface({ children, peach = false, style }: SurfaceProps) {
   const { styles } = useMobileStyles(makeStyles);
   return <View style={[styles.surface, peach && styles.peach, style]}>{children}</View>;
@@ -26,7 +25,7 @@ interface SectionTitleProps {
   onAction?: () => void;
 }
 
-/** The head of a section, with a text button at its end when it has something to do. */
+/** The heading of a section, with an optional text button. */
 export function SectionTitle({ title, action, onAction }: SectionTitleProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
@@ -43,13 +42,13 @@ export function SectionTitle({ title, action, onAction }: SectionTitleProps) {
   );
 }
 
-/** The label above a form input. */
+/** The label above a form field. */
 export function FieldLabel({ children }: { children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return <TandryText style={styles.fieldLabel}>{children}</TandryText>;
 }
 
-/** What to know about a form input, below it. */
+/** An explanation below a form field. */
 export function FieldHint({ children }: { children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return <TandryText style={styles.fieldHint}>{children}</TandryText>;
@@ -74,7 +73,7 @@ const makeStyles = (colors: MobileColors) =>
       paddingBottom: 12,
     },
     sectionTitle: { flex: 1, color: colors.text, fontSize: 16, lineHeight: 26, fontWeight: '800' },
-    // As high as the title beside it; the finger gets its room around it.
+    // The button is as high as the section's title. `hitSlop` makes its touch target larger.
     sectionAction: { minHeight: 26, justifyContent: 'center' },
     sectionActionLabel: { color: colors.primary, fontSize: 14, fontWeight: '700' },
     fieldHint: { ...figmaType.bodySmall, marginTop: 8, color: colors.muted },

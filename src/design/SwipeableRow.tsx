@@ -4,37 +4,37 @@ import { AccessiblePressable } from './AccessiblePressable';
 import { useMobileStyles } from './appearance';
 import { ignoreClickAfterDrag } from './ignoreClickAfterDrag';
 import type { MobileColors } from './palettes';
-import { RowAction } from './rowActionContext';
+import { RowActionContext } from './rowActionContext';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
-const openOffset = -76;
-const furthestOffset = -100;
+const offsetWhenOpen = -76;
+const maxSwipeOffset = -100;
 
 interface SwipeableRowProps {
   children: ReactNode;
   actionLabel?: string;
   onAction: () => void;
-  /** Leaves the content alone: no swipe, no action. */
+  /** If true, the row can't be swiped. */
   disabled?: boolean;
   tone?: 'danger' | 'primary';
 }
 
-/** A list row that slides to the left and uncovers one action. */
+/** A list row that the user can swipe to the left to show a button. */
 export function SwipeableRow({ disabled = false, children, ...props }: SwipeableRowProps) {
-  return disabled ? children : <Row {...props}>{children}</Row>;
+  return disabled ? children : <EnabledRow {...props}>{children}</EnabledRow>;
 }
 
-/** Closes the row that was grabbed last: at most one row of the app is left open. */
-let closeLastGrabbed: (() => void) | null = null;
+/** Closes the row that was swiped last, because only one row can be open. */
+let closeLastSwipedRow: (() => void) | null = null;
 
-function Row({ children, actionLabel = 'Xoá', onAction, tone = 'danger' }: SwipeableRowProps) {
+function EnabledRow({ children, actionLabel = 'Xoá', onAction, tone = 'danger' }: SwipeableRowProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { offset, open, close, panHandlers } = useSwipe();
-  const action = useMemo(() => ({ label: actionLabel, run: onAction }), [actionLabel, onAction]);
+  const rowAction = useMemo(() => ({ label: actionLabel, run: onAction }), [actionLabel, onAction]);
   return (
     <View style={styles.row}>
-      <View aria-hidden={!open} style={[styles.slot, !open && styles.untouchable]}>
+      <View aria-hidden={!open} style={[styles.actionSlot, !open && styles.ignoresTouches]}>
         <AccessiblePressable
           onPress={() => {
             close();
@@ -47,9 +47,14 @@ function Row({ children, actionLabel = 'Xoá', onAction, tone = 'danger' }: Swip
         </AccessiblePressable>
       </View>
       <Animated.View {...panHandlers} style={[styles.content, { transform: [{ translateX: offset }] }]}>
-        <RowAction value={action}>{children}</RowAction>
+        <RowActionContext value={rowAction}>{children}</RowActionContext>
         {open ? (
-          <AccessiblePressable accessibilityLabel="Đóng" hitSlop={0} onPress={close} style={styles.cover} />
+          <AccessiblePressable
+            accessibilityLabel="Đóng"
+            hitSlop={0}
+            onPress={close}
+            style={styles.closeOverlay}
+          />
         ) : null}
       </Animated.View>
     </View>
@@ -59,42 +64,42 @@ function Row({ children, actionLabel = 'Xoá', onAction, tone = 'danger' }: Swip
 function useSwipe() {
   const [offset] = useState(() => new Animated.Value(0));
   const [open, setOpen] = useState(false);
-  const settled = useRef(0);
+  const restingOffset = useRef(0);
 
   const { close, panHandlers } = useMemo(() => {
-    const settleAt = (place: number) => {
-      settled.current = place;
-      setOpen(place !== 0);
+    const slideTo = (targetOffset: number) => {
+      restingOffset.current = targetOffset;
+      setOpen(targetOffset !== 0);
       Animated.spring(offset, {
-        toValue: place,
+        toValue: targetOffset,
         bounciness: 0,
         speed: 20,
         useNativeDriver: Platform.OS !== 'web',
       }).start();
     };
-    const closeRow = () => settleAt(0);
-    const responder = PanResponder.create({
+    const closeRow = () => slideTo(0);
+    const panResponder = PanResponder.create({
       onMoveShouldSetPanResponder: (_event, { dx, dy }) =>
         Math.abs(dx) > 12 && Math.abs(dx) > 2 * Math.abs(dy),
       onPanResponderGrant: () => {
-        if (closeLastGrabbed !== closeRow) closeLastGrabbed?.();
-        closeLastGrabbed = closeRow;
+        if (closeLastSwipedRow !== closeRow) closeLastSwipedRow?.();
+        closeLastSwipedRow = closeRow;
       },
       onPanResponderMove: (_event, { dx }) =>
-        offset.setValue(Math.min(0, Math.max(furthestOffset, settled.current + dx))),
+        offset.setValue(Math.min(0, Math.max(maxSwipeOffset, restingOffset.current + dx))),
       onPanResponderRelease: (_event, { dx, vx }) => {
         ignoreClickAfterDrag();
-        settleAt(settled.current + dx < openOffset / 2 || vx < -0.6 ? openOffset : 0);
+        slideTo(restingOffset.current + dx < offsetWhenOpen / 2 || vx < -0.6 ? offsetWhenOpen : 0);
       },
       onPanResponderTerminationRequest: () => false,
-      onPanResponderTerminate: () => settleAt(settled.current),
+      onPanResponderTerminate: () => slideTo(restingOffset.current),
     });
-    return { close: closeRow, panHandlers: responder.panHandlers };
+    return { close: closeRow, panHandlers: panResponder.panHandlers };
   }, [offset]);
 
   useEffect(
     () => () => {
-      if (closeLastGrabbed === close) closeLastGrabbed = null;
+      if (closeLastSwipedRow === close) closeLastSwipedRow = null;
     },
     [close],
   );
@@ -104,8 +109,8 @@ function useSwipe() {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     row: { alignSelf: 'stretch', overflow: 'hidden', borderRadius: 14 },
-    slot: { position: 'absolute', top: 2, bottom: 2, right: 0, width: 76, alignItems: 'flex-end' },
-    untouchable: { pointerEvents: 'none' },
+    actionSlot: { position: 'absolute', top: 2, bottom: 2, right: 0, width: 76, alignItems: 'flex-end' },
+    ignoresTouches: { pointerEvents: 'none' },
     action: {
       flex: 1,
       width: 72,
@@ -119,7 +124,7 @@ const makeStyles = (colors: MobileColors) =>
     actionLabel: { ...figmaType.button, textAlign: 'center' },
     dangerLabel: { color: colors.surface },
     primaryLabel: { color: colors.onPrimary },
-    // In a browser, only moves up and down are the page's own.
+    // In browsers, vertical touch moves scroll the page, and horizontal ones swipe the row.
     content: { backgroundColor: colors.paper, userSelect: 'none', touchAction: 'pan-y' } as ViewStyle,
-    cover: StyleSheet.absoluteFill,
+    closeOverlay: StyleSheet.absoluteFill,
   });

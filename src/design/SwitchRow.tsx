@@ -12,7 +12,7 @@ interface SwitchRowProps extends Pick<ComponentProps<typeof FieldRow>, 'icon' | 
   disabled?: boolean;
 }
 
-/** A setting that is on or off. A tap anywhere on the row turns it: the switch alone is small for a thumb. */
+/** A setting that can be turned on or off. The whole row can be pressed. */
 export function SwitchRow({
   accessibilityLabel,
   value,
@@ -28,27 +28,27 @@ export function SwitchRow({
       disabled={disabled}
       onPress={() => onValueChange(!value)}
     >
-      <FieldRow {...row} trailing={<Switch on={value} />} />
+      <FieldRow {...row} trailing={<Switch isOn={value} />} />
     </AccessiblePressable>
   );
 }
 
-const travel = 20;
+const thumbDistance = 20;
 
-/** The switch alone, for a row that says itself what it is. */
-export function Switch({ on }: { on: boolean }) {
+/** Draws only the switch. The element around it must handle presses. */
+export function Switch({ isOn }: { isOn: boolean }) {
   const { styles } = useMobileStyles(makeStyles);
-  const place = on ? travel : 0;
-  const [offset] = useState(() => new Animated.Value(place));
+  const targetOffset = isOn ? thumbDistance : 0;
+  const [offset] = useState(() => new Animated.Value(targetOffset));
   useEffect(() => {
     Animated.timing(offset, {
-      toValue: place,
+      toValue: targetOffset,
       duration: 120,
       useNativeDriver: Platform.OS !== 'web',
     }).start();
-  }, [offset, place]);
+  }, [offset, targetOffset]);
   return (
-    <View style={[styles.track, on && styles.trackOn]}>
+    <View style={[styles.track, isOn && styles.trackOn]}>
       <Animated.View style={[styles.thumb, { transform: [{ translateX: offset }] }]} />
     </View>
   );

@@ -9,14 +9,14 @@ interface TandryListProps<Item> extends Omit<FlatListProps<Item>, 'onRefresh'> {
   onRefresh?: () => unknown;
 }
 
-/** `TandryScreen` for thousands of rows: only those near the window are there. What stands above them is the header. */
+/** A screen with a long list. Only the rows near the visible area are rendered. */
 export function TandryList<Item>({ onRefresh, ...props }: TandryListProps<Item>) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <SafeAreaView style={styles.frame}>
       <FlatList
         initialNumToRender={12}
-        // Two windows above and two below: more would have to be drawn anew whenever the list changes.
+        // Renders only two screen heights above and below the visible area, so that updates are fast.
         windowSize={5}
         contentContainerStyle={styles.column}
         renderScrollComponent={(scroll) => <TandryScrollView {...scroll} onRefresh={onRefresh} />}

@@ -9,11 +9,11 @@ import { TandryScrollView } from './TandryScrollView';
 interface TandryScreenProps {
   children: ReactNode;
   onRefresh?: () => unknown;
-  /** The scrolling column. */
+  /** Gives access to the scroll view inside the screen. */
   ref?: Ref<ScrollView>;
 }
 
-/** The frame of a screen: its ground, and one scrolling column inside the safe area. */
+/** The layout of most screens: a background with a scroll view inside the safe area. */
 export function TandryScreen({ children, onRefresh, ref }: TandryScreenProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
@@ -28,6 +28,6 @@ export function TandryScreen({ children, onRefresh, ref }: TandryScreenProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     frame: { flex: 1, backgroundColor: colors.canvas },
-    // As high as the screen at least: what belongs at its foot stands there.
+    // The content is at least as high as the screen, so that elements can be placed at the bottom.
     column: { flexGrow: 1, paddingHorizontal: spacing.screen, paddingTop: 8, paddingBottom: 24 },
   });

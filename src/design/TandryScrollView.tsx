@@ -12,20 +12,20 @@ import {
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useMobileStyles } from './appearance';
 import { screenBottomPadding } from './dockSpacing';
-import { FieldScroll, keyboardDismissMode, useKeyboardAvoidingScroll } from './keyboard';
+import { KeyboardScrollContext, keyboardDismissMode, useKeyboardAvoidingScroll } from './keyboard';
 import { memoizeStyle } from './memoizeStyle';
 import { paperSpace } from './tokens';
 
 interface TandryScrollViewProps extends ScrollViewProps {
-  /** Turns on pull-to-refresh; the spinner stays until the promise settles. */
+  /** Called when the user pulls down to refresh. A spinner is shown until the promise settles. */
   onRefresh?: () => unknown;
   refreshing?: boolean;
-  /** False for a page that may stand in place of all others: the dock is gone then, though the address is one of its own. */
-  dock?: boolean;
+  /** False if the app's bottom navigation is hidden, for example on sign-in pages. */
+  hasDock?: boolean;
   ref?: Ref<ScrollView>;
 }
 
-/** The scroll container of every full screen: a centred column, clear of dock, system bar and keyboard. */
+/** The scroll view of all full screens. System bars and the keyboard don't cover its content. */
 export function TandryScrollView({
   ref,
   contentContainerStyle,
@@ -33,7 +33,7 @@ export function TandryScrollView({
   onRefresh,
   refreshing,
   refreshControl,
-  dock = true,
+  hasDock = true,
   onScroll,
   onTouchEnd,
   ...props
@@ -41,23 +41,23 @@ export function TandryScrollView({
   const scrollView = useRef<ScrollView & HostInstance>(null);
   useImperativeHandle(ref, () => scrollView.current!);
   const keyboard = useKeyboardAvoidingScroll(scrollView);
-  const bottomRoom = useBottomRoom(dock);
+  const bottomSpace = useBottomSpace(hasDock);
   const { colors, styles } = useMobileStyles(makeStyles);
-  const [pulled, setPulled] = useState(false);
+  const [isRefreshing, setIsRefreshing] = useState(false);
 
   const refresh = async () => {
-    setPulled(true);
+    setIsRefreshing(true);
     try {
       await onRefresh?.();
     } catch {
-      // Whoever refreshes reports its own failures.
+      // `onRefresh` handles its own errors.
     } finally {
-      setPulled(false);
+      setIsRefreshing(false);
     }
   };
 
   return (
-    <FieldScroll value={scrollView}>
+    <KeyboardScrollContext value={scrollView}>
       <ScrollView
         keyboardShouldPersistTaps="handled"
         keyboardDismissMode={keyboardDismissMode}
@@ -65,7 +65,7 @@ export function TandryScrollView({
         scrollEventThrottle={16}
         {...props}
         ref={scrollView}
-        style={[props.style, !horizontal && focusedAbove(bottomRoom)]}
+        style={[props.style, !horizontal && scrollPaddingStyle(bottomSpace)]}
         horizontal={horizontal}
         onScroll={(event) => {
           keyboard.onScroll(event);
@@ -73,7 +73,7 @@ export function TandryScrollView({
         }}
         onTouchEnd={(event) => {
           onTouchEnd?.(event);
-          // By then another field may have the focus while the keyboard stays open.
+          // The touch may move the focus to another field, so the scroll position is adjusted after a delay.
           setTimeout(keyboard.reveal, 250);
         }}
         contentContainerStyle={
@@ -82,13 +82,15 @@ export function TandryScrollView({
             : [
                 styles.content,
                 contentContainerStyle,
-                paddedBelow(Math.max(bottomPaddingOf(contentContainerStyle), bottomRoom) + keyboard.inset),
+                bottomPaddingStyle(
+                  Math.max(getBottomPadding(contentContainerStyle), bottomSpace) + keyboard.inset,
+                ),
               ]
         }
         refreshControl={
           onRefresh && !horizontal ? (
             <RefreshControl
-              refreshing={refreshing ?? pulled}
+              refreshing={refreshing ?? isRefreshing}
               onRefresh={refresh}
               colors={[colors.primary]}
               tintColor={colors.primary}
@@ -99,27 +101,29 @@ export function TandryScrollView({
           )
         }
       />
-    </FieldScroll>
+    </KeyboardScrollContext>
   );
 }
 
-function useBottomRoom(dock: boolean) {
+function useBottomSpace(hasDock: boolean) {
   const path = usePathname();
   const { bottom } = useSafeAreaInsets();
   const { fontScale } = useWindowDimensions();
-  return screenBottomPadding(dock ? path : null, bottom, fontScale);
+  return screenBottomPadding(hasDock ? path : null, bottom, fontScale);
 }
 
-function bottomPaddingOf(style: ScrollViewProps['contentContainerStyle']): number {
+function getBottomPadding(style: ScrollViewProps['contentContainerStyle']): number {
   const { paddingBottom, paddingVertical, padding } = StyleSheet.flatten(style) ?? {};
   const bottom = paddingBottom ?? paddingVertical ?? padding;
   return typeof bottom === 'number' ? bottom : 0;
 }
 
-const paddedBelow = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
+const bottomPaddingStyle = memoizeStyle((paddingBottom: number) => ({ paddingBottom }));
 
-/** A browser scrolls to what the keyboard reaches: not to behind the dock. */
-const focusedAbove = memoizeStyle((scrollPaddingBottom: number) => ({ scrollPaddingBottom }) as ViewStyle);
+/** When a browser scrolls to the focused element, this keeps it above the app's bottom navigation. */
+const scrollPaddingStyle = memoizeStyle(
+  (scrollPaddingBottom: number) => ({ scrollPaddingBottom }) as ViewStyle,
+);
 
 const makeStyles = () =>
   StyleSheet.create({

@@ -25,9 +25,11 @@ test.each<[TextStyle, object]>([
     { fontFamily: 'monospace', fontWeight: '700' },
     { fontSize: 15, lineHeight: 22 },
   ],
-])('%j is drawn as %j', (style, drawn) => expect(paperTextStyle(style, true)).toEqual(drawn));
+])('converts the text style %j to %j', (style, expected) =>
+  expect(paperTextStyle(style, true)).toEqual(expected),
+);
 
-test('until the fonts are there the phone’s own font has the size', () => {
+test('uses the system font until the fonts of the app are loaded', () => {
   expect(paperTextStyle({ fontWeight: '800', fontSize: 14 }, false)).toEqual({
     fontSize: 14,
     lineHeight: 21,
@@ -37,7 +39,7 @@ test('until the fonts are there the phone’s own font has the size', () => {
 test.each([
   [0.5, 28, 42],
   [1.3, 14, 21],
-])('with system text at %f a size of 14 is asked for as %f', async (scale, fontSize, lineHeight) => {
+])('if the system scales fonts by %f, a font size of 14 becomes %f', async (scale, fontSize, lineHeight) => {
   const fontScale = jest.spyOn(PixelRatio, 'getFontScale').mockReturnValue(scale);
   await renderScreen(<TandryText style={{ fontSize: 14 }}>{balance}</TandryText>);
   expect(screen.getByText(balance)).toHaveStyle({ fontSize, lineHeight });
@@ -48,14 +50,14 @@ test.each([
   [1.3, 1, { numberOfLines: 1 }],
   [2, 3, { numberOfLines: 1 }],
   [2, 1, { numberOfLines: 1, adjustsFontSizeToFit: true }],
-])('with system text at %f a text has %i lines when it asks for %j', async (scale, lines, props) => {
+])('if the system scales fonts by %f, a text can have %i lines', async (scale, lines, props) => {
   const fontScale = jest.spyOn(PixelRatio, 'getFontScale').mockReturnValue(scale);
   await renderScreen(<TandryText {...props}>{balance}</TandryText>);
   expect(screen.getByText(balance).props.numberOfLines).toBe(lines);
   fontScale.mockRestore();
 });
 
-test('a text inside another adds only its own style', async () => {
+test('adds no default styles to a text inside another text', async () => {
   await renderScreen(
     <TandryText>
       {balance}

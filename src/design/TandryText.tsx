@@ -7,54 +7,58 @@ import { isTextLarge } from './isTextLarge';
 import { type MobileColors, readableColor } from './palettes';
 import { paperTextStyle } from './paperTextStyle';
 
-const InsideText = createContext(false);
+const IsInsideText = createContext(false);
 
-/** Every text of the app. Inside another one it only adds what its own style says. */
+/** Use this for all texts. A nested text inherits the style of the text around it. */
 export function TandryText({ style, ...props }: TextProps & { ref?: Ref<ComponentRef<typeof Text>> }) {
-  const nested = use(InsideText);
+  const isNested = use(IsInsideText);
   const { colors, styles } = useMobileStyles(makeStyles);
-  const own = StyleSheet.flatten(style) ?? {};
-  const ink = readableColor(own.color, colors);
-  const colored = ink === own.color ? style : [style, { color: ink }];
+  const ownStyle = StyleSheet.flatten(style) ?? {};
+  const textColor = readableColor(ownStyle.color, colors);
+  const coloredStyle = textColor === ownStyle.color ? style : [style, { color: textColor }];
   return (
-    <InsideText value={true}>
+    <IsInsideText value={true}>
       <Text
         {...props}
         {...(props.onPress && browserLinkProps(props.onPress))}
-        numberOfLines={linesOf(props)}
-        style={nested ? colored : [styles.text, colored, paperStyleOf(own)]}
+        numberOfLines={getNumberOfLines(props)}
+        style={isNested ? coloredStyle : [styles.text, coloredStyle, getFontStyle(ownStyle)]}
       />
-    </InsideText>
+    </IsInsideText>
   );
 }
 
-/** A name that fits into a line must be readable in large letters too; a text that holds its size keeps its lines. */
-function linesOf({ numberOfLines, adjustsFontSizeToFit, maxFontSizeMultiplier }: TextProps) {
-  const holdsItsSize = adjustsFontSizeToFit || maxFontSizeMultiplier;
-  return numberOfLines && !holdsItsSize && isTextLarge() ? 3 * numberOfLines : numberOfLines;
+/** Allows three times as many lines if the user has chosen large text, so that names are not cut off. */
+function getNumberOfLines({ numberOfLines, adjustsFontSizeToFit, maxFontSizeMultiplier }: TextProps) {
+  const hasFixedSize = adjustsFontSizeToFit || maxFontSizeMultiplier;
+  return numberOfLines && !hasFixedSize && isTextLarge() ? 3 * numberOfLines : numberOfLines;
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({ text: { color: colors.text, fontWeight: '400' } });
 
-const paperStyles = new Map<string, TextStyle>();
+const cachedStyles = new Map<string, TextStyle>();
 
-/** The paper style of a text, kept for all texts that look alike. */
-function paperStyleOf({ fontFamily, fontWeight, fontSize, lineHeight }: TextStyle) {
+/** Returns the font, size and line height. Cached, because many texts have the same style. */
+function getFontStyle({ fontFamily, fontWeight, fontSize, lineHeight }: TextStyle) {
   const fontsLoaded = appFontsLoaded();
-  // A small system font must not shrink the text below its design size; a large one may grow it.
+  // Texts can be larger than designed, but not smaller. So the effect of a font scale below 1 is removed.
   const systemScale = PixelRatio.getFontScale();
   const scale = systemScale > 0 ? Math.min(systemScale, 1) : 1;
 
-  const name = [fontFamily, fontWeight, fontSize, lineHeight, fontsLoaded, scale].join();
-  let kept = paperStyles.get(name);
-  if (!kept) {
-    const paper = paperTextStyle({ fontFamily, fontWeight, fontSize, lineHeight }, fontsLoaded);
+  const cacheKey = [fontFamily, fontWeight, fontSize, lineHeight, fontsLoaded, scale].join();
+  let cachedStyle = cachedStyles.get(cacheKey);
+  if (!cachedStyle) {
+    const fontStyle = paperTextStyle({ fontFamily, fontWeight, fontSize, lineHeight }, fontsLoaded);
     const { text } = StyleSheet.create({
-      text: { ...paper, fontSize: paper.fontSize! / scale, lineHeight: paper.lineHeight! / scale },
+      text: {
+        ...fontStyle,
+        fontSize: fontStyle.fontSize! / scale,
+        lineHeight: fontStyle.lineHeight! / scale,
+      },
     });
-    kept = text;
-    paperStyles.set(name, kept);
+    cachedStyle = text;
+    cachedStyles.set(cacheKey, cachedStyle);
   }
-  return kept;
+  return cachedStyle;
 }

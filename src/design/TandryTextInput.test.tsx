@@ -22,32 +22,32 @@ function Amount(props: TandryTextInputProps) {
 }
 
 const field = () => screen.getByLabelText('Số tiền');
-const at = (place: number) => ({ start: place, end: place });
-const edit = (text: string, place: number) =>
-  fireEvent(field(), 'change', { nativeEvent: { text, selection: at(place) } });
-const moveTo = (place: number) =>
-  fireEvent(field(), 'selectionChange', { nativeEvent: { selection: at(place) } });
+const caretAt = (position: number) => ({ start: position, end: position });
+const edit = (text: string, position: number) =>
+  fireEvent(field(), 'change', { nativeEvent: { text, selection: caretAt(position) } });
+const moveCaretTo = (position: number) =>
+  fireEvent(field(), 'selectionChange', { nativeEvent: { selection: caretAt(position) } });
 
-test('the field holds the caret after an edit until the hand moves it', async () => {
+test('keeps the caret after the typed digit until the user moves it', async () => {
   await renderScreen(<Amount />);
   await edit('1234', 4);
   expect(amounts).toEqual(['1234']);
-  expect(field().props).toMatchObject({ value: '1.234', selection: at(5) });
+  expect(field().props).toMatchObject({ value: '1.234', selection: caretAt(5) });
 
-  await moveTo(4); // the phone's own caret, counted without the dot
-  expect(field().props.selection).toEqual(at(5));
-  await moveTo(5);
-  await moveTo(4); // now it's the hand
+  await moveCaretTo(4); // The phone first reports its own caret position, which is without the dot.
+  expect(field().props.selection).toEqual(caretAt(5));
+  await moveCaretTo(5);
+  await moveCaretTo(4); // Now the user moves the caret.
   expect(field().props.selection).toBeUndefined();
 });
 
-test('a caller’s own selection wins', async () => {
-  await renderScreen(<Amount selection={at(0)} />);
+test('uses the selection from the props if there is one', async () => {
+  await renderScreen(<Amount selection={caretAt(0)} />);
   await edit('1234', 4);
-  expect(field().props.selection).toEqual(at(0));
+  expect(field().props.selection).toEqual(caretAt(0));
 });
 
-test('a date is chosen, not typed', async () => {
+test('shows a date as a button instead of a text field', async () => {
   await renderScreen(<TandryTextInput date editable={false} />);
   expect(screen.getByRole('button', { name: 'Ngày: Chọn ngày', disabled: true })).toBeTruthy();
 });

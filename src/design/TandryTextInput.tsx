@@ -19,11 +19,11 @@ import {
 import { useMobileStyles } from './appearance';
 import { DateField } from './DateField';
 import { appFontsLoaded } from './fonts';
-import { useFocusPlace } from './keyboard';
+import { useTrackFocusedScrollView } from './keyboard';
 import {
   editNativeMoneyInput,
   formatMoneyInput,
-  isSame,
+  isSameSelection,
   type Selection,
   shouldReleaseMoneySelection,
 } from './moneyInput';
@@ -33,23 +33,23 @@ import { paperTextStyle } from './paperTextStyle';
 import { figmaType, paperControl } from './tokens';
 
 export interface TandryTextInputProps extends TextInputProps {
-  /** `value` and `onChangeText` carry bare digits; the field shows them with dots. */
+  /** Whether the input is for an amount. `value` contains only digits, and the field shows them with dots. */
   money?: boolean;
-  /** `value` and `onChangeText` carry a day "YYYY-MM-DD", chosen in a calendar. */
+  /** Whether the input is for a date "YYYY-MM-DD". The user selects it in a calendar. */
   date?: boolean;
-  /** Without a frame in every state. */
+  /** Never shows a border. */
   borderless?: boolean;
   ref?: Ref<TextInput>;
 }
 
-const InFlatField = createContext(false);
+const IsInFlatField = createContext(false);
 
-/** Draws every input inside it with a rule below in place of a frame. */
+/** Text inputs inside this element have an underline instead of a border. */
 export const FlatField = ({ children }: { children: ReactNode }) => (
-  <InFlatField value={true}>{children}</InFlatField>
+  <IsInFlatField value={true}>{children}</IsInFlatField>
 );
 
-/** The text input of all screens. */
+/** Use this for all text inputs. */
 export function TandryTextInput({ date, ...props }: TandryTextInputProps) {
   if (!date) return <TextField {...props} />;
   return (
@@ -66,9 +66,9 @@ export function TandryTextInput({ date, ...props }: TandryTextInputProps) {
 function TextField({ money = false, borderless = false, style, ...props }: TandryTextInputProps) {
   const { colors, styles, theme } = useMobileStyles(makeStyles);
   const [focused, setFocused] = useState(false);
-  const tellPlace = useFocusPlace();
+  const trackFocus = useTrackFocusedScrollView();
   const moneyProps = useMoneyEditing(props, money && focused);
-  const flat = use(InFlatField) || (StyleSheet.flatten(style)?.fontSize ?? 0) >= 24;
+  const isFlat = use(IsInFlatField) || (StyleSheet.flatten(style)?.fontSize ?? 0) >= 24;
   return (
     <TextInput
       placeholderTextColor={colors.muted}
@@ -76,12 +76,12 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
       selectionHandleColor={colors.primary}
       selectionColor={`${colors.primary}40`}
       keyboardAppearance={theme}
-      underlineColorAndroid={borderless || flat ? 'transparent' : undefined}
+      underlineColorAndroid={borderless || isFlat ? 'transparent' : undefined}
       {...props}
       {...(money && moneyProps)}
       onFocus={(event) => {
         setFocused(true);
-        tellPlace();
+        trackFocus();
         props.onFocus?.(event);
       }}
       onBlur={(event) => {
@@ -90,11 +90,11 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
       }}
       style={[
         styles.input,
-        appFontsLoaded() && styles.face,
+        appFontsLoaded() && styles.font,
         style,
-        flat && styles.flat,
-        flat && focused && styles.flatFocused,
-        focused && !flat && !borderless && styles.focused,
+        isFlat && styles.flat,
+        isFlat && focused && styles.flatFocused,
+        focused && !isFlat && !borderless && styles.focused,
         borderless && styles.borderless,
         props.editable === false && styles.disabled,
       ]}
@@ -102,63 +102,65 @@ function TextField({ money = false, borderless = false, style, ...props }: Tandr
   );
 }
 
-/**
- * Dots come and go while someone types, so the field places the caret itself after every edit, and lets go of
- * it as soon as the hand moves it. For the same reason it takes back edits itself.
- */
+/** Adds dots to an amount while the user types. Therefore, it must also control the caret and undo. */
 function useMoneyEditing(
   { value, onChange, onChangeText, onSelectionChange, selection }: TextInputProps,
-  active: boolean,
+  isActive: boolean,
 ) {
-  const [held, setHeld] = useState<Selection | null>(null);
-  const reportedWithEdit = useRef<Selection | null>(null);
-  const shown = value === undefined ? undefined : formatMoneyInput(value);
+  const [forcedSelection, setForcedSelection] = useState<Selection | null>(null);
+  const selectionReportedWithEdit = useRef<Selection | null>(null);
+  const displayedValue = value === undefined ? undefined : formatMoneyInput(value);
 
-  const edits = useRef<{ before: string; after: string; afterCaret: number }[]>([]);
+  const edits = useRef<{ valueBefore: string; valueAfter: string; lengthAfterCaret: number }[]>([]);
   const undo = useEffectEvent(() => {
-    const last = edits.current.pop();
-    // Somebody else has changed the amount since: what was typed before is history.
-    if (!last || last.after !== value) {
+    const lastEdit = edits.current.pop();
+    // If other code has changed the value, earlier edits can't be undone.
+    if (!lastEdit || lastEdit.valueAfter !== value) {
       edits.current = [];
       return;
     }
-    // What stands after the caret is the same before and after an edit, dots included.
-    const place = Math.max(0, formatMoneyInput(last.before).length - last.afterCaret);
-    setHeld({ start: place, end: place });
-    onChangeText?.(last.before);
+    // The text after the caret doesn't change during an edit, so its length gives the old caret position.
+    const caretPosition = Math.max(
+      0,
+      formatMoneyInput(lastEdit.valueBefore).length - lastEdit.lengthAfterCaret,
+    );
+    setForcedSelection({ start: caretPosition, end: caretPosition });
+    onChangeText?.(lastEdit.valueBefore);
   });
-  const undoable = active && shown !== undefined;
-  useEffect(() => (undoable ? onUndo(() => undo()) : undefined), [undoable]);
+  const canUndo = isActive && displayedValue !== undefined;
+  useEffect(() => (canUndo ? onUndo(() => undo()) : undefined), [canUndo]);
 
   return {
-    value: shown,
-    selection: selection ?? held ?? undefined,
+    value: displayedValue,
+    selection: selection ?? forcedSelection ?? undefined,
     onChange(event: TextInputChangeEvent) {
-      const reported = selectionAfter(event);
-      const edit = editNativeMoneyInput(shown ?? '', event.nativeEvent.text, reported);
-      reportedWithEdit.current = reported;
-      setHeld(shown === undefined ? null : edit.selection);
+      const reportedSelection = getReportedSelection(event);
+      const edit = editNativeMoneyInput(displayedValue ?? '', event.nativeEvent.text, reportedSelection);
+      selectionReportedWithEdit.current = reportedSelection;
+      setForcedSelection(displayedValue === undefined ? null : edit.selection);
       if (value !== undefined) {
-        const afterCaret = formatMoneyInput(edit.raw).length - edit.selection.start;
-        edits.current.push({ before: value, after: edit.raw, afterCaret });
+        const lengthAfterCaret = formatMoneyInput(edit.raw).length - edit.selection.start;
+        edits.current.push({ valueBefore: value, valueAfter: edit.raw, lengthAfterCaret });
       }
       onChange?.(event);
       onChangeText?.(edit.raw);
     },
-    // Every edit arrives as a change event; with this one too it would count twice.
+    // Not passed to the input, because `onChange` already calls `onChangeText`.
     onChangeText: undefined,
     onSelectionChange(event: TextInputSelectionChangeEvent) {
-      const reported = event.nativeEvent.selection;
-      if (shouldReleaseMoneySelection(reported, held, reportedWithEdit.current)) setHeld(null);
-      // Once the caret has arrived, whatever comes next is the hand's.
-      if (held && isSame(reported, held)) reportedWithEdit.current = null;
+      const reportedSelection = event.nativeEvent.selection;
+      if (shouldReleaseMoneySelection(reportedSelection, forcedSelection, selectionReportedWithEdit.current))
+        setForcedSelection(null);
+      // The caret has reached the position that was set by this code. Later changes come from the user.
+      if (forcedSelection && isSameSelection(reportedSelection, forcedSelection))
+        selectionReportedWithEdit.current = null;
       onSelectionChange?.(event);
     },
   };
 }
 
-/** The phone sends the selection with the change; in a browser the field itself knows it. */
-function selectionAfter({ nativeEvent, target }: TextInputChangeEvent): Selection | null {
+/** Returns the caret position or selection after an edit. */
+function getReportedSelection({ nativeEvent, target }: TextInputChangeEvent): Selection | null {
   const { selection } = nativeEvent as { selection?: Selection };
   if (selection) return selection;
   const { selectionStart, selectionEnd } = target as unknown as Partial<HTMLInputElement>;
@@ -177,11 +179,11 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: colors.border,
       backgroundColor: colors.paper,
       color: colors.text,
-      // The frame or the rule shows the focus. A browser's own kind of outline has no width to take away.
+      // Removes the browser's focus outline. `outlineWidth` has no effect on the default style "auto".
       outlineStyle: 'solid',
       outlineWidth: 0,
     },
-    face: paperTextStyle(figmaType.bodyStrong, true),
+    font: paperTextStyle(figmaType.bodyStrong, true),
     flat: {
       height: undefined,
       minHeight: 24,

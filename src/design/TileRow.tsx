@@ -13,41 +13,38 @@ interface TileRowProps
     AccessiblePressableProps,
     'onPress' | 'disabled' | 'accessibilityRole' | 'accessibilityLabel' | 'accessibilityState'
   > {
-  /** Stands before the tile. */
-  before?: ReactNode;
-  /** Lies on the tile, usually an icon. */
+  /** Shown at the start of the row, before the icon. */
+  startElement?: ReactNode;
+  /** The content of the colored square next to the text, usually an icon. */
   tile: ReactNode;
   tileStyle?: StyleProp<ViewStyle>;
-  /** The lines beside the tile. */
+  /** The lines of text next to the icon. */
   children: ReactNode;
-  end?: ReactNode;
+  endElement?: ReactNode;
   style?: StyleProp<ViewStyle>;
 }
 
-/**
- * The body of every row: a tile, a few lines, something at the end. The kits give it their measures. Without `onPress`
- * it is plain paper, unless it is `disabled`: then it is a button that rests.
- */
+/** The base of all rows: an icon, lines of text, and an optional element at the end. */
 export function TileRow({
-  before,
+  startElement,
   tile,
   tileStyle,
   children,
-  end,
+  endElement,
   style,
   onPress,
   disabled,
   ...props
 }: TileRowProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const large = isTextLarge();
-  const rowStyle = [styles.row, large && styles.wrapping, style];
+  const hasLargeText = isTextLarge();
+  const rowStyle = [styles.row, hasLargeText && styles.wrapping, style];
   const content = (
     <>
-      {before}
+      {startElement}
       <View style={[styles.tile, tileStyle]}>{tile}</View>
-      <View style={[styles.lines, large && styles.widerLines]}>{children}</View>
-      {end}
+      <View style={[styles.lines, hasLargeText && styles.widerLines]}>{children}</View>
+      {endElement}
     </>
   );
   if (!onPress && !disabled) {
@@ -65,25 +62,25 @@ export function TileRow({
 }
 
 interface RowTitleProps {
-  /** What the row is about, cut at its last line. */
+  /** The text of the title. It is cut off after `maxLines` lines. */
   children?: string;
-  lines?: number;
-  /** An input in its place, drawn flat. */
+  maxLines?: number;
+  /** An input that is shown instead of the text. */
   input?: ReactNode;
   style?: StyleProp<TextStyle>;
 }
 
-export function RowTitle({ children, lines = 1, input, style }: RowTitleProps) {
+export function RowTitle({ children, maxLines = 1, input, style }: RowTitleProps) {
   const { styles } = useMobileStyles(makeStyles);
   if (input) return <FlatField>{input}</FlatField>;
   return (
-    <TandryText numberOfLines={lines} style={[styles.title, style]}>
+    <TandryText numberOfLines={maxLines} style={[styles.title, style]}>
       {children}
     </TandryText>
   );
 }
 
-/** The small line above or below the title; nothing when there is nothing to say. */
+/** A small line of text above or below the title. Renders nothing if it is empty. */
 export function RowMeta({ children, style }: { children?: string; style?: StyleProp<TextStyle> }) {
   const { styles } = useMobileStyles(makeStyles);
   if (!children) return null;
@@ -105,9 +102,9 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.elevated,
     },
-    // A single line stands in the middle of the tile, also where many lines begin at its top.
+    // If there is only one line of text, it is centered next to the icon.
     lines: { flex: 1, minWidth: 1, minHeight: paperControl.iconSize, justifyContent: 'center' },
-    // What leaves the lines less than half of the row goes below them.
+    // With large text, an element that doesn't fit moves to the next line.
     wrapping: { flexWrap: 'wrap' },
     widerLines: { flexBasis: '55%' },
     title: { ...figmaType.bodyStrong, color: colors.text },

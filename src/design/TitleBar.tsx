@@ -14,42 +14,41 @@ import { figmaType } from './tokens';
 export interface TitleBarProps {
   title: string;
   titleStyle?: StyleProp<TextStyle>;
-  /** A longer title is cut. */
-  titleLines?: number;
-  /** The picture of the way back; null where there is none. */
+  maxTitleLines?: number;
+  /** The icon of the back button. Null hides the button. */
   backIcon?: IconName | null;
   backDisabled?: boolean;
-  /** In place of leaving the screen. The phone's own back button stays with the screen. */
+  /** Called when the back button in the bar is pressed. Without it, the previous screen is shown. */
   onBack?: () => void;
-  /** The page has taken the place of another one on the same screen: whoever hears it goes on from its title. */
-  readFirst?: boolean;
-  /** What stands at the end. */
+  /** Moves the screen reader to the title when the page opens. */
+  announceTitle?: boolean;
+  /** Elements at the end of the bar. */
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
 }
 
-/** The body of every screen's head: the way back, the title, and what else belongs there. */
+/** The base of all screen headers: a back button, the title, and optional elements at the end. */
 export function TitleBar({
   title,
   titleStyle,
-  titleLines,
+  maxTitleLines,
   backIcon = 'arrow-left',
   backDisabled = false,
   onBack,
-  readFirst = false,
+  announceTitle = false,
   children,
   style,
 }: TitleBarProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const router = useRouter();
-  const large = isTextLarge();
+  const hasLargeText = isTextLarge();
   const heading = useRef<Text>(null);
   useEffect(() => {
-    if (readFirst && heading.current) moveScreenReaderTo(heading.current);
-  }, [readFirst]);
+    if (announceTitle && heading.current) moveScreenReaderTo(heading.current);
+  }, [announceTitle]);
   return (
-    <View style={[styles.bar, large && styles.wrapping, style]}>
+    <View style={[styles.bar, hasLargeText && styles.wrapping, style]}>
       {backIcon ? (
         <IconButton
           icon={backIcon}
@@ -62,8 +61,8 @@ export function TitleBar({
       <TandryText
         ref={heading}
         accessibilityRole="header"
-        numberOfLines={titleLines}
-        style={[styles.title, large && styles.wideTitle, titleStyle]}
+        numberOfLines={maxTitleLines}
+        style={[styles.title, hasLargeText && styles.wideTitle, titleStyle]}
       >
         {title}
       </TandryText>
@@ -75,7 +74,7 @@ export function TitleBar({
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     bar: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-    // What leaves the title less than half of the bar goes below it.
+    // With large text, an element that doesn't fit moves to the next line.
     wrapping: { flexWrap: 'wrap' },
     wideTitle: { flexBasis: '50%' },
     title: { ...figmaType.titleSection, flex: 1, color: colors.text },

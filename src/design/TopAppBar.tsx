@@ -13,10 +13,10 @@ interface TopAppBarProps {
   subtitle?: string;
   back?: boolean;
   backDisabled?: boolean;
-  /** In place of leaving the screen. The phone's own back button stays with the screen. */
+  /** Called when the back button in the bar is pressed. Without it, the previous screen is shown. */
   onBack?: () => void;
-  /** The page has taken the place of another one on the same screen: whoever hears it goes on from its title. */
-  readFirst?: boolean;
+  /** Moves the screen reader to the title when the page opens. */
+  announceTitle?: boolean;
   action?: ReactNode;
   illustration?: PaperArtId;
   style?: StyleProp<ViewStyle>;
@@ -28,7 +28,7 @@ export function TopAppBar({
   back = true,
   backDisabled = false,
   onBack,
-  readFirst,
+  announceTitle,
   action,
   illustration,
   style,
@@ -42,7 +42,7 @@ export function TopAppBar({
         backIcon={back ? 'arrow-left' : null}
         backDisabled={backDisabled}
         onBack={onBack}
-        readFirst={readFirst}
+        announceTitle={announceTitle}
         style={styles.row}
       >
         {action}

@@ -11,31 +11,31 @@ import { RowMeta, RowTitle, TileRow } from './TileRow';
 import { figmaType } from './tokens';
 
 interface TransactionRowProps {
-  /** What lies on the leading tile, usually an icon of 18. */
+  /** The content of the colored square next to the text, usually an icon. */
   tile: ReactNode;
   tileColor?: string;
-  /** A larger tile, for a row that has a card to itself. */
-  large?: boolean;
+  /** Shows a larger icon area, for a card with only one row. */
+  hasLargeTile?: boolean;
   title: string;
   meta?: string;
   metaColor?: string;
-  /** Formatted by the caller. */
+  /** The amount as formatted text. */
   amount: string;
   amountColor?: string;
   onPress?: () => void;
-  /** Below the amount. */
+  /** An element below the amount. */
   children?: ReactNode;
   disabled?: boolean;
-  /** For a list in which rows are ticked: the row is a checkbox then, with its mark in front. */
+  /** If it is set, the row is a checkbox. */
   checked?: boolean;
-  /** What a screen reader says in place of all that stands in the row. */
+  /** What screen readers read instead of the texts in the row. */
   label?: string;
 }
 
 export function TransactionRow({
   tile,
   tileColor,
-  large = false,
+  hasLargeTile = false,
   title,
   meta,
   metaColor,
@@ -49,16 +49,16 @@ export function TransactionRow({
 }: TransactionRowProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { width } = useWindowDimensions();
-  const share = isTextLarge() ? 1 : amountShare;
-  const room = share * (Math.min(width, 720) - 72);
+  const amountWidthShare = isTextLarge() ? 1 : maxAmountShare;
+  const amountWidth = amountWidthShare * (Math.min(width, 720) - 72);
   return (
     <TileRow
-      before={checked === undefined ? null : <SelectIndicator checked={checked} />}
+      startElement={checked === undefined ? null : <SelectIndicator checked={checked} />}
       tile={tile}
-      tileStyle={[styles.tile, large && styles.largeTile, backgroundStyle(tileColor)]}
-      end={
-        <View style={[styles.end, share === 1 && styles.ownLine]}>
-          {/* An amount cut short would read as another one: it gets smaller instead, also when the system font is large. */}
+      tileStyle={[styles.tile, hasLargeTile && styles.largeTile, backgroundStyle(tileColor)]}
+      endElement={
+        <View style={[styles.end, amountWidthShare === 1 && styles.ownLine]}>
+          {/* A truncated amount would look like a different amount, so the font size is reduced instead. */}
           <TandryText
             numberOfLines={1}
             adjustsFontSizeToFit
@@ -66,7 +66,7 @@ export function TransactionRow({
             style={[
               styles.amount,
               textColorStyle(amountColor),
-              sized(fitFontSize(amount, figmaType.amountRow.fontSize, room)),
+              fontSizeStyle(fitFontSize(amount, figmaType.amountRow.fontSize, amountWidth)),
             ]}
           >
             {amount}
@@ -86,17 +86,17 @@ export function TransactionRow({
   );
 }
 
-/** The most of a row that its amount may take; below the title it has all of it. */
-const amountShare = 0.42;
+/** The largest part of the row's width that the amount can use. With large text, there is no limit. */
+const maxAmountShare = 0.42;
 
-const sized = memoizeStyle((fontSize: number) => ({ fontSize }));
+const fontSizeStyle = memoizeStyle((fontSize: number) => ({ fontSize }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     row: { minHeight: 44 },
     tile: { backgroundColor: colors.pocketCoral },
     largeTile: { width: 40, height: 40, borderRadius: 14 },
-    end: { alignItems: 'flex-end', gap: 2, maxWidth: `${100 * amountShare}%`, marginLeft: 'auto' },
+    end: { alignItems: 'flex-end', gap: 2, maxWidth: `${100 * maxAmountShare}%`, marginLeft: 'auto' },
     ownLine: { maxWidth: '100%' },
     amount: { ...figmaType.amountRow, color: colors.text, fontVariant: ['tabular-nums'], textAlign: 'right' },
   });

@@ -6,7 +6,7 @@ import type { MobileColors } from './palettes';
 import { TandryText } from './TandryText';
 import { figmaType } from './tokens';
 
-/** Stands below a field for money: dong have no cents, but whoever counts in dollars would type them. */
+/** Tells the user to enter whole amounts. Not shown for VND, which has no decimals. */
 export function WholeAmountsHint({ currency }: { currency: string }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');

@@ -8,30 +8,30 @@ import { paperControl, paperShape } from './tokens';
 interface PrimaryActionProps {
   label: string;
   onPress: () => void;
-  /** Work is under way: a spinner, and no second press. */
+  /** Shows a spinner and disables the button. */
   busy?: boolean;
   disabled?: boolean;
-  /** A long label gets a little smaller rather than take a second line. */
-  oneLine?: boolean;
+  /** Reduces the font size of a long label so that it fits on one line. */
+  singleLine?: boolean;
 }
 
-/** The one thing to do on a form or sheet: save, create, reload. */
+/** The main button of a form or sheet, for example to save. */
 export function PrimaryAction({
   label,
   onPress,
   busy = false,
   disabled = false,
-  oneLine = false,
+  singleLine = false,
 }: PrimaryActionProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const resting = busy || disabled;
+  const isInactive = busy || disabled;
   return (
     <LabelButton
       label={label}
       labelStyle={styles.primaryLabel}
-      oneLine={oneLine}
-      ink={resting ? colors.disabledText : colors.onPrimary}
+      singleLine={singleLine}
+      textColor={isInactive ? colors.disabledText : colors.onPrimary}
       busy={busy}
       busyLabel={t('Đang xử lý')}
       disabled={disabled}
@@ -39,7 +39,7 @@ export function PrimaryAction({
       style={({ pressed }) => [
         styles.primary,
         pressed && styles.primaryPressed,
-        resting && styles.primaryResting,
+        isInactive && styles.primaryInactive,
       ]}
     />
   );
@@ -51,15 +51,15 @@ interface DangerActionProps {
   disabled?: boolean;
 }
 
-/** Archives or deletes; whoever uses it asks before the step. */
+/** A button that archives or deletes something. The caller must ask for confirmation. */
 export function DangerAction({ label, onPress, disabled = false }: DangerActionProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
     <LabelButton
       label={label}
       labelStyle={styles.dangerLabel}
-      oneLine
-      ink={colors.danger}
+      singleLine
+      textColor={colors.danger}
       disabled={disabled}
       onPress={onPress}
       style={styles.danger}
@@ -81,7 +81,7 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.primary,
     },
     primaryPressed: { backgroundColor: colors.primaryPressed },
-    primaryResting: { backgroundColor: colors.disabledSurface, borderColor: colors.controlBorder },
+    primaryInactive: { backgroundColor: colors.disabledSurface, borderColor: colors.controlBorder },
     primaryLabel: { fontSize: 14, lineHeight: 20, fontWeight: '800' },
     danger: {
       minHeight: paperControl.height,

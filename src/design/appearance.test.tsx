@@ -2,7 +2,7 @@ import { act, render, screen } from '@testing-library/react-native';
 import { StyleSheet, Text } from 'react-native';
 import { useTranslation } from '@/src/i18n/translator';
 import { setSecret } from '@/src/platform/secrets';
-import { device, moveToForeground, switchSystemColorScheme } from '@/testing/platform/device';
+import { fakeDevice, setForeground, setSystemColorScheme } from '@/testing/platform/device';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { wipePhone } from '@/testing/testPhone';
 import { type AppAppearance, AppAppearanceProvider, useAppTheme, useMobileStyles } from './appearance';
@@ -10,10 +10,10 @@ import type { MobileColors } from './palettes';
 
 const key = 'tandry_device_appearance_v1';
 let app: AppAppearance;
-let stylesMade = 0;
+let createdStyles = 0;
 
 const makeStyles = (colors: MobileColors) => {
-  stylesMade += 1;
+  createdStyles += 1;
   return StyleSheet.create({ text: { color: colors.text } });
 };
 
@@ -29,21 +29,21 @@ const start = () => render(<Probe />, { wrapper: AppAppearanceProvider });
 beforeEach(() => {
   wipePhone();
   failSecrets(null);
-  Object.assign(device, { languages: ['vi-VN'], colorScheme: 'light', splash: 'held', background: null });
+  Object.assign(fakeDevice, { languages: ['vi-VN'], colorScheme: 'light', splash: 'held', background: null });
 });
 
-test('the first frame of a new phone has its theme and its language', async () => {
-  Object.assign(device, { languages: ['en-GB'], colorScheme: 'dark' });
+test('uses the theme and language of the system when the app starts for the first time', async () => {
+  Object.assign(fakeDevice, { languages: ['en-GB'], colorScheme: 'dark' });
   await start();
   expect(screen.getByText('Back')).toHaveStyle({ color: '#F7EEE7' });
   expect(app).toMatchObject({ ready: true, error: false, colorSchemeId: 'paper', themeMode: 'system' });
-  expect(device).toMatchObject({ splash: 'hidden', background: '#211C23' });
+  expect(fakeDevice).toMatchObject({ splash: 'hidden', background: '#211C23' });
 });
 
-test('system, account and phone decide in turn', async () => {
+test('uses the settings of the device first, then those of the account, then those of the system', async () => {
   await setSecret('tandry_local_mode_v1', '1');
   await start();
-  await act(() => switchSystemColorScheme('dark'));
+  await act(() => setSystemColorScheme('dark'));
   expect(app.theme).toBe('dark');
   await act(() => app.setAccountDefaults({ themeMode: 'light', colorSchemeId: 'rose', locale: 'en' }));
   expect(app).toMatchObject({ theme: 'light', colorSchemeId: 'rose', language: 'en' });
@@ -53,14 +53,14 @@ test('system, account and phone decide in turn', async () => {
   expect(app).toMatchObject({ theme: 'dark', colorSchemeId: 'paper', language: 'vi' });
 });
 
-test('the language follows the phone when the app comes back', async () => {
+test('uses the new system language when the app returns to the foreground', async () => {
   await start();
-  device.languages = ['en-US'];
-  await act(() => moveToForeground(true));
+  fakeDevice.languages = ['en-US'];
+  await act(() => setForeground(true));
   expect(screen.getByText('Back')).toBeTruthy();
 });
 
-test('quick choices add up, and a refused one leaves the others alone', async () => {
+test('saves several quick changes, but not an invalid one', async () => {
   await start();
   await act(async () => {
     const choices = [
@@ -75,7 +75,7 @@ test('quick choices add up, and a refused one leaves the others alone', async ()
   expect(storedSecrets.get(key)).toBe('{"version":1,"themeMode":"dark","colorSchemeId":"ocean"}');
 });
 
-test('a damaged document is left alone until it can be read', async () => {
+test('does not overwrite stored settings that are invalid', async () => {
   storedSecrets.set(key, '{"version":1,"colorSchemeId":"OCEAN"}');
   await start();
   expect(app).toMatchObject({ ready: true, error: true, colorSchemeId: 'paper' });
@@ -87,18 +87,18 @@ test('a damaged document is left alone until it can be read', async () => {
   expect(app).toMatchObject({ error: false, colorSchemeId: 'ocean' });
 });
 
-test('styles are made once a palette, whatever else changes', async () => {
+test('creates styles only once for each color palette', async () => {
   await start();
   await act(() => app.update({ colorSchemeId: 'nomad' }));
-  stylesMade = 0;
+  createdStyles = 0;
   await act(() => app.update({ languageMode: 'en' }));
   await act(() => app.update({ colorSchemeId: 'paper' }));
   await act(() => app.update({ colorSchemeId: 'nomad' }));
-  expect(stylesMade).toBe(0);
+  expect(createdStyles).toBe(0);
 });
 
-test('outside the provider there is no look', async () => {
-  const silence = jest.spyOn(console, 'error').mockImplementation(() => {});
+test('throws if AppAppearanceProvider is missing', async () => {
+  const consoleError = jest.spyOn(console, 'error').mockImplementation(() => {});
   await expect(async () => render(<Probe />)).rejects.toThrow('AppAppearanceProvider is missing');
-  silence.mockRestore();
+  consoleError.mockRestore();
 });

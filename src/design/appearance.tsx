@@ -48,7 +48,7 @@ import { tandryNativeFamily } from './paperTextStyle';
 export interface AppAppearance {
   settings: DeviceAppearanceSettings;
   ready: boolean;
-  /** The stored settings could not be read; until a retry succeeds nothing can be changed. */
+  /** Whether the stored settings could not be read. They can't be changed until `retry` succeeds. */
   error: boolean;
   saving: boolean;
   update(patch: Partial<Omit<DeviceAppearanceSettings, 'version'>>): Promise<void>;
@@ -68,7 +68,7 @@ interface Theme {
 }
 
 const AppearanceContext = createContext<AppAppearance | null>(null);
-/** Apart from the rest, so that a save in progress doesn't redraw every component. */
+/** A separate context, so that components are not rendered again when only `saving` changes. */
 const ThemeContext = createContext<Theme | null>(null);
 
 const storageKey = 'tandry_device_appearance_v1';
@@ -78,26 +78,26 @@ const settingsStore = createSettingsStore({
   isExistingInstall,
 });
 
-const firstSettings = createPrefetch(settingsStore.load);
-/** For the start, when nothing can be drawn without them. */
-export const prefetchAppearance = firstSettings.prefetch;
+const prefetchedSettings = createPrefetch(settingsStore.load);
+/** Loads the appearance settings as early as possible, because nothing can be shown without them. */
+export const prefetchAppearance = prefetchedSettings.prefetch;
 
-const deviceLocale = () => getSystemLanguages()[0] ?? 'vi';
+const getDeviceLocale = () => getSystemLanguages()[0] ?? 'vi';
 
 export function AppAppearanceProvider({ children }: { children: ReactNode }) {
   const systemTheme = useSyncExternalStore(onSystemColorSchemeChange, getSystemColorScheme, () => null);
-  const locale = useSyncExternalStore(onForegroundChange, deviceLocale, () => 'vi');
-  const [account, setAccountDefaults] = useState<AccountAppearanceDefaults>({});
+  const locale = useSyncExternalStore(onForegroundChange, getDeviceLocale, () => 'vi');
+  const [accountDefaults, setAccountDefaults] = useState<AccountAppearanceDefaults>({});
   const { settings, ready, error, saving, update, retry } = useDeviceSettings();
 
-  const { theme, language } = resolveAppearance(settings, account, { theme: systemTheme, locale });
-  const themeMode = resolveThemeMode(settings, account);
-  const colorSchemeId = resolveSettingsScheme(settings, account);
+  const { theme, language } = resolveAppearance(settings, accountDefaults, { theme: systemTheme, locale });
+  const themeMode = resolveThemeMode(settings, accountDefaults);
+  const colorSchemeId = resolveSettingsScheme(settings, accountDefaults);
   const colors = colorSchemes[colorSchemeId][theme];
 
-  // Before the browser or the phone paints, so that no frame speaks the wrong language.
+  // A layout effect, so that the first frame already has the right language.
   useLayoutEffect(() => {
-    i18n.switchTo(language);
+    i18n.setLanguage(language);
     setPageLanguage(language);
   }, [language]);
   useEffect(() => setQuestionStyle({ font: tandryNativeFamily, ...colors }), [colors]);
@@ -126,103 +126,110 @@ export function AppAppearanceProvider({ children }: { children: ReactNode }) {
     }),
     [settings, ready, error, saving, update, retry, colorSchemeId, themeMode, theme, language, colors],
   );
-  const themed = useMemo(() => ({ colors: stylesOf(mobileThemeColors, colors), theme }), [colors, theme]);
+  const themeValue = useMemo(
+    () => ({ colors: getStyles(mobileThemeColors, colors), theme }),
+    [colors, theme],
+  );
 
   return (
     <AppearanceContext value={appearance}>
-      <ThemeContext value={themed}>{ready ? children : null}</ThemeContext>
+      <ThemeContext value={themeValue}>{ready ? children : null}</ThemeContext>
     </AppearanceContext>
   );
 }
 
-/** The settings of this phone, with one queue of changes in front of the store. */
+/** Loads and saves the appearance settings of this device. Changes are saved one at a time. */
 function useDeviceSettings() {
   const [state, setState] = useState({
     settings: { version: 1 } as DeviceAppearanceSettings,
     ready: false,
     error: false,
   });
-  const [waiting, setWaiting] = useState(0);
-  const [inTurn] = useState(createLock);
-  /** What the store holds; null while that is unknown. */
-  const saved = useRef<DeviceAppearanceSettings | null>(null);
-  const latestLoad = useRef(0);
+  const [pendingSaves, setPendingSaves] = useState(0);
+  const [withLock] = useState(createLock);
+  /** The settings that are stored, or null if they could not be read. */
+  const savedSettings = useRef<DeviceAppearanceSettings | null>(null);
+  const latestLoadNumber = useRef(0);
 
   const retry = useCallback(async () => {
-    latestLoad.current += 1;
-    const load = latestLoad.current;
-    const loaded = await firstSettings.take().catch(() => null);
-    if (load !== latestLoad.current) return;
-    saved.current = loaded;
-    setState(({ settings }) => ({ settings: loaded ?? settings, ready: true, error: !loaded }));
+    latestLoadNumber.current += 1;
+    const loadNumber = latestLoadNumber.current;
+    const loadedSettings = await prefetchedSettings.take().catch(() => null);
+    if (loadNumber !== latestLoadNumber.current) return;
+    savedSettings.current = loadedSettings;
+    setState(({ settings }) => ({
+      settings: loadedSettings ?? settings,
+      ready: true,
+      error: !loadedSettings,
+    }));
   }, []);
 
   useEffect(() => {
     retry();
     return () => {
-      latestLoad.current += 1;
+      latestLoadNumber.current += 1;
     };
   }, [retry]);
 
-  // The first load looks at the databases. Where another tab holds them, the app must be drawn to say so.
+  // If another browser tab blocks the database, the app is rendered anyway, to show a message.
   useEffect(() => onDatabaseBusy((busy) => busy && setState((state) => ({ ...state, ready: true }))), []);
 
   const update = useCallback(
     async (patch: Partial<Omit<DeviceAppearanceSettings, 'version'>>) => {
-      if (!saved.current) throw new Error('Settings are unavailable');
-      setWaiting((count) => count + 1);
+      if (!savedSettings.current) throw new Error('Settings are unavailable');
+      setPendingSaves((count) => count + 1);
       try {
-        await inTurn(async () => {
-          // Onto what was saved last, not onto what is on screen: quick choices add up.
-          const next: DeviceAppearanceSettings = { version: 1, ...saved.current, ...patch };
-          await settingsStore.save(next);
-          saved.current = next;
-          setState((state) => ({ ...state, settings: next }));
+        await withLock(async () => {
+          // Uses the saved settings instead of the rendered ones, so that no quick change is lost.
+          const newSettings: DeviceAppearanceSettings = { version: 1, ...savedSettings.current, ...patch };
+          await settingsStore.save(newSettings);
+          savedSettings.current = newSettings;
+          setState((state) => ({ ...state, settings: newSettings }));
         });
       } finally {
-        setWaiting((count) => count - 1);
+        setPendingSaves((count) => count - 1);
       }
     },
-    [inTurn],
+    [withLock],
   );
 
-  return { ...state, saving: waiting > 0, update, retry };
+  return { ...state, saving: pendingSaves > 0, update, retry };
 }
 
-/** Theme, language, palette and the choices behind them. */
+/** Returns the theme, language and colors, and the settings that determine them. */
 export function useAppTheme(): AppAppearance {
-  return provided(use(AppearanceContext));
+  return requireProvider(use(AppearanceContext));
 }
 
-/** The styles that a factory makes of the palette. Factories are module constants. */
+/** Returns the styles for the current colors. Define `factory` outside of components, or the cache has no effect. */
 export function useThemedStyles<Styles extends object>(factory: (colors: ThemePalette) => Styles): Styles {
-  return stylesOf(factory, provided(use(AppearanceContext)).colors);
+  return getStyles(factory, requireProvider(use(AppearanceContext)).colors);
 }
 
 /**
- * The palette under all its names, and the styles that a factory makes of it:
- * `const { colors, styles } = useMobileStyles(makeStyles)`, where `makeStyles` is a module constant.
+ * Returns the current colors and the styles for them. Define `factory` outside of components, or the cache has no
+ * effect.
  */
 export function useMobileStyles<Styles extends object>(factory: (colors: MobileColors) => Styles) {
-  const { colors, theme } = provided(use(ThemeContext));
-  return { colors, theme, styles: stylesOf(factory, colors) };
+  const { colors, theme } = requireProvider(use(ThemeContext));
+  return { colors, theme, styles: getStyles(factory, colors) };
 }
 
-function provided<Value>(value: Value | null): Value {
+function requireProvider<Value>(value: Value | null): Value {
   if (value === null) throw new Error('AppAppearanceProvider is missing');
   return value;
 }
 
-const madeStyles = new WeakMap<object, WeakMap<object, object>>();
+const stylesByFactory = new WeakMap<object, WeakMap<object, object>>();
 
-/** One set of styles a palette for the whole app: a thousand rows share it, and a known theme is back at once. */
-function stylesOf<Colors extends object, Styles extends object>(
+/** Creates the styles only once for each palette. All components share them. */
+function getStyles<Colors extends object, Styles extends object>(
   factory: (colors: Colors) => Styles,
   colors: Colors,
 ): Styles {
-  const byPalette = madeStyles.get(factory) ?? new WeakMap<object, object>();
-  madeStyles.set(factory, byPalette);
-  const styles = (byPalette.get(colors) as Styles | undefined) ?? factory(colors);
-  byPalette.set(colors, styles);
+  const stylesByPalette = stylesByFactory.get(factory) ?? new WeakMap<object, object>();
+  stylesByFactory.set(factory, stylesByPalette);
+  const styles = (stylesByPalette.get(colors) as Styles | undefined) ?? factory(colors);
+  stylesByPalette.set(colors, styles);
   return styles;
 }

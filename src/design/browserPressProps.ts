@@ -8,8 +8,8 @@ export interface PressableInfo {
   rowAction: RowActionValue | null;
 }
 
-/** What a pressable needs besides in a browser; a phone needs nothing. */
+/** Returns additional props for pressable elements in browsers. Phones need none. */
 export const browserPressProps = (_pressed: PressableInfo): PressableProps => ({});
 
-/** Likewise a text that can be pressed. */
+/** Returns additional props for links inside a text in browsers. Phones need none. */
 export const browserLinkProps = (_onPress: TextProps['onPress']): TextProps => ({});

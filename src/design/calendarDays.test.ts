@@ -1,16 +1,16 @@
 import {
   calendarDate,
-  daysIn,
+  countLeadingEmptyCells,
+  daysInMonth,
   displayCalendarDate,
-  leadingBlanks,
-  monthOf,
+  getValidMonth,
   shiftCalendarMonth,
 } from './calendarDays';
 
 test.each([
   ['2024-02', 29, '2024-02-29'],
   ['2024-03', 5, '2024-03-05'],
-])('day %s-%i exists', (month, day, date) => expect(calendarDate(month, day)).toBe(date));
+])('accepts the month %s with the day %i', (month, day, date) => expect(calendarDate(month, day)).toBe(date));
 
 test.each([
   ['2023-02', 29],
@@ -19,7 +19,7 @@ test.each([
   ['2024-1', 1],
   ['2024-01', 0],
   ['2024-01', 1.5],
-])('day %s-%s is refused', (month, day) =>
+])('rejects the month %s with the day %s', (month, day) =>
   expect(() => calendarDate(month, day)).toThrow('Invalid calendar date.'),
 );
 
@@ -27,21 +27,28 @@ test.each([
   ['2024-01', -1, '2023-12'],
   ['2024-12', 1, '2025-01'],
   ['2024-06', -18, '2022-12'],
-])('%s moved by %i months is %s', (month, by, moved) => expect(shiftCalendarMonth(month, by)).toBe(moved));
+])('moves the month %s by %i months to %s', (month, by, moved) =>
+  expect(shiftCalendarMonth(month, by)).toBe(moved),
+);
 
 test.each([
   ['2024-02', 3, 29],
   ['2024-09', 6, 30],
   ['2024-07', 0, 31],
-])('the grid of %s has %i blanks and %i days', (month, blanks, days) =>
-  expect([leadingBlanks(month), daysIn(month)]).toEqual([blanks, days]),
+])('the calendar of %s starts with %i empty cells and has %i days', (month, blanks, days) =>
+  expect([countLeadingEmptyCells(month), daysInMonth(month)]).toEqual([blanks, days]),
 );
 
-test('a calendar opens on months that exist', () => {
-  expect(['2024-02-31', '2024-13-05', '2024-2-1', ''].map(monthOf)).toEqual(['2024-02', null, null, null]);
+test('returns the month of a date, or null if the month does not exist', () => {
+  expect(['2024-02-31', '2024-13-05', '2024-2-1', ''].map(getValidMonth)).toEqual([
+    '2024-02',
+    null,
+    null,
+    null,
+  ]);
 });
 
-test('a day is written the Vietnamese way round', () => {
+test('formats a date as day, month and year', () => {
   expect(displayCalendarDate('2024-03-05')).toBe('05/03/2024');
   expect(displayCalendarDate('')).toBe('Chọn ngày');
 });

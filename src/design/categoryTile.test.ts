@@ -20,11 +20,11 @@ test.each([
   [null, 'Gaming', 'leisure'],
   [null, 'Linh tinh', 'shopping'],
   [undefined, undefined, 'shopping'],
-] as const)('icon %s and name %s look like %s', (icon, name, art) => {
+] as const)('a category with the icon %s and the name %s gets the illustration "%s"', (icon, name, art) => {
   expect(categoryArt(icon, name)).toBe(art);
 });
 
-test('income lies on mint, whatever its glyph', () => {
+test('uses a mint background for income, and the color of the category for expenses', () => {
   expect(categoryTile(null, 'Income', true, paperLight)).toEqual({
     name: 'silverware-fork-knife',
     color: paperLight.pocketMint,

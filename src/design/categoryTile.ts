@@ -4,7 +4,7 @@ import type { PaperArtId } from './paperAssets';
 
 type TileColor = 'pocketCoral' | 'pocketBlue' | 'pocketLilac' | 'pocketMint';
 
-const tiles = {
+const tileByIllustration = {
   food: ['silverware-fork-knife', 'pocketCoral'],
   cafe: ['coffee-outline', 'pocketCoral'],
   groceries: ['cart-outline', 'pocketCoral'],
@@ -28,13 +28,10 @@ const tiles = {
   shopping: ['shopping-outline', 'pocketLilac'],
 } as const satisfies Partial<Record<PaperArtId, [IconName, TileColor]>>;
 
-export type CategoryArt = keyof typeof tiles;
+export type CategoryArt = keyof typeof tileByIllustration;
 
-/**
- * What people call their categories, in plain letters. A word counts inside another one too, and the first line that knows
- * one wins: "Chợ" is a pet and "Âm nhạc" a home. Leave the order as it is, or pockets change their looks.
- */
-const words: [CategoryArt, RegExp][] = [
+/** Words in category names, without accents. The first match counts, so a new order would change existing icons. */
+const categoryKeywords: [CategoryArt, RegExp][] = [
   ['bonus', /bonus|thuong/],
   ['investment', /invest|dau tu|chung khoan/],
   ['salary', /salary|luong|thu nhap/],
@@ -57,31 +54,34 @@ const words: [CategoryArt, RegExp][] = [
   ['music', /music|nhac/],
 ];
 
-/** "Đi chợ" as "di cho". */
-const plainLetters = (text: string) =>
+/** Removes accents and converts the text to lower case: "Đi chợ" becomes "di cho". */
+const removeAccents = (text: string) =>
   text
     .normalize('NFD')
     .replace(/[\u0300-\u036f]/g, '')
     .replace(/đ/gi, 'd')
     .toLowerCase();
 
-/** A picture that somebody has chosen. "shopping" is what each form starts with: there, the name knows better. */
-const isChosen = (icon: string): icon is CategoryArt => icon !== 'shopping' && Object.hasOwn(tiles, icon);
+/** Whether the user has chosen this icon. "shopping" is the default in forms, so it doesn't count. */
+const isChosenIcon = (icon: string): icon is CategoryArt =>
+  icon !== 'shopping' && Object.hasOwn(tileByIllustration, icon);
 
-/** The paper art that suits a category: the one chosen for it, else one told from its icon key and its name. */
+/** Returns the illustration that the user has chosen for the category, or one that matches its name. */
 export function categoryArt(icon: string | null | undefined, name = ''): CategoryArt {
-  if (icon && isChosen(icon)) return icon;
-  const text = plainLetters(`${icon ?? ''} ${name}`);
-  return words.find(([, word]) => word.test(text))?.[0] ?? 'shopping';
+  if (icon && isChosenIcon(icon)) return icon;
+  const searchText = removeAccents(`${icon ?? ''} ${name}`);
+  return categoryKeywords.find(([, keyword]) => keyword.test(searchText))?.[0] ?? 'shopping';
 }
 
-/** The picture of a category in a list: a glyph and the colour it lies on. Without a category, `name` is the title. */
+/**
+ * Returns the icon and background color of a category. For transactions without a category, pass the title as `name`.
+ */
 export function categoryTile(
   icon: string | null | undefined,
   name: string,
-  income: boolean,
+  isIncome: boolean,
   colors: ThemePalette,
 ): { name: IconName; color: string } {
-  const [glyph, color] = tiles[categoryArt(icon, name)];
-  return { name: glyph, color: colors[income ? 'pocketMint' : color] };
+  const [glyph, color] = tileByIllustration[categoryArt(icon, name)];
+  return { name: glyph, color: colors[isIncome ? 'pocketMint' : color] };
 }

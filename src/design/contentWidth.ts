@@ -1,7 +1,8 @@
 import { paperSpace } from './tokens';
 
-/** How wide the content of a screen is in a window. */
-export const columnWidth = (window: number): number => Math.min(window, 720) - 2 * paperSpace.screen;
+/** Returns the width of a screen's content without its margins. */
+export const contentWidth = (windowWidth: number): number =>
+  Math.min(windowWidth, 720) - 2 * paperSpace.screen;
 
-/** From the window's edge to that content: what lies on a screen keeps to its column. */
-export const columnMargin = (window: number): number => (window - columnWidth(window)) / 2;
+/** Returns the distance between the edge of the window and the content of a screen. */
+export const contentMargin = (windowWidth: number): number => (windowWidth - contentWidth(windowWidth)) / 2;

@@ -1,8 +1,8 @@
 import { memoizeStyle } from './memoizeStyle';
 import type { MobileColors } from './palettes';
 
-const outlined = memoizeStyle((borderColor: string) => ({ borderWidth: 1, borderColor }));
+const outlineStyle = memoizeStyle((borderColor: string) => ({ borderWidth: 1, borderColor }));
 
-/** For the chosen part of a switch. In the dark, its paper and the ground are nearly alike, and no shadow falls. */
+/** Returns an outline for a selected option in the dark theme, where its background is hard to see. */
 export const darkThemeOutline = (theme: 'light' | 'dark', { controlBorder }: MobileColors) =>
-  theme === 'dark' && outlined(controlBorder);
+  theme === 'dark' && outlineStyle(controlBorder);

@@ -23,11 +23,11 @@ test.each([
   ['{"version":1,"colorSchemeId":"Ocean"}', 'Invalid color scheme'],
   ['{"version":1,"colorSchemeId":null}', 'Invalid color scheme'],
   [`{"version":1,"colorSchemeId":"${'a'.repeat(65)}"}`, 'Invalid color scheme'],
-])('%s is refused: %s', (text, message) => {
+])('rejects the stored settings %s with the error "%s"', (text, message) => {
   expect(() => parseDeviceSettings(text)).toThrow(message);
 });
 
-test('a stored document keeps its known fields only', () => {
+test('ignores unknown fields in stored settings', () => {
   expect(parseDeviceSettings(null)).toEqual({ version: 1 });
   expect(
     parseDeviceSettings('{"extra":1,"colorSchemeId":"forest","languageMode":"en-US","version":1}'),
@@ -35,7 +35,7 @@ test('a stored document keeps its known fields only', () => {
   expect(() => parseDeviceSettings('{')).toThrow(SyntaxError);
 });
 
-function memoryStore(existing: boolean, stored: string | null = null) {
+function createMemoryStore(hasData: boolean, stored: string | null = null) {
   const written: string[] = [];
   const store = createSettingsStore({
     read: async () => written.at(-1) ?? stored,
@@ -43,22 +43,22 @@ function memoryStore(existing: boolean, stored: string | null = null) {
       if (text.includes('"nomad"')) throw new Error('disk full');
       written.push(text);
     },
-    isExistingInstall: async () => existing,
+    isExistingInstall: async () => hasData,
   });
   return { store, written };
 }
 
-test('a new phone is pinned to paper, one with data follows its account', async () => {
-  const fresh = memoryStore(false);
+test('selects the "paper" color scheme only in a new installation', async () => {
+  const fresh = createMemoryStore(false);
   await fresh.store.load();
   expect(fresh.written).toEqual(['{"version":1,"colorSchemeId":"paper","themeMode":"system"}']);
-  const existing = memoryStore(true);
+  const existing = createMemoryStore(true);
   await existing.store.load();
   expect(existing.written).toEqual(['{"version":1}']);
 });
 
-test('saves are written in call order, past a failed one, and loading waits for them', async () => {
-  const { store, written } = memoryStore(true, '{"version":1}');
+test('saves settings in the order of the calls, even if one call fails', async () => {
+  const { store, written } = createMemoryStore(true, '{"version":1}');
   const first = store.save({ version: 1, themeMode: 'dark' });
   const failing = store.save({ version: 1, colorSchemeId: 'nomad' });
   const last = store.save({ version: 1, colorSchemeId: 'ocean', themeMode: undefined });
@@ -72,7 +72,7 @@ test('saves are written in call order, past a failed one, and loading waits for 
   expect(written).toEqual(['{"version":1,"themeMode":"dark"}', '{"version":1,"colorSchemeId":"ocean"}']);
 });
 
-test('device-only mode or any database file marks an install that held data', async () => {
+test('detects an earlier use of the app by its stored data', async () => {
   expect(await isExistingInstall()).toBe(false);
   await (await openDatabase('tandry-keepsakes.db')).close();
   expect(await isExistingInstall()).toBe(true);
@@ -91,9 +91,12 @@ test.each([
   [settings({ themeMode: 'system' }), { themeMode: 'dark' }, 'light', 'light'],
   [settings(), {}, 'light', 'light'],
   [settings(), { themeMode: null }, null, 'light'],
-] as const)('theme: %j over %j over %s is %s', (device, account, theme, resolved) => {
-  expect(resolveAppearance(device, account, { theme, locale: 'vi' }).theme).toBe(resolved);
-});
+] as const)(
+  'selects the right theme for the device settings %j and account settings %j',
+  (device, account, theme, resolved) => {
+    expect(resolveAppearance(device, account, { theme, locale: 'vi' }).theme).toBe(resolved);
+  },
+);
 
 test.each([
   [settings({ languageMode: 'system' }), { locale: 'vi' }, 'en-GB', 'en'],
@@ -101,11 +104,14 @@ test.each([
   [settings(), { languageMode: 'system', locale: 'en' }, 'vi-VN', 'vi'],
   [settings({ languageMode: 'fr' }), { locale: 'en' }, 'en', 'vi'],
   [settings(), {}, 'en-US', 'en'],
-])('language: %j over %j over %s is %s', (device, account, locale, resolved) => {
-  expect(resolveAppearance(device, account, { theme: null, locale }).language).toBe(resolved);
-});
+])(
+  'selects the right language for the device settings %j and account settings %j',
+  (device, account, locale, resolved) => {
+    expect(resolveAppearance(device, account, { theme: null, locale }).language).toBe(resolved);
+  },
+);
 
-test('an unknown scheme on the phone is drawn in paper and doesn’t ask the account', () => {
+test('uses the "paper" color scheme if the device has an unknown one', () => {
   expect(resolveSettingsScheme(settings({ colorSchemeId: 'forest' }), { colorSchemeId: 'ocean' })).toBe(
     'paper',
   );

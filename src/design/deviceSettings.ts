@@ -7,16 +7,16 @@ import { type ColorSchemeId, resolveColorScheme } from './palettes';
 
 export type ThemeMode = 'system' | 'light' | 'dark';
 
-/** What was chosen on this phone. A field that is absent leaves the choice to the account. */
+/** The appearance settings of this device. If a setting is missing, the account's setting is used. */
 export interface DeviceAppearanceSettings {
   version: 1;
   themeMode?: ThemeMode;
-  /** "system" or a language tag. */
+  /** "system" or a language code, such as "vi". */
   languageMode?: string;
   colorSchemeId?: string;
 }
 
-/** What the signed-in profile suggests. */
+/** The appearance settings of the signed-in user's profile. */
 export interface AccountAppearanceDefaults {
   locale?: string | null;
   themeMode?: string | null;
@@ -33,14 +33,14 @@ const isLanguageMode = (value: unknown): value is string =>
 const isSchemeId = (value: unknown): value is string =>
   typeof value === 'string' && /^[a-z][a-z0-9_-]{0,63}$/.test(value);
 
-/** Reads a stored document strictly: what this version doesn't understand must not be guessed at. */
+/** Parses stored settings. Throws if they contain values that this version doesn't support. */
 export function parseDeviceSettings(text: string | null): DeviceAppearanceSettings {
   if (text === null) return { version: 1 };
-  const stored: unknown = JSON.parse(text);
-  if (typeof stored !== 'object' || stored === null || Array.isArray(stored)) {
+  const storedValue: unknown = JSON.parse(text);
+  if (typeof storedValue !== 'object' || storedValue === null || Array.isArray(storedValue)) {
     throw new Error('Invalid device settings');
   }
-  const { version, themeMode, languageMode, colorSchemeId } = stored as Record<string, unknown>;
+  const { version, themeMode, languageMode, colorSchemeId } = storedValue as Record<string, unknown>;
   const settings: DeviceAppearanceSettings = { version: 1 };
   if (version !== 1) throw new Error('Unsupported device settings');
   if (themeMode !== undefined) {
@@ -58,35 +58,35 @@ export function parseDeviceSettings(text: string | null): DeviceAppearanceSettin
   return settings;
 }
 
-interface SettingsAccess {
+interface SettingsStorage {
   read(): Promise<string | null>;
   write(text: string): Promise<void>;
   isExistingInstall?(): Promise<boolean>;
 }
 
-export function createSettingsStore({ read, write, isExistingInstall }: SettingsAccess) {
-  const inTurn = createLock();
+export function createSettingsStore({ read, write, isExistingInstall }: SettingsStorage) {
+  const withLock = createLock();
   return {
     load: (): Promise<DeviceAppearanceSettings> =>
-      inTurn(async () => {
+      withLock(async () => {
         const text = await read();
         if (text !== null || !isExistingInstall) return parseDeviceSettings(text);
-        // A new phone starts in paper. One that held data before keeps following its account.
-        const first: DeviceAppearanceSettings = (await isExistingInstall())
+        // Only a new installation starts with the paper scheme. Otherwise, the account's settings are used.
+        const initialSettings: DeviceAppearanceSettings = (await isExistingInstall())
           ? { version: 1 }
           : { version: 1, colorSchemeId: 'paper', themeMode: 'system' };
-        await write(JSON.stringify(first));
-        return first;
+        await write(JSON.stringify(initialSettings));
+        return initialSettings;
       }),
 
     async save(settings: DeviceAppearanceSettings): Promise<void> {
       const text = JSON.stringify(parseDeviceSettings(JSON.stringify(settings)));
-      await inTurn(() => write(text));
+      await withLock(() => write(text));
     },
   };
 }
 
-const databases = [
+const databaseNames = [
   'tandry-offline.db',
   'tandry-sync.db',
   'tandry-capture.db',
@@ -94,10 +94,10 @@ const databases = [
   'tandry-keepsakes.db',
 ];
 
-/** Whether the app held data on this phone before its appearance was ever chosen. */
+/** Whether the app has already stored other data on this device. */
 export async function isExistingInstall(): Promise<boolean> {
   if ((await getSecret('tandry_local_mode_v1')) !== null) return true;
-  return (await Promise.all(databases.map(databaseExists))).includes(true);
+  return (await Promise.all(databaseNames.map(databaseExists))).includes(true);
 }
 
 interface SystemAppearance {
@@ -105,7 +105,7 @@ interface SystemAppearance {
   locale: string;
 }
 
-/** The phone's choice comes first, then the account's, then the system's; "system" ends the search. */
+/** Returns the theme and language. Settings of the device have priority, then those of the account and the system. */
 export function resolveAppearance(
   device: DeviceAppearanceSettings,
   account: AccountAppearanceDefaults,
@@ -121,7 +121,7 @@ export function resolveAppearance(
   };
 }
 
-/** The mode in force, which the appearance screen marks as chosen. */
+/** Returns the theme mode that is selected on the appearance screen. */
 export function resolveThemeMode(
   device: DeviceAppearanceSettings,
   account: AccountAppearanceDefaults,

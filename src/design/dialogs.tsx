@@ -17,13 +17,13 @@ interface ConfirmDialogProps {
   confirmLabel: string;
   onCancel: () => void;
   onConfirm: () => void;
-  /** The step is under way. */
+  /** Whether the confirmed action is running. */
   busy?: boolean;
-  /** The step was tried in vain, and the body says so. */
+  /** Whether the confirmed action has failed. `body` must then contain the error message. */
   failed?: boolean;
 }
 
-/** Asks before a step. It stays until the caller sets `visible` to false. */
+/** A dialog that asks for confirmation. It stays open until `visible` is false. */
 export function ConfirmDialog({
   visible,
   title,
@@ -38,13 +38,13 @@ export function ConfirmDialog({
   const { styles } = useMobileStyles(makeStyles);
   return (
     <DialogCard visible={visible} closeLabel={cancelLabel} onClose={onCancel}>
-      <TandryText accessibilityRole="header" style={styles.question}>
+      <TandryText accessibilityRole="header" style={styles.dialogTitle}>
         {title}
       </TandryText>
-      <TandryText accessibilityLiveRegion="polite" style={[styles.explanation, failed && styles.failure]}>
+      <TandryText accessibilityLiveRegion="polite" style={[styles.dialogBody, failed && styles.errorText]}>
         {body}
       </TandryText>
-      <View style={styles.answers}>
+      <View style={styles.buttons}>
         <FigmaButton label={cancelLabel} variant="text" size="medium" onPress={onCancel} />
         <FigmaButton label={confirmLabel} size="medium" busy={busy} onPress={onConfirm} />
       </View>
@@ -60,7 +60,7 @@ interface AlertDialogProps {
   onClose: () => void;
 }
 
-/** Tells something that must be read now. It stays until the caller sets `visible` to false. */
+/** A dialog that shows an important message. It stays open until `visible` is false. */
 export function AlertDialog({ visible, title, body, actionLabel, onClose }: AlertDialogProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
@@ -70,13 +70,13 @@ export function AlertDialog({ visible, title, body, actionLabel, onClose }: Aler
       onClose={onClose}
       accessibilityRole="alert"
       accessibilityLiveRegion="assertive"
-      style={styles.centred}
+      style={styles.centered}
     >
-      <TandryText accessibilityRole="header" style={styles.announcement}>
+      <TandryText accessibilityRole="header" style={styles.alertTitle}>
         {title}
       </TandryText>
-      <TandryText style={styles.message}>{body}</TandryText>
-      <FigmaButton label={actionLabel} size="medium" onPress={onClose} style={styles.understood} />
+      <TandryText style={styles.alertBody}>{body}</TandryText>
+      <FigmaButton label={actionLabel} size="medium" onPress={onClose} style={styles.closeButton} />
     </DialogCard>
   );
 }
@@ -93,7 +93,7 @@ function DialogCard({ visible, closeLabel, onClose, style, children, ...props }:
   return (
     <Overlay visible={visible} onRequestClose={onClose} animation="fade">
       <View style={styles.screen}>
-        {/* The card comes first for keyboards and screen readers, the backdrop lies beneath it. */}
+        {/* The dialog is rendered before the backdrop, so that screen readers reach it first. */}
         <View aria-modal {...props} style={[styles.card, style]}>
           {children}
         </View>
@@ -122,12 +122,12 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.paper,
       ...figmaShadow('paper'),
     },
-    centred: { alignItems: 'center' },
-    question: { ...figmaType.titleSection, color: colors.text },
-    explanation: { ...figmaType.bodySmall, color: colors.muted },
-    failure: { color: colors.expense },
-    answers: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 8, marginTop: 8 },
-    announcement: { ...figmaType.titleSection, color: colors.primary, textAlign: 'center' },
-    message: { ...figmaType.bodySmall, color: colors.text, textAlign: 'center' },
-    understood: { minWidth: 132, marginTop: 4 },
+    centered: { alignItems: 'center' },
+    dialogTitle: { ...figmaType.titleSection, color: colors.text },
+    dialogBody: { ...figmaType.bodySmall, color: colors.muted },
+    errorText: { color: colors.expense },
+    buttons: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'flex-end', gap: 8, marginTop: 8 },
+    alertTitle: { ...figmaType.titleSection, color: colors.primary, textAlign: 'center' },
+    alertBody: { ...figmaType.bodySmall, color: colors.text, textAlign: 'center' },
+    closeButton: { minWidth: 132, marginTop: 4 },
   });

@@ -1,7 +1,7 @@
 import { dockVisibleOn, screenBottomPadding } from './dockSpacing';
 import { floatingActionBottom, floatingActionIconOnly } from './FloatingAction';
 
-test('the dock floats over six pages', () => {
+test('shows the bottom navigation only on the main pages', () => {
   expect(['', '/', '/transactions/', '/budgets'].map(dockVisibleOn)).toEqual([true, true, true, true]);
   expect(['/transactions/new', '/accounts/1', '/bills'].map(dockVisibleOn)).toEqual([false, false, false]);
 });
@@ -10,8 +10,8 @@ test.each([
   ['/', 24, 1.3, 172],
   ['/', 24, 0.85, 148],
   ['/notifications', 0, 2, 24],
-])('%s with an inset of %i and text at %f keeps %i free', (path, inset, fontScale, room) =>
-  expect(screenBottomPadding(path, inset, fontScale)).toBeCloseTo(room),
+])('leaves enough space below the content of the page "%s"', (path, inset, fontScale, padding) =>
+  expect(screenBottomPadding(path, inset, fontScale)).toBeCloseTo(padding),
 );
 
 test.each([
@@ -20,11 +20,12 @@ test.each([
   [1.3, 0, 112],
   [1.1, 0, 100],
   [2, 20, 188],
-])('with text at %f and an inset of %i the floating action is %i up', (fontScale, inset, bottom) =>
-  expect(floatingActionBottom(fontScale, inset)).toBeCloseTo(bottom),
+])(
+  'places the floating button above the bottom navigation for a font scale of %f',
+  (fontScale, inset, bottom) => expect(floatingActionBottom(fontScale, inset)).toBeCloseTo(bottom),
 );
 
-test('the floating action drops its label where that has no room', () => {
+test('hides the label of the floating button if there is no space for it', () => {
   expect(floatingActionIconOnly(false, 1, 360)).toBe(false);
   expect(floatingActionIconOnly(false, 1.5, 412)).toBe(true);
   expect(floatingActionIconOnly(false, 1, 359)).toBe(true);

@@ -1,21 +1,20 @@
 import { useWindowDimensions } from 'react-native';
-import { columnWidth } from './contentWidth';
+import { contentWidth } from './contentWidth';
 
-/** What the characters of a bold amount take, in parts of its size. */
-const widthOf = (character: string) =>
+/** The approximate width of a bold character, relative to the font size. */
+const relativeCharacterWidth = (character: string) =>
   /[.,\s]/.test(character) ? 0.28 : /[A-Z]/.test(character) ? 0.75 : 0.6;
 
-/**
- * The size at which an amount fits into a width, and no more than `size`. Only phones shrink a text by themselves, and an
- * amount that is cut short reads as another one.
- */
-export function fitFontSize(amount: string, size: number, width: number): number {
-  const lines = amount.split('\n').map((line) => [...line].reduce((sum, next) => sum + widthOf(next), 0));
-  return Math.min(size, Math.floor(width / Math.max(...lines)));
+/** Returns the largest font size, up to `maxSize`, at which the amount fits into the width. */
+export function fitFontSize(amount: string, maxSize: number, availableWidth: number): number {
+  const lineWidths = amount
+    .split('\n')
+    .map((line) => [...line].reduce((sum, character) => sum + relativeCharacterWidth(character), 0));
+  return Math.min(maxSize, Math.floor(availableWidth / Math.max(...lineWidths)));
 }
 
-/** The same for an amount that has the column of a screen to itself, less what lies `beside` it. */
-export function useFitFontSize(amount: string, size: number, beside: number): number {
+/** Returns the largest font size at which the amount fits next to elements with the width `reservedWidth`. */
+export function useFitFontSize(amount: string, maxSize: number, reservedWidth: number): number {
   const { width, fontScale } = useWindowDimensions();
-  return fitFontSize(amount, size, (columnWidth(width) - beside) / Math.max(1, fontScale));
+  return fitFontSize(amount, maxSize, (contentWidth(width) - reservedWidth) / Math.max(1, fontScale));
 }

@@ -1,4 +1,4 @@
-/** The six faces by family name. */
+/** The font files for texts, by font family. */
 export const paperFonts = {
   TandryDisplay: require('@/assets/fonts/nunito-400.ttf') as number,
   TandrySemibold: require('@/assets/fonts/nunito-600.ttf') as number,
@@ -8,5 +8,5 @@ export const paperFonts = {
   TandryHandwriting: require('@/assets/fonts/playwrite-vn.ttf') as number,
 };
 
-/** The glyphs of `AppIcon`, cut down to those that the app draws. */
+/** The font that contains the app's icons. */
 export const iconFont = { TandryIcons: require('@/assets/fonts/icons.ttf') as number };

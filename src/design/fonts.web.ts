@@ -1,31 +1,31 @@
 import { Asset } from 'expo-asset';
 import { iconFont, paperFonts } from './fontFiles';
 
-/** One family with a face a weight; expo-font would keep one face and thicken it by itself. */
-const textFaces = {
+/** The font files by font weight. With only one file, the browser would generate the other weights. */
+const fontsByWeight = {
   400: paperFonts.TandryDisplay,
   600: paperFonts.TandrySemibold,
   700: paperFonts.TandryBold,
   800: paperFonts.TandryExtraBold,
 };
 
-let loaded = false;
+let areFontsLoaded = false;
 
 export async function loadAppFonts(): Promise<void> {
-  // Named faces are fetched when a text first asks for them.
-  for (const [family, file] of Object.entries(paperFonts)) declareFace(family, file);
+  // The browser loads these fonts when they are first used.
+  for (const [family, file] of Object.entries(paperFonts)) addFontFace(family, file);
   const faces = [
-    ...Object.entries(textFaces).map(([weight, file]) => declareFace('TandryNunito', file, weight)),
-    ...Object.entries(iconFont).map(([family, file]) => declareFace(family, file)),
+    ...Object.entries(fontsByWeight).map(([weight, file]) => addFontFace('TandryNunito', file, weight)),
+    ...Object.entries(iconFont).map(([family, file]) => addFontFace(family, file)),
   ];
   await Promise.all(faces.map((face) => face.load()));
-  loaded = true;
+  areFontsLoaded = true;
 }
 
-function declareFace(family: string, file: number, weight?: string) {
+function addFontFace(family: string, file: number, weight?: string) {
   const face = new FontFace(family, `url(${Asset.fromModule(file).uri})`, { weight });
   document.fonts.add(face);
   return face;
 }
 
-export const appFontsLoaded = (): boolean => loaded;
+export const appFontsLoaded = (): boolean => areFontsLoaded;

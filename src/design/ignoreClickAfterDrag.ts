@@ -1,2 +1,2 @@
-/** For the end of a drag. A phone doesn't take one for a tap. */
+/** Does nothing on phones, because only browsers send a click event after a drag. */
 export const ignoreClickAfterDrag = (): void => {};

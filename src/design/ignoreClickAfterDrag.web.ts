@@ -1,7 +1,7 @@
-/** For the end of a drag: where a mouse lets go, the browser clicks. */
+/** Ignores the click event that browsers send at the end of a drag. */
 export function ignoreClickAfterDrag(): void {
   const ignore = (event: Event) => event.stopPropagation();
   addEventListener('click', ignore, { capture: true });
-  // The click, if there is one, belongs to the same moment.
+  // If there is a click event, it is sent before this timeout.
   setTimeout(() => removeEventListener('click', ignore, { capture: true }));
 }

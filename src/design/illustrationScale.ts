@@ -1,7 +1,7 @@
 import { useWindowDimensions } from 'react-native';
 
-/** Pieces of paper with a shape of their own grow with the reader's text up to here, and so does what stands on them. */
-export const maxPaperScale = 1.5;
+/** The largest factor by which illustrations, and texts on them, grow with the user's text size. */
+export const maxIllustrationScale = 1.5;
 
-export const usePaperScale = (): number =>
-  Math.min(maxPaperScale, Math.max(1, useWindowDimensions().fontScale));
+export const useIllustrationScale = (): number =>
+  Math.min(maxIllustrationScale, Math.max(1, useWindowDimensions().fontScale));

@@ -1,7 +1,4 @@
 import { PixelRatio } from 'react-native';
 
-/**
- * Whether the reader's letters are so large that a line holds only a few words. What stands side by side then goes one
- * below the other, and a name takes more lines rather than be cut.
- */
+/** Whether the user has chosen large text. Layouts then show fewer elements next to each other. */
 export const isTextLarge = (): boolean => PixelRatio.getFontScale() > 1.3;

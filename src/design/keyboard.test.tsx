@@ -2,21 +2,21 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { useRef } from 'react';
 import { DeviceEventEmitter, Text, TextInput } from 'react-native';
 import { renderScreen } from '@/testing/renderScreen';
-import { FieldScroll, useKeyboardAvoidingScroll, useKeyboardHeight } from './keyboard';
+import { KeyboardScrollContext, useKeyboardAvoidingScroll, useKeyboardHeight } from './keyboard';
 import { TandryTextInput } from './TandryTextInput';
 
-const frame = (top: number, height: number) => ({
-  measureInWindow: (tell: (x: number, y: number, width: number, height: number) => void) =>
-    tell(0, top, 400, height),
+const aViewAt = (top: number, height: number) => ({
+  measureInWindow: (callback: (x: number, y: number, width: number, height: number) => void) =>
+    callback(0, top, 400, height),
 });
 
 function Page({ label, scrollTo }: { label: string; scrollTo: jest.Mock }) {
-  const scrollView = useRef({ ...frame(0, 800), scrollTo });
+  const scrollView = useRef({ ...aViewAt(0, 800), scrollTo });
   useKeyboardAvoidingScroll(scrollView);
   return (
-    <FieldScroll value={scrollView}>
+    <KeyboardScrollContext value={scrollView}>
       <TandryTextInput accessibilityLabel={label} />
-    </FieldScroll>
+    </KeyboardScrollContext>
   );
 }
 
@@ -32,27 +32,27 @@ afterEach(() => {
   jest.restoreAllMocks();
 });
 
-test('the keyboard moves the page that is typed on, not the one beneath it', async () => {
-  const beneath = jest.fn();
-  const inFront = jest.fn();
+test('scrolls only the page with the focused field when the keyboard opens', async () => {
+  const scrollBackground = jest.fn();
+  const scrollForeground = jest.fn();
   await renderScreen(
     <>
-      <Page label="Tìm" scrollTo={beneath} />
-      <Page label="Ghi chú" scrollTo={inFront} />
+      <Page label="Tìm" scrollTo={scrollBackground} />
+      <Page label="Ghi chú" scrollTo={scrollForeground} />
     </>,
   );
-  const field = frame(540, 40) as ReturnType<typeof TextInput.State.currentlyFocusedInput>;
+  const field = aViewAt(540, 40) as ReturnType<typeof TextInput.State.currentlyFocusedInput>;
   jest.spyOn(TextInput.State, 'currentlyFocusedInput').mockReturnValue(field);
   await fireEvent(screen.getByLabelText('Ghi chú'), 'focus');
   await raiseKeyboard({ screenY: 500 });
-  expect(inFront).toHaveBeenCalledWith({ y: 104, animated: true });
-  expect(beneath).not.toHaveBeenCalled();
+  expect(scrollForeground).toHaveBeenCalledWith({ y: 104, animated: true });
+  expect(scrollBackground).not.toHaveBeenCalled();
 });
 
-const Covered = () => <Text>{useKeyboardHeight()}</Text>;
+const KeyboardHeight = () => <Text>{useKeyboardHeight()}</Text>;
 
-test('a sheet is lifted over the navigation bar as well, which Android does not count', async () => {
-  await renderScreen(<Covered />);
+test('includes the navigation bar of the phone in the keyboard height', async () => {
+  await renderScreen(<KeyboardHeight />);
   screen.getByText('0');
   await raiseKeyboard({ height: 300 });
   screen.getByText('324');

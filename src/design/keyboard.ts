@@ -8,85 +8,85 @@ import {
 } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 
-/**
- * Dragging a page puts the keyboard away. In a browser every scrolling would, even the one that brings the
- * focused field into view.
- */
+/** On phones, scrolling closes the keyboard. In browsers it must not, because focusing a field can scroll the page. */
 export const keyboardDismissMode = Platform.OS === 'web' ? 'none' : 'on-drag';
 
-/** Space kept between the focused field and the keyboard. */
-const revealMargin = 24;
+/** The space between the focused field and the keyboard. */
+const keyboardMargin = 24;
 
 interface ScrollTarget {
   measureInWindow(callback: (x: number, y: number, width: number, height: number) => void): void;
   scrollTo(options: { y: number; animated: boolean }): void;
 }
 
-/** The scroll view around a text field. Pages and sheets beneath it have theirs, which must keep its place. */
-export const FieldScroll = createContext<RefObject<ScrollTarget | null> | null>(null);
-let focusedWithin: RefObject<ScrollTarget | null> | null = null;
+/** The scroll view around a text field. It scrolls when the keyboard opens. */
+export const KeyboardScrollContext = createContext<RefObject<ScrollTarget | null> | null>(null);
+let focusedScrollView: RefObject<ScrollTarget | null> | null = null;
 
-/** To be called when a text field gets the focus. */
-export function useFocusPlace(): () => void {
-  const around = use(FieldScroll);
+/** Returns a function that text fields must call when they get the focus. */
+export function useTrackFocusedScrollView(): () => void {
+  const scrollView = use(KeyboardScrollContext);
   return () => {
-    focusedWithin = around;
+    focusedScrollView = scrollView;
   };
 }
 
-/** Keeps the focused text field of a scroll view above the keyboard. Wants a `FieldScroll` around the view. */
+/** Scrolls the focused text field above the keyboard. The scroll view needs a `KeyboardScrollContext` around it. */
 export function useKeyboardAvoidingScroll(scrollView: RefObject<ScrollTarget | null>) {
   const [inset, setInset] = useState(0);
-  const offset = useRef(0);
+  const scrollOffset = useRef(0);
   const keyboardTop = useRef<number | null>(null);
 
   const onScroll = useCallback((event: NativeSyntheticEvent<NativeScrollEvent>) => {
-    offset.current = event.nativeEvent.contentOffset.y;
+    scrollOffset.current = event.nativeEvent.contentOffset.y;
   }, []);
 
-  const reveal = useCallback(() => {
+  const scrollToFocusedInput = useCallback(() => {
     const top = keyboardTop.current;
-    if (top === null || focusedWithin !== scrollView) return;
+    if (top === null || focusedScrollView !== scrollView) return;
     TextInput.State.currentlyFocusedInput()?.measureInWindow((_x, y, _width, height) => {
-      const hidden = y + height + revealMargin - top;
-      if (hidden > 0) scrollView.current?.scrollTo({ y: offset.current + hidden, animated: true });
+      const hiddenHeight = y + height + keyboardMargin - top;
+      if (hiddenHeight > 0)
+        scrollView.current?.scrollTo({ y: scrollOffset.current + hiddenHeight, animated: true });
     });
   }, [scrollView]);
 
   useEffect(() => {
-    const shown = Keyboard.addListener('keyboardDidShow', ({ endCoordinates: { screenY } }) => {
+    const showListener = Keyboard.addListener('keyboardDidShow', ({ endCoordinates: { screenY } }) => {
       keyboardTop.current = screenY;
       scrollView.current?.measureInWindow((_x, y, _width, height) =>
         setInset(Math.max(0, y + height - screenY)),
       );
-      // The content grows by the inset first.
-      setTimeout(reveal, 60);
+      // Waits until the content is longer. Otherwise, it can't be scrolled far enough.
+      setTimeout(scrollToFocusedInput, 60);
     });
-    const hidden = Keyboard.addListener('keyboardDidHide', () => {
+    const hideListener = Keyboard.addListener('keyboardDidHide', () => {
       keyboardTop.current = null;
       setInset(0);
     });
     return () => {
-      shown.remove();
-      hidden.remove();
+      showListener.remove();
+      hideListener.remove();
     };
-  }, [scrollView, reveal]);
+  }, [scrollView, scrollToFocusedInput]);
 
-  return { inset, onScroll, reveal };
+  return { inset, onScroll, reveal: scrollToFocusedInput };
 }
 
-/** How much of the screen the keyboard covers from below, else 0. */
+/** The height of the screen area that the keyboard covers, or 0 if it is closed. */
 export function useKeyboardHeight(): number {
   const { bottom } = useSafeAreaInsets();
   const [height, setHeight] = useState(0);
   useEffect(() => {
-    const shown = Keyboard.addListener('keyboardDidShow', (event) => setHeight(event.endCoordinates.height));
-    const hidden = Keyboard.addListener('keyboardDidHide', () => setHeight(0));
+    const showListener = Keyboard.addListener('keyboardDidShow', (event) =>
+      setHeight(event.endCoordinates.height),
+    );
+    const hideListener = Keyboard.addListener('keyboardDidHide', () => setHeight(0));
     return () => {
-      shown.remove();
-      hidden.remove();
+      showListener.remove();
+      hideListener.remove();
     };
   }, []);
-  // Android leaves out the navigation bar, which the keyboard covers too.
+  // On Android, the reported height doesn't include the phone's navigation bar.
   return height && height + bottom;
 }

@@ -1,4 +1,4 @@
-/** The first generation of tokens. New work reads tokens.ts; the kit tokens are built on these. */
+/** The first version of the design tokens. Use tokens.ts in new code. */
 
 export const colors = {
   cream: '#FFF8F0',

@@ -5,7 +5,7 @@ import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
 import { darkThemeOutline } from './darkThemeOutline';
 import { backgroundStyle } from './memoizeStyle';
-import { upperCased } from './Overline';
+import { uppercaseText } from './Overline';
 import { PaperArt } from './PaperArt';
 import { PaperCard } from './PaperCard';
 import type { MobileColors } from './palettes';
@@ -15,7 +15,10 @@ import { TandryText } from './TandryText';
 import { RowMeta, RowTitle, TileRow } from './TileRow';
 import { figmaType } from './tokens';
 
-/** The kit of the screens that list and edit money objects. The settings kit has a `FieldRow` of its own. */
+/**
+ * Components for the screens of wallets, categories, bills and subscriptions. settingsComponents.tsx has a different
+ * `FieldRow`.
+ */
 
 export { PaperCard };
 
@@ -25,7 +28,7 @@ interface FieldRowProps {
   value?: string;
   trailing?: ReactNode;
   onPress?: () => void;
-  /** In place of the value: an input, drawn flat. */
+  /** An input that is shown instead of the value. */
   children?: ReactNode;
 }
 
@@ -34,7 +37,7 @@ export function FieldRow({ icon, label, value, trailing, onPress, children }: Fi
   return (
     <TileRow
       tile={<AppIcon name={icon} size={20} color={colors.text} />}
-      end={trailing}
+      endElement={trailing}
       onPress={onPress}
       style={styles.row}
     >
@@ -50,12 +53,12 @@ interface TypeTileProps {
   icon: IconName;
   label: string;
   selected: boolean;
-  /** The fill of the chosen tile. */
+  /** The background color of the icon while the option is selected. */
   color?: string;
   onPress: () => void;
 }
 
-/** One kind of several. Tiles that belong together stand in a view with the role "radiogroup". */
+/** An option with an icon and a label. Put all options into a view with the role "radiogroup". */
 export function TypeTile({ icon, label, selected, color, onPress }: TypeTileProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
@@ -66,10 +69,12 @@ export function TypeTile({ icon, label, selected, color, onPress }: TypeTileProp
       accessibilityLabel={label}
       style={styles.type}
     >
-      <View style={[styles.typeBox, selected && styles.chosenBox, selected && backgroundStyle(color)]}>
+      <View
+        style={[styles.typeIcon, selected && styles.selectedTypeIcon, selected && backgroundStyle(color)]}
+      >
         <AppIcon name={icon} size={20} color={selected ? colors.primary : colors.text} />
       </View>
-      <TandryText style={selected ? styles.chosenTypeLabel : styles.typeLabel}>{label}</TandryText>
+      <TandryText style={selected ? styles.selectedTypeLabel : styles.typeLabel}>{label}</TandryText>
     </AccessiblePressable>
   );
 }
@@ -101,7 +106,7 @@ export function ManagementEmpty({ art, title, body, action }: ManagementEmptyPro
 
 export function FieldOverline({ children }: { children: string }) {
   const { styles } = useMobileStyles(makeStyles);
-  return <TandryText style={styles.overline}>{upperCased(children)}</TandryText>;
+  return <TandryText style={styles.overline}>{uppercaseText(children)}</TandryText>;
 }
 
 interface SegmentedProps<Value extends string> {
@@ -113,7 +118,7 @@ interface SegmentedProps<Value extends string> {
 export function Segmented<Value extends string>({ options, value, onChange }: SegmentedProps<Value>) {
   const { colors, styles, theme } = useMobileStyles(makeStyles);
   return (
-    <View accessibilityRole="tablist" style={styles.tray}>
+    <View accessibilityRole="tablist" style={styles.segments}>
       {options.map((option) => {
         const selected = option.value === value;
         return (
@@ -126,11 +131,11 @@ export function Segmented<Value extends string>({ options, value, onChange }: Se
             hitSlop={6}
             style={[
               styles.segment,
-              selected && styles.chosenSegment,
+              selected && styles.selectedSegment,
               selected && darkThemeOutline(theme, colors),
             ]}
           >
-            <TandryText style={selected ? styles.chosenSegmentLabel : styles.segmentLabel}>
+            <TandryText style={selected ? styles.selectedSegmentLabel : styles.segmentLabel}>
               {option.label}
             </TandryText>
           </AccessiblePressable>
@@ -141,7 +146,7 @@ export function Segmented<Value extends string>({ options, value, onChange }: Se
 }
 
 interface ChevronRowProps {
-  /** What lies on the tile, usually an icon. */
+  /** The content of the colored square next to the text, usually an icon. */
   tile: ReactNode;
   tileColor?: string;
   title: string;
@@ -152,14 +157,14 @@ interface ChevronRowProps {
 
 export function ChevronRow({ tile, tileColor, title, meta, onPress, disabled = false }: ChevronRowProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const resting = disabled || !onPress;
+  const isDisabled = disabled || !onPress;
   return (
     <TileRow
       tile={tile}
       tileStyle={backgroundStyle(tileColor)}
-      end={resting ? null : <AppIcon name="chevron-right" size={16} color={colors.muted} />}
+      endElement={isDisabled ? null : <AppIcon name="chevron-right" size={16} color={colors.muted} />}
       onPress={onPress}
-      disabled={resting}
+      disabled={isDisabled}
       style={styles.chevronRow}
     >
       <RowTitle>{title}</RowTitle>
@@ -174,7 +179,7 @@ const makeStyles = (colors: MobileColors) =>
     fieldLabel: { ...figmaType.tab, color: colors.muted },
 
     type: { width: 68, minHeight: 44, alignItems: 'center', gap: 6 },
-    typeBox: {
+    typeIcon: {
       width: 52,
       height: 52,
       borderRadius: 16,
@@ -184,9 +189,9 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.surface,
     },
-    chosenBox: { borderWidth: 1.5, borderColor: colors.primary, backgroundColor: colors.pocketMint },
+    selectedTypeIcon: { borderWidth: 1.5, borderColor: colors.primary, backgroundColor: colors.pocketMint },
     typeLabel: { ...figmaType.tab, color: colors.text, textAlign: 'center' },
-    chosenTypeLabel: { ...figmaType.tabActive, color: colors.primary, textAlign: 'center' },
+    selectedTypeLabel: { ...figmaType.tabActive, color: colors.primary, textAlign: 'center' },
 
     empty: { alignItems: 'center', gap: 8, paddingTop: 70, paddingHorizontal: 12 },
     emptyArt: { width: 132, height: 132 },
@@ -196,7 +201,7 @@ const makeStyles = (colors: MobileColors) =>
 
     overline: { ...figmaType.overline, color: colors.muted },
 
-    tray: {
+    segments: {
       flexDirection: 'row',
       alignSelf: 'stretch',
       gap: 4,
@@ -205,14 +210,14 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: 22,
       backgroundColor: colors.elevated,
     },
-    // As high as the tray leaves it.
+    // Without this, the default minimum height of 48 would be too high for the control.
     segment: { flex: 1, minHeight: 0, alignItems: 'center', justifyContent: 'center', borderRadius: 18 },
-    chosenSegment: {
+    selectedSegment: {
       backgroundColor: colors.paper,
       boxShadow: [{ offsetX: 0, offsetY: 1, blurRadius: 3, color: '#30213314' }],
     },
     segmentLabel: { ...figmaType.captionStrong, color: colors.muted },
-    chosenSegmentLabel: { ...figmaType.button, color: colors.primary },
+    selectedSegmentLabel: { ...figmaType.button, color: colors.primary },
 
     chevronRow: { paddingVertical: 10, paddingHorizontal: 8 },
     chevronMeta: { marginTop: 1 },

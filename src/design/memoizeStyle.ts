@@ -1,14 +1,14 @@
 import { StyleSheet, type TextStyle, type ViewStyle } from 'react-native';
 
-/** For the few styles that depend on a value of the caller: made once a value, then shared by all. */
+/** Returns a function that creates the style for each value only once. */
 export function memoizeStyle<Value extends string | number, Style extends ViewStyle | TextStyle>(
-  make: (value: Value) => Style,
+  createStyle: (value: Value) => Style,
 ) {
-  const made = new Map<Value, Style>();
+  const cache = new Map<Value, Style>();
   return (value: Value | undefined): Style | undefined => {
     if (value === undefined) return undefined;
-    const style = made.get(value) ?? (StyleSheet.create({ style: make(value) }).style as Style);
-    made.set(value, style);
+    const style = cache.get(value) ?? (StyleSheet.create({ style: createStyle(value) }).style as Style);
+    cache.set(value, style);
     return style;
   };
 }

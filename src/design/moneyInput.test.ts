@@ -5,15 +5,15 @@ import {
   shouldReleaseMoneySelection,
 } from './moneyInput';
 
-/** "12|.345" is the text 12.345 with the caret after the 2. */
+/** Converts "12|.345" to the text "12.345" with the caret after the 2. */
 const caretIn = (text: string) => {
-  const place = text.indexOf('|');
-  return { text: text.replace('|', ''), selection: { start: place, end: place } };
+  const position = text.indexOf('|');
+  return { text: text.replace('|', ''), selection: { start: position, end: position } };
 };
-const withCaret = (text: string, place: number) => `${text.slice(0, place)}|${text.slice(place)}`;
+const withCaret = (text: string, position: number) => `${text.slice(0, position)}|${text.slice(position)}`;
 
 test.each([
-  // shown before, text and caret that the phone reports, what the caller stores, what is shown then
+  // The columns: old text, reported text with its caret (|), stored amount, displayed text with its caret.
   ['1.234', '1.2345|', '12345', '12.345|'],
   ['12.345', '129|.345', '129345', '129|.345'],
   ['12.345', '12.9|345', '129345', '129|.345'],
@@ -33,26 +33,26 @@ test.each([
   ['1.234a', '1.234|', '1234', '1.234|'],
   ['1.234.567', '8|', '8', '8|'],
   ['1.234', '|', '', '|'],
-  // Among equal digits only the reported caret tells where the hand was.
+  // If the digits are equal, only the reported caret shows where the user typed.
   ['100.000', '10|00.000', '1000000', '1.0|00.000'],
-])('%s edited to %s is stored as %s and shown as %s', (before, reported, raw, after) => {
+])('changing the text "%s" to "%s" gives the amount "%s"', (before, reported, raw, after) => {
   const { text, selection } = caretIn(reported);
   const edit = editNativeMoneyInput(before, text, selection);
   expect([edit.raw, withCaret(formatMoneyInput(edit.raw), edit.selection.start)]).toEqual([raw, after]);
 });
 
-test('without a usable caret from the phone it stands after what was inserted', () => {
+test('puts the caret after the inserted text if the phone reports no valid position', () => {
   expect(editNativeMoneyInput('1.234', '91.234').selection.start).toBe(1);
   expect(editNativeMoneyInput('1.234', '91.234', { start: 4, end: 40 }).selection.start).toBe(1);
   expect(editMoneyInput('100.000', '1000.000', { start: 1, end: 1 }).selection.start).toBe(3);
 });
 
-test('amounts longer than a number can hold keep every digit', () => {
+test('keeps all digits of an amount that is too long for a number', () => {
   expect(formatMoneyInput('12345678901234567890123')).toBe('12.345.678.901.234.567.890.123');
 });
 
-test('only the hand frees the caret', () => {
-  const at = (place: number) => ({ start: place, end: place });
+test('stops controlling the caret only when the user moves it', () => {
+  const at = (position: number) => ({ start: position, end: position });
   expect(shouldReleaseMoneySelection(at(3), at(5), at(4))).toBe(true);
   expect(shouldReleaseMoneySelection(at(4), at(5), at(4))).toBe(false);
   expect(shouldReleaseMoneySelection(at(5), at(5), at(4))).toBe(false);

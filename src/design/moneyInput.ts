@@ -1,92 +1,96 @@
-/** A place in a text, or a stretch of it, in UTF-16 units. */
+/** A caret position or selected range in a text. */
 export interface Selection {
   start: number;
   end: number;
 }
 
 export interface MoneyEdit {
-  /** The amount without its dots, as the caller stores it. */
+  /** The amount without dots. */
   raw: string;
-  /** The caret in the formatted amount. */
+  /** The caret position in the formatted amount. */
   selection: Selection;
 }
 
-/** An amount loses its separators; a text that is no amount stays as it is, for the form to judge. */
+/** Removes dots, commas and spaces from an amount. Texts that are not amounts stay unchanged. */
 export const normalizeMoneyInput = (text: string): string =>
   /^-?[\d.,\s]*$/.test(text) ? text.replace(/[.,\s]/g, '') : text;
 
-/** Dots between groups of three, for amounts of any length: it never becomes a number on the way. */
+/** Adds dots to an amount: "1234567" becomes "1.234.567". */
 export function formatMoneyInput(text: string): string {
   const raw = normalizeMoneyInput(text);
   return /^-?\d+$/.test(raw) ? raw.replace(/(?<=\d)(?=(\d{3})+$)/g, '.') : raw;
 }
 
-/** An edit on a platform that reports where the caret is after it. */
-export const editNativeMoneyInput = (shown: string, text: string, selection?: Selection | null): MoneyEdit =>
-  editMoney(shown, text, ({ insertedUpTo }) =>
-    selection && isWithin(selection, text) ? selection.end : insertedUpTo,
+/** Returns the edited amount, for platforms that report the caret position after an edit. */
+export const editNativeMoneyInput = (
+  oldText: string,
+  text: string,
+  selection?: Selection | null,
+): MoneyEdit =>
+  editMoney(oldText, text, ({ insertedEnd }) =>
+    selection && isValidSelection(selection, text) ? selection.end : insertedEnd,
   );
 
-/** An edit on a platform that only tells where the caret was before it. */
-export const editMoneyInput = (shown: string, text: string, before?: Selection | null): MoneyEdit =>
-  editMoney(shown, text, ({ insertedUpTo }) =>
-    before ? Math.min(Math.max(before.end + text.length - shown.length, 0), text.length) : insertedUpTo,
+/** Returns the edited amount, for platforms that only report the caret position before an edit. */
+export const editMoneyInput = (oldText: string, text: string, before?: Selection | null): MoneyEdit =>
+  editMoney(oldText, text, ({ insertedEnd }) =>
+    before ? Math.min(Math.max(before.end + text.length - oldText.length, 0), text.length) : insertedEnd,
   );
 
 function editMoney(
-  shown: string,
+  oldText: string,
   text: string,
-  caretAfter: (change: { insertedUpTo: number }) => number,
+  getCaret: (change: { insertedEnd: number }) => number,
 ): MoneyEdit {
-  const { start, removedUpTo, insertedUpTo } = difference(shown, text);
-  let caret = caretAfter({ insertedUpTo });
-  let edited = text;
-  const dotRemoved = shown.slice(start, removedUpTo) === '.' && insertedUpTo === start;
-  if (dotRemoved && /\d/.test(shown.charAt(start - 1))) {
-    // The dots are ours: whoever deletes one means the digit before it.
-    edited = text.slice(0, start - 1) + text.slice(start);
+  const { start, removedEnd, insertedEnd } = findChangedRange(oldText, text);
+  let caret = getCaret({ insertedEnd });
+  let editedText = text;
+  const isOnlyDotRemoved = oldText.slice(start, removedEnd) === '.' && insertedEnd === start;
+  if (isOnlyDotRemoved && /\d/.test(oldText.charAt(start - 1))) {
+    // If the user deletes an automatic dot, the digit before it is deleted instead.
+    editedText = text.slice(0, start - 1) + text.slice(start);
     caret = start - 1;
   }
-  const raw = normalizeMoneyInput(edited);
-  const digitsBefore = normalizeMoneyInput(edited.slice(0, caret)).length;
-  const place = placeAfter(digitsBefore, formatMoneyInput(raw));
-  return { raw, selection: { start: place, end: place } };
+  const raw = normalizeMoneyInput(editedText);
+  const digitsBeforeCaret = normalizeMoneyInput(editedText.slice(0, caret)).length;
+  const position = findPositionAfter(digitsBeforeCaret, formatMoneyInput(raw));
+  return { raw, selection: { start: position, end: position } };
 }
 
-/** The stretch where two texts differ. */
-function difference(before: string, after: string) {
+/** Returns the start and end of the part in which two texts differ. */
+function findChangedRange(before: string, after: string) {
   let start = 0;
   while (start < before.length && start < after.length && before[start] === after[start]) start += 1;
-  let removedUpTo = before.length;
-  let insertedUpTo = after.length;
-  while (removedUpTo > start && insertedUpTo > start && before[removedUpTo - 1] === after[insertedUpTo - 1]) {
-    removedUpTo -= 1;
-    insertedUpTo -= 1;
+  let removedEnd = before.length;
+  let insertedEnd = after.length;
+  while (removedEnd > start && insertedEnd > start && before[removedEnd - 1] === after[insertedEnd - 1]) {
+    removedEnd -= 1;
+    insertedEnd -= 1;
   }
-  return { start, removedUpTo, insertedUpTo };
+  return { start, removedEnd, insertedEnd };
 }
 
-const isWithin = ({ start, end }: Selection, text: string) =>
+const isValidSelection = ({ start, end }: Selection, text: string) =>
   Number.isInteger(start) && Number.isInteger(end) && 0 <= start && start <= end && end <= text.length;
 
-/** Just after the given number of characters, not counting dots. */
-function placeAfter(characters: number, formatted: string): number {
-  let place = 0;
-  for (let left = characters; left > 0 && place < formatted.length; place += 1) {
-    if (formatted[place] !== '.') left -= 1;
+/** Returns the position after the given number of characters. Dots are not counted. */
+function findPositionAfter(characters: number, formatted: string): number {
+  let position = 0;
+  for (let remaining = characters; remaining > 0 && position < formatted.length; position += 1) {
+    if (formatted[position] !== '.') remaining -= 1;
   }
-  return place;
+  return position;
 }
 
-/**
- * Whether a reported selection is the hand's own, so that the field stops holding the caret. Right after an
- * edit the platform reports the caret of the unformatted text: that one is not.
- */
+/** Whether the user has moved the caret, so that the field must stop controlling it. */
 export const shouldReleaseMoneySelection = (
-  reported: Selection,
-  held?: Selection | null,
-  reportedWithEdit?: Selection | null,
-): boolean => Boolean(held) && !isSame(reported, held) && !isSame(reported, reportedWithEdit);
+  reportedSelection: Selection,
+  forcedSelection?: Selection | null,
+  selectionReportedWithEdit?: Selection | null,
+): boolean =>
+  Boolean(forcedSelection) &&
+  !isSameSelection(reportedSelection, forcedSelection) &&
+  !isSameSelection(reportedSelection, selectionReportedWithEdit);
 
-export const isSame = (one: Selection, other?: Selection | null): boolean =>
-  one.start === other?.start && one.end === other.end;
+export const isSameSelection = (first: Selection, second?: Selection | null): boolean =>
+  first.start === second?.start && first.end === second.end;

@@ -1,2 +1,2 @@
-/** Tells when the person takes back an edit. A phone does that by itself. */
+/** Does nothing on phones. In browsers, it calls `undo` when the user undoes an edit. */
 export const onUndo = (_undo: () => void) => () => {};

@@ -1,10 +1,10 @@
-/** A browser takes back edits by its own memory of the text, and garbles one that was formatted meanwhile. */
+/** Calls `undo` when the user undoes an edit. The browser's own undo gives wrong results for formatted text. */
 export function onUndo(undo: () => void): () => void {
-  const takeOver = (event: InputEvent) => {
+  const onBeforeInput = (event: InputEvent) => {
     if (event.inputType !== 'historyUndo') return;
     event.preventDefault();
     undo();
   };
-  document.addEventListener('beforeinput', takeOver);
-  return () => document.removeEventListener('beforeinput', takeOver);
+  document.addEventListener('beforeinput', onBeforeInput);
+  return () => document.removeEventListener('beforeinput', onBeforeInput);
 }

@@ -8,7 +8,7 @@ import {
   resolveColorScheme,
 } from './palettes';
 
-test('every palette paints the same 40 things', () => {
+test('all palettes define the same 40 colors', () => {
   const names = Object.keys(paperLight).sort();
   expect(names).toHaveLength(40);
   for (const id of colorSchemeIds) {
@@ -28,9 +28,11 @@ test.each([
   ['toString', 'paper'],
   ['', 'paper'],
   [undefined, 'paper'],
-])('the scheme %s is drawn as %s', (id, drawn) => expect(resolveColorScheme(id)).toBe(drawn));
+])('the id "%s" selects the color scheme "%s"', (id, expected) =>
+  expect(resolveColorScheme(id)).toBe(expected),
+);
 
-test('the older names point to the same palette', () => {
+test('adds the older color names to a palette', () => {
   expect(mobileThemeColors(paperLight)).toMatchObject({
     paper: '#FFFFFF',
     coral: '#FBEBDD',
@@ -39,20 +41,20 @@ test('the older names point to the same palette', () => {
   expect(mobileThemeColors(paperDark)).toMatchObject({ paper: '#302732', ink: '#F7EEE7' });
 });
 
-const lightness = (color: string) => {
-  const [red, green, blue] = [1, 3, 5].map((at) => {
-    const part = Number.parseInt(color.slice(at, at + 2), 16) / 255;
-    return part <= 0.04 ? part / 12.92 : ((part + 0.055) / 1.055) ** 2.4;
+const luminance = (color: string) => {
+  const [red, green, blue] = [1, 3, 5].map((start) => {
+    const channel = Number.parseInt(color.slice(start, start + 2), 16) / 255;
+    return channel <= 0.04 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4;
   });
   return 0.2126 * red! + 0.7152 * green! + 0.0722 * blue!;
 };
 
-test('the accent can be read on the paper of every scheme', () => {
+test('the accent color has enough contrast in every scheme', () => {
   for (const id of colorSchemeIds) {
     for (const palette of [colorSchemes[id].light, colorSchemes[id].dark]) {
-      for (const ground of [palette.canvas, palette.surface, palette.elevated]) {
-        const two = [readableColor(palette.primary, palette), ground].map(lightness);
-        expect((Math.max(...two) + 0.05) / (Math.min(...two) + 0.05)).toBeGreaterThan(4.5);
+      for (const background of [palette.canvas, palette.surface, palette.elevated]) {
+        const luminances = [readableColor(palette.primary, palette), background].map(luminance);
+        expect((Math.max(...luminances) + 0.05) / (Math.min(...luminances) + 0.05)).toBeGreaterThan(4.5);
       }
     }
   }

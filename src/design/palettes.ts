@@ -1,4 +1,4 @@
-/** The colours of the Rose scheme, and the ground that the other schemes paint over. */
+/** The colors of the Rose scheme in the light theme. The other schemes replace some of them. */
 export const lightTheme = {
   pocketCoral: '#F6B5A4',
   pocketMint: '#C4E3BF',
@@ -42,7 +42,7 @@ export const lightTheme = {
   chart5: '#854D0E',
 };
 
-/** Every component takes its colours from one of these palettes. */
+/** The colors that components use. */
 export type ThemePalette = Readonly<typeof lightTheme>;
 
 export const darkTheme: ThemePalette = {
@@ -199,11 +199,8 @@ export const oceanDark: ThemePalette = {
   selectedText: '#DCEFFA',
 };
 
-/**
- * What letters and glyphs of this colour are drawn in: a scheme's accent may be too pale to be read on its paper, that of
- * its outlines never is.
- */
-export const readableColor = <Ink>(color: Ink, { primary, primaryOutline }: ThemePalette) =>
+/** Replaces the primary color, which is too pale for texts and icons in some schemes. */
+export const readableColor = <Color>(color: Color, { primary, primaryOutline }: ThemePalette) =>
   color === primary ? primaryOutline : color;
 
 export const colorSchemes = {
@@ -217,18 +214,18 @@ export type ColorSchemeId = keyof typeof colorSchemes;
 
 export const colorSchemeIds = Object.keys(colorSchemes) as ColorSchemeId[];
 
-/** A scheme that this version doesn't know is drawn in paper. */
+/** Returns the id of the color scheme, or "paper" if it is unknown. */
 export function resolveColorScheme(id?: string | null): ColorSchemeId {
   return colorSchemeIds.find((known) => known === id) ?? 'paper';
 }
 
-/** The palette with the names that the first styles used; `coral` is the tint, not the pocket's colour. */
+/** Adds the older names of some colors, because many styles still use them. */
 export function mobileThemeColors(palette: ThemePalette) {
-  const light =
+  const isLight =
     /^#[0-9a-f]{6}$/i.test(palette.canvas) && Number.parseInt(palette.canvas.slice(1, 3), 16) > 200;
   return {
     ...palette,
-    paper: light ? '#FFFFFF' : palette.surface,
+    paper: isLight ? '#FFFFFF' : palette.surface,
     cream: palette.canvas,
     white: palette.surface,
     peach: palette.elevated,

@@ -6,9 +6,11 @@ test.each([
   ['', 'shopping'],
   ['toString', 'shopping'],
   ['spaceship', 'shopping'],
-])('the stored art "%s" is drawn as %s', (id, drawn) => expect(resolvePaperAsset(id)).toBe(drawn));
+])('the stored id "%s" selects the illustration "%s"', (id, expected) =>
+  expect(resolvePaperAsset(id)).toBe(expected),
+);
 
-test('26 pieces are offered for pockets, in the order of the picker', () => {
+test('offers 26 illustrations for budgets, in a fixed order and with translated names', () => {
   const ids = paperArtOptions.map(({ id }) => id);
   expect(ids.join(' ')).toBe(
     'shopping home health gift monthCloseScene receiptV2 bloom food transport leisure beauty bills cafe ' +

@@ -1,6 +1,6 @@
 import type { ImageSourcePropType } from 'react-native';
 
-/** The cut-paper art by the short id under which screens and stored records know it. */
+/** The illustrations by id. The user's records contain these ids. */
 export const paperAssets = {
   monthCloseScene: require('@/assets/paper-v3/planning/month-close-scene-v1.webp'),
   saveJar: require('@/assets/paper-v3/wallet/save-jar-v1.webp'),
@@ -41,11 +41,11 @@ export type PaperArtId = keyof typeof paperAssets;
 
 const isPaperArt = (id: string): id is PaperArtId => Object.hasOwn(paperAssets, id);
 
-/** Stored ids may be of another version of the app. */
+/** Returns the id of an illustration, or "shopping" if this version of the app doesn't know it. */
 export const resolvePaperAsset = (id: string): PaperArtId => (isPaperArt(id) ? id : 'shopping');
 
-const offeredFirst: PaperArtId[] = ['shopping', 'home', 'health', 'gift'];
-const notOffered: PaperArtId[] = [
+const firstOptions: PaperArtId[] = ['shopping', 'home', 'health', 'gift'];
+const hiddenArt: PaperArtId[] = [
   'receipt',
   'receiptNote',
   'empty',
@@ -55,10 +55,10 @@ const notOffered: PaperArtId[] = [
   'rhythmEmptyScene',
 ];
 
-/** The art that a person may pick for a budget pocket; `label` is a key of the home texts. */
+/** The illustrations that the user can choose for a budget, with the keys of their translated names. */
 export const paperArtOptions = [
-  ...offeredFirst,
+  ...firstOptions,
   ...(Object.keys(paperAssets) as PaperArtId[]).filter(
-    (id) => !offeredFirst.includes(id) && !notOffered.includes(id),
+    (id) => !firstOptions.includes(id) && !hiddenArt.includes(id),
   ),
 ].map((id) => ({ id, label: `paper${id.charAt(0).toUpperCase()}${id.slice(1)}` }));

@@ -8,23 +8,23 @@ const screenFiles = (path: string) =>
     ),
   );
 
-test('every route leads to a screen', () => {
+test('every route has a screen', () => {
   const sample = (route: (typeof routes)[keyof typeof routes]) => {
     if (typeof route === 'string') return route;
     if (typeof route === 'object') return route.pathname;
     return (route as (...values: string[]) => { pathname: string })('a', 'b').pathname;
   };
-  const lost = Object.values(routes)
+  const missing = Object.values(routes)
     .map(sample)
     .filter((path) => !screenFiles(path).some(existsSync));
-  expect(lost).toEqual([]);
+  expect(missing).toEqual([]);
 });
 
 test.each([
   [undefined, { channel: 'email', destination: 'an@tandry.app' }],
   ['', { channel: 'email', destination: 'an@tandry.app' }],
   ['reset', { channel: 'email', destination: 'an@tandry.app', purpose: 'reset' }],
-])('a code screen for the purpose %p', (purpose, params) => {
+])('creates the route to the verification code screen with the purpose %p', (purpose, params) => {
   expect(routes.verifyCode('email', 'an@tandry.app', purpose)).toEqual({
     pathname: '/(auth)/verify-code',
     params,

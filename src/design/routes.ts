@@ -1,20 +1,23 @@
-/** A path with the values of its [segments]; what is left over travels as search parameters. */
+/** The path of a screen, and its parameters. */
 export interface RouteTarget<Path extends string = string> {
   pathname: Path;
   params: Record<string, string>;
 }
 
-const target = <Path extends string>(pathname: Path, params: Record<string, string>): RouteTarget<Path> => ({
+const createTarget = <Path extends string>(
+  pathname: Path,
+  params: Record<string, string>,
+): RouteTarget<Path> => ({
   pathname,
   params,
 });
 
-const byId =
+const createRouteById =
   <Path extends string>(pathname: Path) =>
   (id: string) =>
-    target(pathname, { id });
+    createTarget(pathname, { id });
 
-/** Every place in the app that another screen can send a person to. */
+/** The addresses of all screens that can be opened from other screens. */
 export const routes = {
   home: '/',
   receiptCalendar: '/receipt-calendar',
@@ -54,19 +57,19 @@ export const routes = {
   categories: '/categories',
   newCategory: '/categories/new',
 
-  resetPasswordByPhone: target('/(auth)/create-password', { purpose: 'reset' }),
+  resetPasswordByPhone: createTarget('/(auth)/create-password', { purpose: 'reset' }),
 
-  verifyEmail: (email: string) => target('/(auth)/verify-email', { email }),
+  verifyEmail: (email: string) => createTarget('/(auth)/verify-email', { email }),
   verifyCode: (channel: 'email' | 'phone', destination: string, purpose?: string) =>
-    target('/(auth)/verify-code', { channel, destination, ...(purpose ? { purpose } : {}) }),
-  captureOnDate: (date: string) => target('/capture', { date }),
-  account: byId('/accounts/[id]'),
-  bill: byId('/bills/[id]'),
-  subscription: byId('/subscriptions/[id]'),
-  category: byId('/categories/[id]'),
-  transaction: byId('/transactions/[id]'),
-  refund: byId('/transactions/[id]/refund'),
-  splits: byId('/transactions/[id]/splits'),
-  receipt: byId('/receipts/[id]'),
-  receiptEdit: (id: string) => target('/receipts/[id]', { id, edit: '1' }),
+    createTarget('/(auth)/verify-code', { channel, destination, ...(purpose ? { purpose } : {}) }),
+  captureOnDate: (date: string) => createTarget('/capture', { date }),
+  account: createRouteById('/accounts/[id]'),
+  bill: createRouteById('/bills/[id]'),
+  subscription: createRouteById('/subscriptions/[id]'),
+  category: createRouteById('/categories/[id]'),
+  transaction: createRouteById('/transactions/[id]'),
+  refund: createRouteById('/transactions/[id]/refund'),
+  splits: createRouteById('/transactions/[id]/splits'),
+  receipt: createRouteById('/receipts/[id]'),
+  receiptEdit: (id: string) => createTarget('/receipts/[id]', { id, edit: '1' }),
 } as const;

@@ -5,5 +5,5 @@ export interface RowActionValue {
   run: () => void;
 }
 
-/** What a swipe uncovers, offered to screen readers and keyboards by the pressable inside the row. */
-export const RowAction = createContext<RowActionValue | null>(null);
+/** The action of a `SwipeableRow`, so that screen readers and keyboards can use it without swiping. */
+export const RowActionContext = createContext<RowActionValue | null>(null);

@@ -2,7 +2,7 @@ import { colors as legacyColors, radii as legacyRadii } from './legacyTokens';
 import { paperLight } from './palettes';
 import { paperShape } from './tokens';
 
-/** What the screen shell kit measures by: the first tokens, brought to the paper look. */
+/** Design tokens for screen layouts: the legacy tokens with the current colors and shapes. */
 export { spacing } from './legacyTokens';
 
 export const typography = {

@@ -4,7 +4,7 @@ import { FieldRow, GroupLabel, PaperGroup } from './settingsComponents';
 
 const nothing = () => {};
 
-test('rows say their title before the small line', async () => {
+test('screen readers announce the title of a row before its details', async () => {
   const hidden = false;
   await renderScreen(
     <PaperGroup>
@@ -17,8 +17,8 @@ test('rows say their title before the small line', async () => {
   expect(screen.getByRole('button', { name: 'Mở thẻ', disabled: true })).toBeTruthy();
 });
 
-test('labels are upper-cased with their accents', async () => {
-  const words = 'Chế độ';
-  await renderScreen(<GroupLabel>{words}</GroupLabel>);
+test('converts labels to upper case, including letters with accents', async () => {
+  const label = 'Chế độ';
+  await renderScreen(<GroupLabel>{label}</GroupLabel>);
   expect(screen.getByRole('header', { name: 'CHẾ ĐỘ' })).toBeTruthy();
 });

@@ -2,8 +2,8 @@ import { Children, Fragment, type ReactNode } from 'react';
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { AppIcon, type IconName } from './AppIcon';
 import { useMobileStyles } from './appearance';
-import { NoticePaper } from './Notice';
-import { upperCased } from './Overline';
+import { NoticeBase } from './Notice';
+import { uppercaseText } from './Overline';
 import { PaperCard } from './PaperCard';
 import type { MobileColors } from './palettes';
 import { ReceiptDivider } from './ReceiptSheet';
@@ -12,7 +12,7 @@ import { RowMeta, RowTitle, TileRow } from './TileRow';
 import { TitleBar } from './TitleBar';
 import { figmaType } from './tokens';
 
-/** The kit of settings-like screens. The management kit has a `FieldRow` of its own: import by path. */
+/** Components for settings screens. managementComponents.tsx has a different `FieldRow`. */
 
 interface FigmaHeaderProps {
   title: string;
@@ -26,7 +26,7 @@ export function FigmaHeader({ title, onBack, backDisabled = false, right }: Figm
   return (
     <TitleBar
       title={title}
-      titleLines={1}
+      maxTitleLines={1}
       backIcon="chevron-left"
       backDisabled={backDisabled}
       onBack={onBack}
@@ -41,12 +41,12 @@ export function GroupLabel({ children, muted = false }: { children: ReactNode; m
   const { styles } = useMobileStyles(makeStyles);
   return (
     <TandryText accessibilityRole="header" style={muted ? styles.mutedLabel : styles.groupLabel}>
-      {upperCased(children)}
+      {uppercaseText(children)}
     </TandryText>
   );
 }
 
-/** A card of rows with a divider between each two; rows that a condition switched off leave no trace. */
+/** A card with dividers between its rows. */
 export function PaperGroup({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
   const { styles } = useMobileStyles(makeStyles);
   const rows = Children.toArray(children).filter((row) => row !== '' && row !== 0);
@@ -64,7 +64,7 @@ export function PaperGroup({ children, style }: { children: ReactNode; style?: S
 
 interface FieldRowProps {
   icon: IconName;
-  /** The small line above the title. */
+  /** A small line of text above the title. */
   meta?: string;
   title?: string;
   onPress?: () => void;
@@ -72,7 +72,7 @@ interface FieldRowProps {
   tone?: 'default' | 'warning';
   disabled?: boolean;
   accessibilityLabel?: string;
-  /** In place of the title: an input, drawn flat. */
+  /** An input that is shown instead of the title. */
   children?: ReactNode;
 }
 
@@ -92,7 +92,7 @@ export function FieldRow({
   return (
     <TileRow
       tile={<AppIcon name={icon} size={20} color={colors.text} />}
-      end={trailing === 'chevron' ? chevron : trailing === 'none' ? null : trailing}
+      endElement={trailing === 'chevron' ? chevron : trailing === 'none' ? null : trailing}
       style={[styles.row, tone === 'warning' && styles.warningRow]}
       {...(onPress && {
         onPress,
@@ -101,7 +101,7 @@ export function FieldRow({
       })}
     >
       <RowMeta style={styles.meta}>{meta}</RowMeta>
-      <RowTitle input={children} lines={meta ? 1 : 2}>
+      <RowTitle input={children} maxLines={meta ? 1 : 2}>
         {title}
       </RowTitle>
     </TileRow>
@@ -117,9 +117,9 @@ interface NoticeCardProps {
 export function NoticeCard({ icon, children, tone = 'warning' }: NoticeCardProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <NoticePaper icon={icon} tone={tone} style={styles.notice}>
+    <NoticeBase icon={icon} tone={tone} style={styles.notice}>
       <TandryText style={styles.noticeText}>{children}</TandryText>
-    </NoticePaper>
+    </NoticeBase>
   );
 }
 

@@ -1,6 +1,6 @@
-/** Constants of the paper look. Colours that follow theme and scheme are in palettes.ts. */
+/** The current design tokens. Colors that depend on the theme are in palettes.ts. */
 
-/** The type scale of nearly every text in the app. */
+/** The font sizes, line heights and weights of texts. */
 export const figmaType = {
   display: { fontSize: 22, lineHeight: 29, fontWeight: '800', letterSpacing: -0.3 },
   amountHero: { fontSize: 34, lineHeight: 42, fontWeight: '800', letterSpacing: -0.6 },
@@ -17,7 +17,7 @@ export const figmaType = {
   tab: { fontSize: 10, lineHeight: 16, fontWeight: '600', letterSpacing: 0 },
   tabActive: { fontSize: 10, lineHeight: 16, fontWeight: '800', letterSpacing: 0 },
 } as const;
-/** Its second name. */
+/** Another name for `figmaType`. */
 export const figmaText = figmaType;
 
 export const figmaRadii = {
@@ -34,7 +34,7 @@ export const figmaRadii = {
   iconButton: 22,
 } as const;
 
-/** For places that stay light paper in every theme, such as the receipt camera. */
+/** Colors of elements that look the same in all themes, such as the receipt camera. */
 export const figmaColors = {
   canvas: '#FFF8ED',
   surface: '#FFFCF5',
@@ -60,7 +60,6 @@ export const figmaColors = {
   pocketLilac: '#DDCBE8',
 } as const;
 
-/** Shadow inks are a shade off the palette's text and primary, so that they never read as either. */
 export const figmaShadows = {
   stub: { color: '#302133', opacity: 0.12, offsetY: 2, radius: 6 },
   paper: { color: '#302133', opacity: 0.07, offsetY: 3, radius: 10 },

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { onBackButton } from '@/src/platform/device';
 
-/** Keeps the phone's own back button from leaving a screen whose outcome the person still has to see. */
+/** Disables the phone's back button while `blocked` is true. */
 export function useBlockBackButton(blocked: boolean): void {
   useEffect(() => (blocked ? onBackButton(() => true) : undefined), [blocked]);
 }

@@ -3,15 +3,15 @@ import type { GestureResponderEvent } from 'react-native';
 
 const doubleTapMs = 300;
 
-/** Tells the second tap of a double tap: it was meant for what stood there before, not for what has come since. */
+/** Returns a function that checks whether a press is the second tap of a double tap. */
 export function useIsDoubleTap() {
-  const last = useRef(Number.NEGATIVE_INFINITY);
+  const lastTapTime = useRef(Number.NEGATIVE_INFINITY);
   return (press?: GestureResponderEvent): boolean => {
     if (!press) return false;
-    const soon = press.timeStamp - last.current < doubleTapMs;
-    last.current = press.timeStamp;
-    // A browser counts the taps of a series; where nobody does, the time alone tells.
+    const isWithinDoubleTapTime = press.timeStamp - lastTapTime.current < doubleTapMs;
+    lastTapTime.current = press.timeStamp;
+    // Browsers count successive taps in `detail`. On phones, only the time is checked.
     const { detail = 2 } = press.nativeEvent as { detail?: number };
-    return soon && detail > 1;
+    return isWithinDoubleTapTime && detail > 1;
   };
 }

@@ -1,13 +1,13 @@
 import { useCallback, useEffect, useRef } from 'react';
 
-/** Tells whether the screen is still there: whoever has gone on to something else is not called back. */
+/** Returns a function that checks whether the component is still mounted. Use it after an `await`. */
 export function useIsMounted(): () => boolean {
-  const open = useRef(false);
+  const isMounted = useRef(false);
   useEffect(() => {
-    open.current = true;
+    isMounted.current = true;
     return () => {
-      open.current = false;
+      isMounted.current = false;
     };
   }, []);
-  return useCallback(() => open.current, []);
+  return useCallback(() => isMounted.current, []);
 }

@@ -1,20 +1,20 @@
 import { useEffect, useState } from 'react';
 import { onForegroundChange } from '@/src/platform/device';
 
-/** The time, told anew each minute, on return to the app, and with `news`: what was recorded just now must count. */
-export function useNow(news: unknown): Date {
-  const [told, setTold] = useState(() => ({ now: new Date(), news }));
+/** Returns the current time. It is updated every minute, and when `dependency` changes. */
+export function useNow(dependency: unknown): Date {
+  const [state, setState] = useState(() => ({ now: new Date(), dependency }));
   useEffect(() => {
-    const tell = () => setTold((before) => ({ ...before, now: new Date() }));
-    const timer = setInterval(tell, 60_000);
-    const stopListening = onForegroundChange((foreground) => foreground && tell());
+    const update = () => setState((before) => ({ ...before, now: new Date() }));
+    const timer = setInterval(update, 60_000);
+    const stopListening = onForegroundChange((foreground) => foreground && update());
     return () => {
       clearInterval(timer);
       stopListening();
     };
   }, []);
-  if (told.news === news) return told.now;
+  if (state.dependency === dependency) return state.now;
   const now = new Date();
-  setTold({ now, news });
+  setState({ now, dependency });
   return now;
 }

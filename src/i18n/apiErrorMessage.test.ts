@@ -4,7 +4,7 @@ import { i18n } from './translator';
 const apiError = (status: number) => Object.assign(new Error('Refused'), { name: 'ApiError', status });
 const fallback = 'Không tải được danh sách tài khoản.';
 
-afterEach(() => i18n.switchTo('vi'));
+afterEach(() => i18n.setLanguage('vi'));
 
 test.each([
   [
@@ -30,8 +30,8 @@ test.each([
   [apiError(404), fallback, fallback],
   [new Error('Refused'), fallback, fallback],
   [undefined, fallback, fallback],
-])('%p', (error, vietnamese, english) => {
+])('returns a Vietnamese and an English message for the error %p', (error, vietnamese, english) => {
   expect(apiErrorMessage(error, fallback)).toBe(vietnamese);
-  i18n.switchTo('en');
+  i18n.setLanguage('en');
   expect(apiErrorMessage(error, fallback)).toBe(english);
 });

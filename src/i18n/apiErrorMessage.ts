@@ -1,12 +1,12 @@
 import { i18n, translator } from './translator';
 
-/** What a person reads when a list could not be loaded; the fallback speaks of the list that is missing. */
+/** Returns the message for a list that could not be loaded, or `fallback` if the error's status has no message. */
 export function apiErrorMessage(error: unknown, fallback: string): string {
-  const sentence = isApiError(error) && sentenceFor(error.status);
-  return sentence ? translator('common', i18n.language)(sentence) : fallback;
+  const message = isApiError(error) && messageForStatus(error.status);
+  return message ? translator('common', i18n.language)(message) : fallback;
 }
 
-function sentenceFor(status: number): string | undefined {
+function messageForStatus(status: number): string | undefined {
   if (status === 0) return 'Chưa có kết nối. Dữ liệu đã lưu vẫn có thể sử dụng.';
   if (status === 401) return 'Phiên đăng nhập đã hết hạn. Vui lòng đăng nhập lại.';
   if (status === 403) return 'Bạn không có quyền thực hiện thao tác này.';
@@ -14,7 +14,7 @@ function sentenceFor(status: number): string | undefined {
   return undefined;
 }
 
-/** Known by its shape: the client that throws it lives floors above the words. */
+/** Checks the name and status, because code in this folder must not import the `ApiError` class. */
 function isApiError(error: unknown): error is Error & { status: number } {
   return (
     error instanceof Error &&

@@ -1,6 +1,6 @@
 import type { Language } from './languages';
 
-/** The words of the room where backups are made and restored. */
+/** The Vietnamese texts of the backup screen. */
 const vi = {
   title: 'Sao lưu & khôi phục',
   synced: 'Đã đồng bộ lên cloud',

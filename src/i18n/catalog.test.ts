@@ -6,15 +6,18 @@ const namespaces = readdirSync(join(__dirname, 'texts')).map(
   (file) => file.replace('.json', '') as Namespace,
 );
 const placeholders = (text: string) => [...new Set(text.match(/\{\{\w+\}\}/g))].sort();
-const blanks = (text: string) => text.replace(/^(\s*).*?(\s*)$/s, '$1|$2');
+const surroundingSpaces = (text: string) => text.replace(/^(\s*).*?(\s*)$/s, '$1|$2');
 
-test.each(namespaces)('%s says the same in both languages', (namespace) => {
-  for (const [key, { vi = key, en = '' }] of Object.entries(textsOf(namespace))) {
-    expect({ key, en }).not.toEqual({ key, en: '' });
-    expect({ key, names: placeholders(en) }).toEqual({ key, names: placeholders(vi) });
-    // Some texts follow directly on another sentence.
-    expect({ key, blanks: blanks(en) }).toEqual({ key, blanks: blanks(vi) });
-    // A key typed on another keyboard may look alike and never be found.
-    expect(`${key}${vi}${en}`).toBe(`${key}${vi}${en}`.normalize('NFC'));
-  }
-});
+test.each(namespaces)(
+  'all texts in "%s" have translations with the same placeholders and spaces',
+  (namespace) => {
+    for (const [key, { vi = key, en = '' }] of Object.entries(textsOf(namespace))) {
+      expect({ key, en }).not.toEqual({ key, en: '' });
+      expect({ key, names: placeholders(en) }).toEqual({ key, names: placeholders(vi) });
+      // Spaces at the start or end matter, because some texts are joined with others.
+      expect({ key, blanks: surroundingSpaces(en) }).toEqual({ key, blanks: surroundingSpaces(vi) });
+      // The same letter can have several Unicode forms. A key with a different form would not be found.
+      expect(`${key}${vi}${en}`).toBe(`${key}${vi}${en}`.normalize('NFC'));
+    }
+  },
+);

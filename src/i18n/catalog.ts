@@ -1,13 +1,13 @@
 export type Texts = Record<
   string,
   {
-    /** Left out where the key itself is the Vietnamese text. */
+    /** Absent if the key itself is the Vietnamese text. */
     vi?: string;
     en?: string;
   }
 >;
 
-/** Each namespace is read when its first text is asked for: reading all of them would hold up the start. */
+/** Loads each text file only when it is needed, so that the app starts faster. */
 const namespaces = {
   accountDeletion: () =>
     require('./texts/accountDeletion.json') as typeof import('./texts/accountDeletion.json'),
@@ -52,11 +52,13 @@ const namespaces = {
 
 export type Namespace = keyof typeof namespaces;
 
-/** "items" stands for "items_one" and "items_other" too. Of several namespaces: the keys that all of them have. */
-export type TextKey<Name extends Namespace> = WithoutNumber<keyof ReturnType<(typeof namespaces)[Name]>>;
-type WithoutNumber<Key> = Key extends `${infer Start}_${'one' | 'other'}` ? Start : Key;
+/** A text key without its plural suffix: "items" stands for "items_one" and "items_other". */
+export type TextKey<Name extends Namespace> = WithoutPluralSuffix<
+  keyof ReturnType<(typeof namespaces)[Name]>
+>;
+type WithoutPluralSuffix<Key> = Key extends `${infer Start}_${'one' | 'other'}` ? Start : Key;
 
-/** Spelling counts in the keys: "Hủy" and "Huỷ" are two texts. */
+/** Returns the texts of a namespace by key. Accents matter: "Hủy" and "Huỷ" are different keys. */
 export function textsOf(namespace: Namespace): Texts {
   return namespaces[namespace]();
 }

@@ -26,5 +26,5 @@ const en: typeof vi = {
   keepTail: 'before deleting.',
 };
 
-/** What is lost with an account, and the way to keep it. */
+/** Returns the texts for the screen that deletes an account. */
 export const deleteCopy = (language: Language) => (language === 'vi' ? vi : en);

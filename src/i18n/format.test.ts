@@ -19,11 +19,11 @@ test.each([
   ['en', 'en'],
   ['en-US', 'en'],
   ['EN_gb', 'en'],
-])('a phone in %p speaks %s', (tag, language) => {
+])('the language tag %p selects the language "%s"', (tag, language) => {
   expect(normalizeLanguage(tag)).toBe(language);
 });
 
-describe('money', () => {
+describe('formatting money', () => {
   test.each([
     [85000, 'vi', 'VND', '85.000 ₫'],
     [85000, 'en', 'VND', '₫85,000'],
@@ -32,17 +32,23 @@ describe('money', () => {
     [-0, 'vi', 'VND', '0 ₫'],
     [12.5, 'vi', 'USD', '12,50 US$'],
     [12.5, 'en', 'USD', '$12.50'],
-  ] as const)('%d in %s and %s reads %4$s', (amount, language, currency, text) => {
-    expect(plainSpaces(formatMoney(amount, language, currency))).toBe(text);
-  });
+  ] as const)(
+    'formats the amount %d in language "%s" and currency %s',
+    (amount, language, currency, text) => {
+      expect(plainSpaces(formatMoney(amount, language, currency))).toBe(text);
+    },
+  );
 
   test.each([
     [12345, 'vi', 'VND', '12.345 ₫'],
     [12345, 'en', 'USD', '$123.45'],
     [-5, 'en', 'USD', '-$0.05'],
-  ] as const)('%d of the smallest unit in %s and %s reads %4$s', (amount, language, currency, text) => {
-    expect(plainSpaces(formatSmallestUnits(amount, language, currency))).toBe(text);
-  });
+  ] as const)(
+    'formats %d of the smallest currency unit in language "%s"',
+    (amount, language, currency, text) => {
+      expect(plainSpaces(formatSmallestUnits(amount, language, currency))).toBe(text);
+    },
+  );
 
   test.each([
     [Number.NaN, 'VND'],
@@ -50,17 +56,17 @@ describe('money', () => {
     [1, 'vnd'],
     [1, 'VN'],
     [1, 'VND\n'],
-  ])('%p %p is refused', (amount, currency) => {
+  ])('rejects the amount %p with the currency %p', (amount, currency) => {
     expect(() => formatMoney(amount, 'vi', currency)).toThrow('Invalid money value');
   });
 });
 
-describe('calendar days', () => {
+describe('formatting dates', () => {
   test.each([
     ['2024-03-05', 'vi', '05/03/2024'],
     ['2024-03-05', 'en', '03/05/2024'],
     ['2024-02-29', 'vi', '29/02/2024'],
-  ] as const)('%s in %s reads %s', (day, language, text) => {
+  ] as const)('formats the date %s in language "%s" as %s', (day, language, text) => {
     expect(formatCalendarDate(day, language)).toBe(text);
   });
 
@@ -74,18 +80,18 @@ describe('calendar days', () => {
     '2024-1-05',
     '2024-01-05T10:00:00Z',
     '2024-01-05\n',
-  ])('%j is refused', (day) => {
+  ])('rejects the date %j', (day) => {
     expect(() => formatCalendarDate(day, 'vi')).toThrow('Invalid calendar date');
   });
 
-  test('today is the day on the phone, not in Greenwich', () => {
+  test('returns the current date in the time zone of the device, not in UTC', () => {
     expect(localCalendarDay(new Date(2025, 0, 9, 0, 1))).toBe('2025-01-09');
     expect(localCalendarDay(new Date(2025, 0, 9, 23, 59))).toBe('2025-01-09');
     expect(() => localCalendarDay(new Date(Number.NaN))).toThrow('Invalid calendar date');
   });
 });
 
-test('an instant shows the clock of the zone it is read in', () => {
+test('formats an instant in the given time zone', () => {
   const noon = '2024-03-05T05:00:00.000Z';
   expect(plainSpaces(formatInstant(noon, 'en', 'Asia/Ho_Chi_Minh'))).toBe('Mar 5, 2024, 12:00 PM');
   expect(formatInstant(noon, 'vi', 'Asia/Ho_Chi_Minh')).toContain('12:00');

@@ -1,47 +1,47 @@
 import { localeFor } from './format';
 import type { Language } from './languages';
 
-const styles = {
-  /** "Thứ Hai, 5 tháng 1" */
+const dateStyles = {
+  /** For example "Thứ Hai, 5 tháng 1" or "Monday, January 5". */
   headline: { weekday: 'long', day: 'numeric', month: 'long' },
   weekday: { weekday: 'long' },
-  /** "tháng 1 năm 2026" */
+  /** For example "tháng 1 năm 2026" or "January 2026". */
   month: { month: 'long', year: 'numeric' },
   numbers: { year: 'numeric', month: 'numeric', day: 'numeric' },
-  /** "2 thg 1", "Jan 2" */
+  /** For example "2 thg 1" or "Jan 2". */
   day: { day: 'numeric', month: 'short' },
-  /** "07:05" */
+  /** For example "07:05". */
   time: { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' },
 } satisfies Record<string, Intl.DateTimeFormatOptions>;
 
 const formatters = new Map<string, Intl.DateTimeFormat>();
 
-/** Building a formatter costs far more than using one. */
-function formatterOf(language: Language, timeZone: string | undefined, style: keyof typeof styles) {
-  const name = `${language} ${timeZone} ${style}`;
-  let formatter = formatters.get(name);
+/** Cached, because creating a formatter is slow. */
+function getFormatter(language: Language, timeZone: string | undefined, style: keyof typeof dateStyles) {
+  const cacheKey = `${language} ${timeZone} ${style}`;
+  let formatter = formatters.get(cacheKey);
   if (!formatter) {
-    formatter = new Intl.DateTimeFormat(localeFor(language), { ...styles[style], timeZone });
-    formatters.set(name, formatter);
+    formatter = new Intl.DateTimeFormat(localeFor(language), { ...dateStyles[style], timeZone });
+    formatters.set(cacheKey, formatter);
   }
   return formatter;
 }
 
-/** A moment in words, on calendar and clock of a time zone; without one, on the phone's own. */
+/** Formats a date or time. If `timeZone` is undefined, the device's time zone is used. */
 export function formatDateInWords(
   time: number | Date,
   language: Language,
   timeZone: string | undefined,
-  style: keyof typeof styles,
+  style: keyof typeof dateStyles,
 ): string {
-  return formatterOf(language, timeZone, style).format(time);
+  return getFormatter(language, timeZone, style).format(time);
 }
 
-/** "Tháng 1 năm 2026" for a month "YYYY-MM", as it stands by itself. */
+/** Formats a month "YYYY-MM", for example as "Tháng 1 năm 2026". */
 export function formatMonthInWords(month: string, language: Language): string {
-  const text = formatDateInWords(Date.parse(month), language, 'UTC', 'month');
-  return text.charAt(0).toUpperCase() + text.slice(1);
+  const monthText = formatDateInWords(Date.parse(month), language, 'UTC', 'month');
+  return monthText.charAt(0).toUpperCase() + monthText.slice(1);
 }
 
-/** "20/05" for a day "YYYY-MM-DD". Left to itself, Vietnamese writes "20-05". */
+/** Formats a date "YYYY-MM-DD" as day and month, such as "20/05". */
 export const formatDayAndMonth = (day: string): string => day.slice(5).split('-').reverse().join('/');

@@ -1,4 +1,4 @@
-/** The languages that the app speaks, the default one first. */
+/** The languages of the app. The first one is the default. */
 export const languageCodes = ['vi', 'en'] as const;
 
 export type Language = (typeof languageCodes)[number];

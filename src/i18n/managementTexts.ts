@@ -1,9 +1,6 @@
 import type { Language } from './languages';
 
-/**
- * The short labels of the screens for wallets, categories, bills and recurring costs. Dates, months and amounts come in
- * formatted.
- */
+/** Short Vietnamese texts for the screens of wallets, categories, bills and subscriptions. */
 const vi = {
   walletNew: 'Thêm ví',
   walletType: 'Loại ví',
@@ -52,7 +49,7 @@ const vi = {
   stoppedSince: (date: string) => `Dừng từ ${date}`,
   nextUp: (title: string, date: string) =>
     `Khoản tiếp theo: ${title}, ngày ${date}. TanDry tự ghi khi tới ngày.`,
-  /** Without an account nobody writes it down. */
+  /** Shown in device-only mode, where subscription payments are not recorded automatically. */
   nextToPay: (title: string, date: string) => `Khoản tiếp theo: ${title}, ngày ${date}.`,
 };
 
@@ -108,6 +105,7 @@ const en: ManagementCopy = {
   nextToPay: (title, date) => `Next: ${title} on ${date}.`,
 };
 
-const copies: Record<Language, ManagementCopy> = { vi, en };
+const textsByLanguage: Record<Language, ManagementCopy> = { vi, en };
 
-export const managementCopy = (language: string): ManagementCopy => copies[language === 'en' ? 'en' : 'vi'];
+export const managementCopy = (language: string): ManagementCopy =>
+  textsByLanguage[language === 'en' ? 'en' : 'vi'];

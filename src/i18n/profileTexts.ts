@@ -1,6 +1,6 @@
 import type { Language } from './languages';
 
-/** The short labels of a person's own tab. */
+/** Short Vietnamese texts for the profile screen. */
 const vi = {
   manage: 'Quản lý',
   settings: 'Cài đặt',
@@ -109,15 +109,15 @@ const en: ProfileHubCopy = {
   vietnamese: 'Vietnamese',
 };
 
-const copies: Record<Language, ProfileHubCopy> = { vi, en };
+const textsByLanguage: Record<Language, ProfileHubCopy> = { vi, en };
 
-export const profileHubCopy = (language: Language): ProfileHubCopy => copies[language];
+export const profileHubCopy = (language: Language): ProfileHubCopy => textsByLanguage[language];
 
-const themeWords = {
+const themeLabels = {
   vi: { dark: 'Tối', light: 'Sáng', system: 'Theo máy' },
   en: { dark: 'Dark', light: 'Light', system: 'System' },
 };
 
-/** The look in a few words, whatever the colours. */
+/** Returns the theme as text, such as "Paper · Dark". */
 export const profileThemeMeta = (language: Language, themeMode: 'dark' | 'light' | 'system'): string =>
-  `Paper · ${themeWords[language][themeMode]}`;
+  `Paper · ${themeLabels[language][themeMode]}`;

@@ -3,19 +3,19 @@ import type { Language } from './languages';
 import { translator } from './translator';
 
 export interface ReconciliationResult {
-  /** The adjustment that it made. */
+  /** The amount by which the wallet's balance was adjusted, or 0 if no adjustment was needed. */
   difference: number;
-  /** Of the wallet; dong unless given. */
+  /** The currency of the wallet, or VND if it is missing. */
   currency?: string;
   local: boolean;
   refreshFailed: boolean;
 }
 
-/** What a finished reconciliation tells the person. */
+/** Returns the message that is shown after the user has compared a wallet with its bank statement. */
 export function reconciliationNoticeCopy(result: ReconciliationResult, language: Language): string {
   const t = translator('reconciliation', language);
   const amount = formatMoney(Math.abs(result.difference), language, result.currency ?? 'VND');
-  const adjusted = t(result.local ? 'adjustedLocal' : 'adjusted', { amount });
-  const outcome = result.difference === 0 ? t('success') : adjusted;
-  return result.refreshFailed ? outcome + t('refreshFailed') : outcome;
+  const adjustmentMessage = t(result.local ? 'adjustedLocal' : 'adjusted', { amount });
+  const message = result.difference === 0 ? t('success') : adjustmentMessage;
+  return result.refreshFailed ? message + t('refreshFailed') : message;
 }

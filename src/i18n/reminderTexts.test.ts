@@ -7,16 +7,16 @@ test.each([
   ['return', 'en', 'Tiền điện return period ends soon'],
   ['warranty', 'vi', 'Tiền điện sắp hết hạn bảo hành'],
   ['budget', 'en', 'Tiền điện reached its warning threshold'],
-] as const)('%s in %s', (kind, language, label) => {
+] as const)('returns the text of a %s reminder in language %s', (kind, language, label) => {
   expect(reminderLabel(kind, 'Tiền điện', '2024-03-05', language)).toBe(label);
 });
 
-test('a bill that is due at an instant names its day on this phone', () => {
+test('shows the due date of a bill in the time zone of the device', () => {
   const noon = new Date(2024, 2, 5, 12).toISOString();
   expect(reminderLabel('bill', 'Wifi', noon)).toBe('Wifi · hạn 5/3/2024');
 });
 
-test('a system notification tells nothing private', () => {
+test('system notifications contain no private data', () => {
   expect(privateReminderCopy('budget', 'en')).toEqual({
     title: 'TanDry · Budget',
     body: 'A budget has reached its warning threshold. Open TanDry to review it.',

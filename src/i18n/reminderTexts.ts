@@ -1,25 +1,25 @@
-import { hasDayForm } from '@/src/ledger/recordChecks';
+import { hasDayFormat } from '@/src/ledger/recordChecks';
 import { formatCalendarDate, localeFor } from './format';
 import type { Language } from './languages';
 import { translator } from './translator';
 
-/** What a reminder is called in the app's own list. `due` is a day or an instant; only bills name it. */
+/** Returns the text of a reminder inside the app. The due date is only shown for bills. */
 export function reminderLabel(
   kind: 'bill' | 'subscription' | 'return' | 'warranty' | 'budget',
   title: string,
   due: string,
   language: Language = 'vi',
 ): string {
-  const date = kind === 'bill' ? dueDate(due, language) : '';
+  const date = kind === 'bill' ? formatDueDate(due, language) : '';
   return translator('notifications', language)(`${kind}Label`, { title, date });
 }
 
-function dueDate(due: string, language: Language): string {
-  if (hasDayForm(due)) return formatCalendarDate(due, language);
+function formatDueDate(due: string, language: Language): string {
+  if (hasDayFormat(due)) return formatCalendarDate(due, language);
   return new Date(due).toLocaleDateString(localeFor(language));
 }
 
-/** What Android shows, on the lock screen too: no names, amounts or dates. */
+/** Returns a notification text without names or amounts, because it is visible on the lock screen. */
 export function privateReminderCopy(kind: 'reminder' | 'budget', language: Language = 'vi') {
   const t = translator('notifications', language);
   return { title: t(`${kind}Title`), body: t(`${kind}Body`), channel: t('channel') };
@@ -37,5 +37,5 @@ const en: typeof vi = {
   readAll: 'Mark all as read',
 };
 
-/** What the screen says that is not among the sentences of "notifications". */
+/** Returns short texts for the notification screen. */
 export const notificationScreenCopy = (language: Language) => (language === 'en' ? en : vi);

@@ -4,64 +4,69 @@ import { type Namespace, type TextKey, textsOf } from './catalog';
 import type { Language } from './languages';
 
 type Params<Name extends Namespace> = Record<string, string | number | null | undefined> & {
-  /** Chooses between the "_one" and the "_other" text of a key, and fills {{count}}. */
+  /** Selects the singular or plural text, and replaces {{count}} in it. */
   count?: number;
-  /** Looks in another namespace for this one text. */
+  /** The namespace that contains the key, if it is not the translator's own namespace. */
   ns?: Name;
-  /** Shown instead of the key when the namespace lacks it. */
+  /** Returned if the key doesn't exist. */
   defaultValue?: string;
 };
 
-/**
- * A key that is written out must be there. One that is worked out is only known when the app runs: a record with such
- * names may be empty.
- */
-export type Written<Key extends string, Name extends Namespace> =
+/** Makes the compiler reject keys that don't exist. Keys that are only known at runtime are accepted. */
+export type ValidKey<Key extends string, Name extends Namespace> =
   Key extends TextKey<Name> ? Key : Record<never, 1> extends Record<Key, 1> ? Key : TextKey<Name>;
 
-export type Translate<Own extends Namespace> = <Key extends string, Name extends Namespace = Own>(
-  key: Written<Key, Name>,
+export type Translate<DefaultNamespace extends Namespace> = <
+  Key extends string,
+  Name extends Namespace = DefaultNamespace,
+>(
+  key: ValidKey<Key, Name>,
   params?: Params<Name>,
 ) => string;
 
-/** The words of one namespace in one language. What nobody has put into English yet is shown in Vietnamese. */
-export function translator<Own extends Namespace>(namespace: Own, language: Language): Translate<Own> {
+/** Returns a function that translates text keys. Texts without an English translation stay Vietnamese. */
+export function translator<DefaultNamespace extends Namespace>(
+  namespace: DefaultNamespace,
+  language: Language,
+): Translate<DefaultNamespace> {
   return (key: string, params: Params<Namespace> = {}) => {
     const texts = textsOf(params.ns ?? namespace);
-    const plural =
-      params.count === undefined ? undefined : own(texts, `${key}_${params.count === 1 ? 'one' : 'other'}`);
-    const text = plural ?? own(texts, key);
-    return fill(text ? (text[language] ?? text.vi ?? key) : (params.defaultValue ?? key), params);
+    const pluralText =
+      params.count === undefined
+        ? undefined
+        : getOwnValue(texts, `${key}_${params.count === 1 ? 'one' : 'other'}`);
+    const text = pluralText ?? getOwnValue(texts, key);
+    return fillPlaceholders(text ? (text[language] ?? text.vi ?? key) : (params.defaultValue ?? key), params);
   };
 }
 
-/** Callers format money and dates first. A name that looks like a placeholder itself is left as it is. */
-function fill(text: string, params: Params<Namespace>): string {
+/** Replaces placeholders such as {{name}} with values. Amounts and dates must already be formatted. */
+function fillPlaceholders(text: string, params: Params<Namespace>): string {
   return text.replace(/\{\{(\w+)\}\}/g, (placeholder, name: string) => {
-    const value = own(params, name);
+    const value = getOwnValue(params, name);
     return value === undefined ? placeholder : String(value ?? '');
   });
 }
 
-/** A wallet may well be called "constructor". */
-function own<Value>(record: Record<string, Value>, key: string): Value | undefined {
+/** Ignores inherited properties. Otherwise, the key "constructor" would return a function. */
+function getOwnValue<Value>(record: Record<string, Value>, key: string): Value | undefined {
   return Object.hasOwn(record, key) ? record[key] : undefined;
 }
 
-const spoken = createSnapshotStore<Language>('vi');
+const languageStore = createSnapshotStore<Language>('vi');
 
-/** The language that the app speaks. The appearance provider decides it; everybody else reads it. */
+/** The current language of the app. Only `AppAppearanceProvider` changes it. */
 export const i18n = {
   get language() {
-    return spoken.snapshot();
+    return languageStore.snapshot();
   },
-  switchTo: spoken.publish,
-  subscribe: spoken.subscribe,
+  setLanguage: languageStore.publish,
+  subscribe: languageStore.subscribe,
 };
 
-/** The words of a namespace in the app's language. Whoever asks is drawn again when the language changes. */
-export function useTranslation<Own extends Namespace>(namespace: Own) {
-  const current = useSyncExternalStore(spoken.subscribe, spoken.snapshot);
-  const t = useMemo(() => translator(namespace, current), [namespace, current]);
+/** Returns a translate function for the current language. The component is rendered again when the language changes. */
+export function useTranslation<DefaultNamespace extends Namespace>(namespace: DefaultNamespace) {
+  const currentLanguage = useSyncExternalStore(languageStore.subscribe, languageStore.snapshot);
+  const t = useMemo(() => translator(namespace, currentLanguage), [namespace, currentLanguage]);
   return { t, i18n };
 }

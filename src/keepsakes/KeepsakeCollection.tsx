@@ -19,45 +19,46 @@ import { figmaType, paperSpace } from '@/src/design/tokens';
 import { useNow } from '@/src/design/useNow';
 import { useTranslation } from '@/src/i18n/translator';
 import { KeepsakeIntro } from './KeepsakeIntro';
-import { KeepsakePolaroid, polaroidSlot } from './KeepsakePolaroid';
+import { KeepsakePolaroid, polaroidSize } from './KeepsakePolaroid';
 import type { Keepsake } from './keepsake';
-import { categoriesIn, keepsakeCollectionState, visibleKeepsakes } from './keepsakeCollectionState';
+import { filterKeepsakes, getUsedCategories, keepsakeCollectionState } from './keepsakeCollectionState';
 
 interface KeepsakeCollectionProps {
   items: Keepsake[];
-  /** The ids of changes that the server refuses. */
-  refused: string[];
-  /** Some have yet to go to the account. */
-  waits: boolean;
+  /** Ids of keepsakes whose latest change was rejected by the server. */
+  rejectedIds: string[];
+  /** True if some keepsakes haven't been sent to the server yet. */
+  hasPending: boolean;
   loading: boolean;
-  failed: boolean;
+  loadFailed: boolean;
   notice: string | null;
   reload: () => void;
   onOpen: (item: Keepsake | 'new') => void;
 }
 
-/** A wall of polaroids, with a filter and a search. */
+/** Shows the keepsakes as polaroids, with category filter and search. */
 export function KeepsakeCollection({
   items,
-  refused,
-  waits,
+  rejectedIds,
+  hasPending,
   loading,
-  failed,
+  loadFailed,
   notice,
   reload,
   onOpen,
 }: KeepsakeCollectionProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const columns = useColumns();
+  const columnCount = useColumnCount();
   const now = useNow(items);
   const [search, setSearch] = useState('');
-  const [chosen, setChosen] = useState<string | null>(null);
-  const categories = categoriesIn(items);
-  // The last item of a category takes its chip along.
-  const filter = chosen && categories.includes(chosen) ? chosen : null;
-  const visible = visibleKeepsakes(items, filter, search);
-  const state = keepsakeCollectionState(loading, failed, visible.length, search);
+  const [selectedCategory, setSelectedCategory] = useState<string | null>(null);
+  const usedCategories = getUsedCategories(items);
+  // If the selected category has no keepsakes anymore, all keepsakes are shown.
+  const categoryFilter =
+    selectedCategory && usedCategories.includes(selectedCategory) ? selectedCategory : null;
+  const visibleItems = filterKeepsakes(items, categoryFilter, search);
+  const state = keepsakeCollectionState(loading, loadFailed, visibleItems.length, search);
 
   const header = (
     <View style={styles.header}>
@@ -66,9 +67,9 @@ export function KeepsakeCollection({
         action={
           <IconButton icon="plus" variant="surface" label={t('Thêm món đồ')} onPress={() => onOpen('new')} />
         }
-        style={styles.bar}
+        style={styles.appBar}
       />
-      <KeepsakeIntro waits={waits} />
+      <KeepsakeIntro hasPending={hasPending} />
       {notice ? (
         <TandryText accessibilityLiveRegion="polite" style={styles.notice}>
           {t(notice)}
@@ -77,13 +78,13 @@ export function KeepsakeCollection({
       {items.length > 0 ? (
         <>
           <TandryScrollView horizontal style={styles.chipRow} contentContainerStyle={styles.chips}>
-            {[null, ...categories].map((category) => (
+            {[null, ...usedCategories].map((category) => (
               <Chip
                 key={category}
                 label={t(category ?? 'Tất cả')}
-                tone={category === filter ? 'neutral' : 'outline'}
-                selected={category === filter}
-                onPress={() => setChosen(category)}
+                tone={category === categoryFilter ? 'neutral' : 'outline'}
+                selected={category === categoryFilter}
+                onPress={() => setSelectedCategory(category)}
               />
             ))}
           </TandryScrollView>
@@ -100,18 +101,18 @@ export function KeepsakeCollection({
 
   return (
     <TandryList
-      // A list can't change its number of columns.
-      key={columns}
-      numColumns={columns}
-      data={visible}
+      // React Native lists can't change their number of columns, so a new list is created.
+      key={columnCount}
+      numColumns={columnCount}
+      data={visibleItems}
       keyExtractor={({ id }) => id}
       renderItem={({ item, index }) => (
-        <View style={[styles.place, placeOf(columns)]}>
+        <View style={[styles.column, getColumnStyle(columnCount)]}>
           <KeepsakePolaroid
             item={item}
             index={index}
             now={now}
-            refused={refused.includes(item.id)}
+            isRejected={rejectedIds.includes(item.id)}
             onPress={() => onOpen(item)}
           />
         </View>
@@ -122,13 +123,13 @@ export function KeepsakeCollection({
   );
 }
 
-const placeOf = memoizeStyle((columns: number) => ({ width: `${100 / columns}%` as const }));
+const getColumnStyle = memoizeStyle((columnCount: number) => ({ width: `${100 / columnCount}%` as const }));
 
-/** As many polaroids side by side as the screen's column has room for. */
-function useColumns(): number {
+/** Returns how many keepsakes fit into one row. */
+function useColumnCount(): number {
   const { width } = useWindowDimensions();
-  const room = Math.min(width, 720) - 2 * paperSpace.screen;
-  return Math.max(2, Math.floor(room / (polaroidSlot.width + paperSpace.row)));
+  const availableWidth = Math.min(width, 720) - 2 * paperSpace.screen;
+  return Math.max(2, Math.floor(availableWidth / (polaroidSize.width + paperSpace.row)));
 }
 
 interface PlaceholderProps {
@@ -143,8 +144,8 @@ function Placeholder({ state, reload, onAdd }: PlaceholderProps) {
   if (state === 'loading') {
     return (
       <View accessible accessibilityLabel={t('Đang tải bộ sưu tập')} style={styles.skeletons}>
-        {['a', 'b', 'c', 'd'].map((place) => (
-          <Skeleton key={place} width={144} height={176} radius={6} />
+        {['a', 'b', 'c', 'd'].map((key) => (
+          <Skeleton key={key} width={144} height={176} radius={6} />
         ))}
       </View>
     );
@@ -152,7 +153,7 @@ function Placeholder({ state, reload, onAdd }: PlaceholderProps) {
   if (state === 'error') {
     return (
       <View>
-        <TandryText accessibilityLiveRegion="polite" style={styles.failure}>
+        <TandryText accessibilityLiveRegion="polite" style={styles.errorText}>
           {t('Chưa tải được bộ sưu tập.')}
         </TandryText>
         <PrimaryAction label={t('Thử tải lại')} onPress={reload} />
@@ -183,12 +184,12 @@ function Placeholder({ state, reload, onAdd }: PlaceholderProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     header: { gap: 12, marginBottom: 16 },
-    bar: { marginBottom: 4 },
-    failure: { ...figmaType.bodyStrong, color: colors.muted },
+    appBar: { marginBottom: 4 },
+    errorText: { ...figmaType.bodyStrong, color: colors.muted },
     notice: { ...figmaType.bodyStrong, color: colors.danger },
-    // The chips bring room for the finger above and below them.
+    // Compensates for the invisible touch area above and below the chips.
     chipRow: { marginVertical: -8 },
     chips: { gap: 8 },
-    place: { alignItems: 'center', marginBottom: paperSpace.row },
+    column: { alignItems: 'center', marginBottom: paperSpace.row },
     skeletons: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-evenly', rowGap: 16 },
   });

@@ -1,6 +1,6 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { ApiError } from '@/src/session/apiClient';
-import { picks } from '@/testing/platform/picker';
+import { fakePicker } from '@/testing/platform/picker';
 import { answerNext } from '@/testing/platform/questions';
 import { aKeepsake } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
@@ -11,9 +11,9 @@ import { KeepsakePendingError } from './keepsakeOutbox';
 
 jest.mock('expo-router', () => ({ useRouter: () => ({}), usePathname: () => '/keepsakes' }));
 
-const mockShrink = jest.fn();
+const mockResizePhoto = jest.fn();
 jest.mock('@/src/receipts/drafts/receiptImage', () => ({
-  optimizedReceiptImage: (uri: string) => mockShrink(uri),
+  createSmallReceiptImage: (uri: string) => mockResizePhoto(uri),
 }));
 
 const ring = aKeepsake({ warrantyUntil: '2026-05-01', version: 1, photoUploadRequired: false });
@@ -21,11 +21,17 @@ const save = jest.fn();
 const remove = jest.fn();
 const onDone = jest.fn();
 const onClose = jest.fn();
-const open = (item: Keepsake | null = ring) => {
-  const shelf = { owner: 'lan', load: jest.fn(), save, remove };
+const renderEditor = (item: Keepsake | null = ring) => {
+  const repository = { owner: 'lan', load: jest.fn(), save, remove };
   return renderScreen(
     <WithAuth session={createSession('lan')}>
-      <KeepsakeEditor shelf={shelf} item={item} onDone={onDone} onClose={onClose} refused={false} />
+      <KeepsakeEditor
+        repository={repository}
+        item={item}
+        onDone={onDone}
+        onClose={onClose}
+        isRejected={false}
+      />
     </WithAuth>,
   );
 };
@@ -33,24 +39,27 @@ const press = (name: string) => fireEvent.press(screen.getByRole('button', { nam
 
 beforeEach(() => jest.resetAllMocks());
 
-const waits = 'Đã lưu trên điện thoại. Kỷ vật và ảnh đang chờ xác nhận đồng bộ.';
-const refused =
+const pendingMessage = 'Đã lưu trên điện thoại. Kỷ vật và ảnh đang chờ xác nhận đồng bộ.';
+const rejectedMessage =
   'Đã giữ bản sửa trên điện thoại. Máy chủ chưa chấp nhận; hãy mở lại món đồ để kiểm tra và sửa.';
 
 test.each([
-  [409, refused],
-  [0, waits],
-  [503, waits],
-])('after status %i from the server the item counts as saved', async (status, notice) => {
-  save.mockRejectedValue(new KeepsakePendingError(new ApiError('Not now', status)));
-  await open();
-  await press('Lưu món đồ');
-  expect(onDone.mock.calls).toEqual([[notice]]);
-});
+  [409, rejectedMessage],
+  [0, pendingMessage],
+  [503, pendingMessage],
+])(
+  'closes the form after saving on the device, even if the server replies with status %i',
+  async (status, notice) => {
+    save.mockRejectedValue(new KeepsakePendingError(new ApiError('Not now', status)));
+    await renderEditor();
+    await press('Lưu món đồ');
+    expect(onDone.mock.calls).toEqual([[notice]]);
+  },
+);
 
-test('what could not be kept at all stays in the form', async () => {
+test("keeps the input if the keepsake can't be saved on the device", async () => {
   save.mockRejectedValue(new Error('The disk is full.'));
-  await open();
+  await renderEditor();
   await press('Xóa: Hạn bảo hành');
   await press('Lưu món đồ');
   screen.getByText('Không lưu được món đồ. Hãy thử lại.');
@@ -58,22 +67,22 @@ test('what could not be kept at all stays in the form', async () => {
   expect(onDone).not.toHaveBeenCalled();
 });
 
-test('while an item is being saved it can be neither deleted nor left', async () => {
-  let finish = () => {};
-  save.mockReturnValue(new Promise<void>((resolve) => (finish = resolve)));
-  await open();
+test("doesn't let the user delete the keepsake or leave the form during a save", async () => {
+  let finishSaving = () => {};
+  save.mockReturnValue(new Promise<void>((resolve) => (finishSaving = resolve)));
+  await renderEditor();
   const saving = press('Lưu món đồ');
   await screen.findByLabelText('Đang xử lý');
   for (const name of ['Xóa món đồ', 'Quay lại']) {
     expect(screen.getByRole('button', { name })).toBeDisabled();
   }
-  finish();
+  finishSaving();
   await saving;
   expect(onDone.mock.calls).toEqual([[null]]);
 });
 
-test('an item goes only after a question', async () => {
-  await open();
+test('asks for confirmation before it deletes a keepsake', async () => {
+  await renderEditor();
   answerNext('keep', 'delete');
   await press('Xóa món đồ');
   expect(remove).not.toHaveBeenCalled();
@@ -82,15 +91,15 @@ test('an item goes only after a question', async () => {
   expect(onDone).toHaveBeenCalledTimes(1);
 });
 
-test('a picked photo is made small before it is kept, and what is none is refused at once', async () => {
-  picks.photo = { uri: 'file:///picked.jpg', width: 4000, height: 3000 };
-  await open(null);
-  mockShrink.mockResolvedValueOnce(null).mockResolvedValue('file:///small.jpg');
+test('resizes a picked photo before saving it, and shows an error for an invalid photo', async () => {
+  fakePicker.photo = { uri: 'file:///picked.jpg', width: 4000, height: 3000 };
+  await renderEditor(null);
+  mockResizePhoto.mockResolvedValueOnce(null).mockResolvedValue('file:///small.jpg');
   await press('Chọn ảnh món đồ');
   screen.getByText('Không chọn được ảnh. Hãy thử lại.');
   await press('Chọn ảnh món đồ');
   await fireEvent.changeText(screen.getByLabelText('Tên món đồ'), 'Nhẫn');
   await press('Lưu món đồ');
-  expect(mockShrink).toHaveBeenCalledWith('file:///picked.jpg');
+  expect(mockResizePhoto).toHaveBeenCalledWith('file:///picked.jpg');
   expect(save).toHaveBeenCalledWith(expect.objectContaining({ pickedPhotoUri: 'file:///small.jpg' }));
 });

@@ -19,44 +19,44 @@ import { KeepsakePhoto } from './KeepsakePhoto';
 import { keepsakeCategories } from './keepsake';
 import { type KeepsakeEditorProps, useKeepsakeEditor } from './useKeepsakeEditor';
 
-/** The form of a new keepsake, or of one that is there. */
+/** The form to create or edit a keepsake, which is a purchased item with its photo and warranty. */
 export function KeepsakeEditor(props: KeepsakeEditorProps) {
-  const { shelf, item, refused } = props;
+  const { repository, item, isRejected } = props;
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const { t: ofConflicts } = useTranslation('conflicts');
-  const { form, change, picked, photoFailed, notice, busy, ...editor } = useKeepsakeEditor(props);
-  const goBack = useEffectEvent(editor.close);
+  const { t: tConflicts } = useTranslation('conflicts');
+  const { form, change, pickedUri, photoFailed, notice, busy, ...editor } = useKeepsakeEditor(props);
+  const closeEditor = useEffectEvent(editor.close);
   useEffect(
     () =>
       onBackButton(() => {
-        goBack();
+        closeEditor();
         return true;
       }),
     [],
   );
 
-  const photo = picked ?? item?.photoUri;
+  const visiblePhotoUri = pickedUri ?? item?.photoUri;
   return (
     <TandryScreen>
       <TopAppBar
         title={t(item ? 'Chỉnh sửa món đồ' : 'Một món đồ mới')}
-        backDisabled={editor.isWriting}
+        backDisabled={editor.isSaving}
         onBack={editor.close}
       />
       <View style={styles.form}>
         <KeepsakeIntro />
-        {refused && item?.version ? (
+        {isRejected && item?.version ? (
           <Notice
             tone="warning"
-            body={ofConflicts('reason')}
+            body={tConflicts('reason')}
             action={
               <FigmaButton
                 variant="outline"
                 size="medium"
-                label={ofConflicts('keepServer')}
+                label={tConflicts('keepServer')}
                 disabled={busy !== null}
-                onPress={editor.takeServers}
+                onPress={editor.discardRejectedChange}
               />
             }
           />
@@ -73,12 +73,12 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
             ))}
           </View>
         </Field>
-        {photo ? (
+        {visiblePhotoUri ? (
           <KeepsakePhoto
-            key={photo}
-            owner={shelf.owner}
-            uri={photo}
-            picked={picked !== null}
+            key={visiblePhotoUri}
+            owner={repository.owner}
+            uri={visiblePhotoUri}
+            picked={pickedUri !== null}
             accessibilityLabel={t('Ảnh món đồ')}
             style={styles.photo}
           />
@@ -91,7 +91,7 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
           disabled={busy !== null}
           onPress={editor.choosePhoto}
         />
-        {photoFailed ? <Problem>{t('Không chọn được ảnh. Hãy thử lại.')}</Problem> : null}
+        {photoFailed ? <ErrorText>{t('Không chọn được ảnh. Hãy thử lại.')}</ErrorText> : null}
         <Field label={t('Tên món đồ')}>
           <TandryTextInput
             value={form.title}
@@ -118,17 +118,17 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
             style={styles.note}
           />
         </Field>
-        <Deadline
+        <DateField
           label={t('Hạn bảo hành')}
           value={form.warrantyUntil}
           onChange={(warrantyUntil) => change({ warrantyUntil })}
         />
-        <Deadline
+        <DateField
           label={t('Hạn đổi trả')}
           value={form.returnUntil}
           onChange={(returnUntil) => change({ returnUntil })}
         />
-        {notice ? <Problem>{t(notice)}</Problem> : null}
+        {notice ? <ErrorText>{t(notice)}</ErrorText> : null}
         <PrimaryAction
           label={t('Lưu món đồ')}
           busy={busy === 'save'}
@@ -143,11 +143,11 @@ export function KeepsakeEditor(props: KeepsakeEditorProps) {
   );
 }
 
-/** Stands beside the button that was pressed: the form is longer than the window. */
-function Problem({ children }: { children: string }) {
+/** Shows an error next to the button that caused it, because the form is longer than the screen. */
+function ErrorText({ children }: { children: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <TandryText accessibilityLiveRegion="polite" style={styles.problem}>
+    <TandryText accessibilityLiveRegion="polite" style={styles.errorText}>
       {children}
     </TandryText>
   );
@@ -163,16 +163,16 @@ function Field({ label, children }: { label: string; children: ReactNode }) {
   );
 }
 
-const Deadline = (day: ClearableDateFieldProps) => (
-  <Field label={day.label}>
-    <ClearableDateField {...day} />
+const DateField = (props: ClearableDateFieldProps) => (
+  <Field label={props.label}>
+    <ClearableDateField {...props} />
   </Field>
 );
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     form: { gap: 16 },
-    problem: { ...figmaType.bodyStrong, color: colors.danger },
+    errorText: { ...figmaType.bodyStrong, color: colors.danger },
     field: { gap: 6 },
     label: { ...figmaType.captionStrong, color: colors.muted },
     chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8 },

@@ -7,34 +7,34 @@ import { keepsakePhotoSource } from './keepsakePhotos';
 interface KeepsakePhotoProps extends Omit<ImageProps, 'source'> {
   owner: string;
   uri: string;
-  /** It was just picked and lies there unsealed. */
+  /** True if the photo was just picked and isn't encrypted yet. */
   picked?: boolean;
 }
 
-/** Opening a photo takes many times its size: a whole wall of them at once would be too much for a phone. */
-const threeAtATime = limitConcurrency(3);
+/** Limits how many photos are decrypted at the same time, because each needs a lot of memory. */
+const withDecryptLimit = limitConcurrency(3);
 
-/** The photo of a keepsake; nothing until it is open. */
+/** Shows the photo of a keepsake. Renders nothing until it is decrypted. */
 export function KeepsakePhoto({ owner, uri, picked = false, ...image }: KeepsakePhotoProps) {
   const [source, setSource] = useState<string | null>(null);
   useEffect(() => {
-    let wanted = true;
-    let release = () => {};
-    const open = async () => {
-      if (!wanted) return;
+    let isCurrent = true;
+    let releaseFile = () => {};
+    const loadSource = async () => {
+      if (!isCurrent) return;
       if (!picked) return keepsakePhotoSource(owner, uri);
-      const shown = await createDisplayUri(uri);
-      if (wanted) release = shown.release;
-      else shown.release();
-      return shown.uri;
+      const displayFile = await createDisplayUri(uri);
+      if (isCurrent) releaseFile = displayFile.release;
+      else displayFile.release();
+      return displayFile.uri;
     };
-    threeAtATime(open).then(
-      (opened) => wanted && setSource(opened ?? null),
+    withDecryptLimit(loadSource).then(
+      (loadedSource) => isCurrent && setSource(loadedSource ?? null),
       () => {},
     );
     return () => {
-      wanted = false;
-      release();
+      isCurrent = false;
+      releaseFile();
       setSource(null);
     };
   }, [owner, uri, picked]);

@@ -1,39 +1,39 @@
 import { act } from '@testing-library/react-native';
-import { moveToForeground } from '@/testing/platform/device';
+import { setForeground } from '@/testing/platform/device';
 import { renderScreen } from '@/testing/renderScreen';
 import { createSession, WithAuth } from '@/testing/WithAuth';
-import { isRefusedKeepsake, synchronizeKeepsakes } from './cloudKeepsakes';
+import { isRejectedKeepsake, synchronizeKeepsakes } from './cloudKeepsakes';
 import { KeepsakeSync } from './KeepsakeSync';
 import { listKeepsakes } from './keepsakeStore';
-import { listDeletedUnconfirmed } from './unconfirmedDeletions';
+import { listUnconfirmedDeletions } from './unconfirmedDeletions';
 
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({ realtimeConnection: 'disconnected' }) }));
 jest.mock('./keepsakeStore', () => ({ listKeepsakes: jest.fn(async () => []) }));
-jest.mock('./unconfirmedDeletions', () => ({ listDeletedUnconfirmed: jest.fn(async () => []) }));
-jest.mock('./cloudKeepsakes', () => ({ isRefusedKeepsake: jest.fn(), synchronizeKeepsakes: jest.fn() }));
+jest.mock('./unconfirmedDeletions', () => ({ listUnconfirmedDeletions: jest.fn(async () => []) }));
+jest.mock('./cloudKeepsakes', () => ({ isRejectedKeepsake: jest.fn(), synchronizeKeepsakes: jest.fn() }));
 
-const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+const advanceTime = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
 
-test('where no feed comes through, what waits is tried again and again, but not what is refused', async () => {
+test('regularly tries to send pending keepsakes, except rejected ones', async () => {
   jest.useFakeTimers();
-  const sent = jest.mocked(synchronizeKeepsakes);
-  sent.mockRejectedValue(new Error('No connection'));
-  jest.mocked(listDeletedUnconfirmed).mockResolvedValue(['vase']);
+  const synchronize = jest.mocked(synchronizeKeepsakes);
+  synchronize.mockRejectedValue(new Error('No connection'));
+  jest.mocked(listUnconfirmedDeletions).mockResolvedValue(['vase']);
   await renderScreen(
     <WithAuth session={createSession('lan')}>
       <KeepsakeSync />
     </WithAuth>,
   );
-  await wait(60_000);
-  // For the deleted one, which the server may hold.
-  expect(sent).toHaveBeenCalledTimes(1);
+  await advanceTime(60_000);
+  // One attempt for the deleted keepsake, which may exist on the server.
+  expect(synchronize).toHaveBeenCalledTimes(1);
 
   jest.mocked(listKeepsakes).mockResolvedValue([{ id: 'ring' } as never]);
-  await wait(60_000);
-  expect(sent).toHaveBeenCalledTimes(3);
-  jest.mocked(isRefusedKeepsake).mockReturnValue(true);
-  moveToForeground(false);
-  moveToForeground(true);
-  await wait(60_000);
-  expect(sent).toHaveBeenCalledTimes(3);
+  await advanceTime(60_000);
+  expect(synchronize).toHaveBeenCalledTimes(3);
+  jest.mocked(isRejectedKeepsake).mockReturnValue(true);
+  setForeground(false);
+  setForeground(true);
+  await advanceTime(60_000);
+  expect(synchronize).toHaveBeenCalledTimes(3);
 });

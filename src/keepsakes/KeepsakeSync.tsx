@@ -2,37 +2,37 @@ import { useEffect } from 'react';
 import { onForegroundChange } from '@/src/platform/device';
 import { useAuth } from '@/src/session/useAuth';
 import { useSync } from '@/src/sync/SyncProvider';
-import { isRefusedKeepsake, synchronizeKeepsakes } from './cloudKeepsakes';
+import { isRejectedKeepsake, synchronizeKeepsakes } from './cloudKeepsakes';
 import { listKeepsakes } from './keepsakeStore';
-import { listDeletedUnconfirmed } from './unconfirmedDeletions';
+import { listUnconfirmedDeletions } from './unconfirmedDeletions';
 
-const everyMs = 30_000;
+const retryIntervalMs = 30_000;
 
-/** Sends keepsakes that wait, whichever room is open. Draws nothing. */
+/** Sends pending keepsakes to the server in the background. Renders nothing. */
 export function KeepsakeSync() {
   const { session } = useAuth();
   const { realtimeConnection } = useSync();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: when the feed is back, so is the connection.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: when the feed reconnects, the connection is back.
   useEffect(() => {
     if (!session) return;
     const owner = session.user.id;
-    let isFirst = true;
-    const send = async () => {
-      const waiting = await listKeepsakes(owner);
-      // The server may hold them all the same. If it does not, asking again and again would not help.
-      const deleted = isFirst ? await listDeletedUnconfirmed(owner) : [];
-      isFirst = false;
-      // What the server refuses waits for the person.
-      if (deleted.length === 0 && waiting.every(isRefusedKeepsake)) return;
+    let isFirstAttempt = true;
+    const synchronize = async () => {
+      const pendingKeepsakes = await listKeepsakes(owner);
+      // Deleted keepsakes that may still exist on the server are checked only once.
+      const unconfirmedDeletions = isFirstAttempt ? await listUnconfirmedDeletions(owner) : [];
+      isFirstAttempt = false;
+      // Rejected changes aren't sent again until the user edits or discards them.
+      if (unconfirmedDeletions.length === 0 && pendingKeepsakes.every(isRejectedKeepsake)) return;
       await synchronizeKeepsakes(session.access_token, owner);
     };
-    const tryToSend = () => void send().catch(() => {});
-    tryToSend();
-    const timer = setInterval(tryToSend, everyMs);
-    const stopFollowing = onForegroundChange((foreground) => foreground && tryToSend());
+    const trySynchronize = () => void synchronize().catch(() => {});
+    trySynchronize();
+    const timer = setInterval(trySynchronize, retryIntervalMs);
+    const unsubscribe = onForegroundChange((isForeground) => isForeground && trySynchronize());
     return () => {
       clearInterval(timer);
-      stopFollowing();
+      unsubscribe();
     };
   }, [session, realtimeConnection]);
   return null;

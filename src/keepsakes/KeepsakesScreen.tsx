@@ -4,41 +4,46 @@ import { requireOwner } from '@/src/session/requireOwner';
 import { KeepsakeCollection } from './KeepsakeCollection';
 import { KeepsakeEditor } from './KeepsakeEditor';
 import type { Keepsake } from './keepsake';
-import { useShelf } from './keepsakeRepository';
-import { waitsForConnection } from './useKeepsakeEditor';
+import { useKeepsakeRepository } from './keepsakeRepository';
+import { pendingSyncMessage } from './useKeepsakeEditor';
 import { useKeepsakes } from './useKeepsakes';
-import { useWaitingKeepsakes } from './usePendingKeepsakeCount';
+import { usePendingKeepsakeCount } from './usePendingKeepsakeCount';
 
-/** Things worth keeping, with their photos and deadlines. */
+/** Lists the user's keepsakes: purchased items with photos and warranty dates. */
 export const KeepsakesScreen = requireOwner(function KeepsakesScreen() {
-  const shelf = useShelf();
-  const collection = useKeepsakes(shelf);
+  const repository = useKeepsakeRepository();
+  const keepsakesState = useKeepsakes(repository);
   const [editing, setEditing] = useState<Keepsake | 'new' | null>(null);
   const [notice, setNotice] = useState<string | null>(null);
-  // The connection may come back while the person still looks at the list.
-  const waits = useWaitingKeepsakes() > 0;
-  const isSent = !waits && notice === waitsForConnection;
-  const open = (item: Keepsake | 'new') => {
+  // Updated while the list is open, because keepsakes are sent in the background.
+  const hasPending = usePendingKeepsakeCount() > 0;
+  const isNoticeOutdated = !hasPending && notice === pendingSyncMessage;
+  const openEditor = (item: Keepsake | 'new') => {
     setNotice(null);
     setEditing(item);
   };
 
   return (
     <>
-      {/* It stays where the person has left it. */}
-      <View style={editing ? styles.away : styles.here}>
-        <KeepsakeCollection {...collection} waits={waits} notice={isSent ? null : notice} onOpen={open} />
+      {/* Hidden instead of removed, so that the list keeps its scroll position. */}
+      <View style={editing ? styles.hidden : styles.visible}>
+        <KeepsakeCollection
+          {...keepsakesState}
+          hasPending={hasPending}
+          notice={isNoticeOutdated ? null : notice}
+          onOpen={openEditor}
+        />
       </View>
       {editing ? (
         <KeepsakeEditor
-          shelf={shelf}
+          repository={repository}
           item={editing === 'new' ? null : editing}
-          refused={editing !== 'new' && collection.refused.includes(editing.id)}
+          isRejected={editing !== 'new' && keepsakesState.rejectedIds.includes(editing.id)}
           onClose={() => setEditing(null)}
-          onDone={(outcome) => {
-            setNotice(outcome);
+          onDone={(newNotice) => {
+            setNotice(newNotice);
             setEditing(null);
-            collection.reload();
+            keepsakesState.reload();
           }}
         />
       ) : null}
@@ -46,4 +51,4 @@ export const KeepsakesScreen = requireOwner(function KeepsakesScreen() {
   );
 });
 
-const styles = StyleSheet.create({ here: { flex: 1 }, away: { display: 'none' } });
+const styles = StyleSheet.create({ visible: { flex: 1 }, hidden: { display: 'none' } });

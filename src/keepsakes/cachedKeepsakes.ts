@@ -1,17 +1,17 @@
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import type { Keepsake } from './keepsake';
-import { keepsakesResource } from './keepsakeStore';
+import { keepsakesCacheKey } from './keepsakeStore';
 
-/** The keepsakes of an account as this device saw them last; null when it never has. */
+/** Returns the server's list as it was last saved on this device, or null if it was never loaded. */
 export const readCachedKeepsakes = async (owner: string): Promise<Keepsake[] | null> =>
-  (await readOfflineCache<Keepsake[]>(owner, keepsakesResource))?.value ?? null;
+  (await readOfflineCache<Keepsake[]>(owner, keepsakesCacheKey))?.value ?? null;
 
-export const cachedKeepsake = async ({ id, userId }: Keepsake): Promise<Keepsake | undefined> =>
+export const getCachedKeepsake = async ({ id, userId }: Keepsake): Promise<Keepsake | undefined> =>
   (await readCachedKeepsakes(userId))?.find((item) => item.id === id);
 
-/** Only within the owner's `withKeepsakeOwnerLock`: two changes at once would lose one. */
-export const changeCachedKeepsakes = async (
+/** Call this only within `withKeepsakeOwnerLock`. Otherwise, one of two simultaneous changes would be lost. */
+export const updateCachedKeepsakes = async (
   owner: string,
-  change: (items: Keepsake[]) => Keepsake[],
+  update: (items: Keepsake[]) => Keepsake[],
 ): Promise<void> =>
-  writeOfflineCache(owner, keepsakesResource, change((await readCachedKeepsakes(owner)) ?? []));
+  writeOfflineCache(owner, keepsakesCacheKey, update((await readCachedKeepsakes(owner)) ?? []));

@@ -1,5 +1,5 @@
-/** Tells everybody who listens whose keepsakes have changed. */
-export function createOwnerNews() {
+/** Notifies listeners when the keepsakes of an owner change. */
+export function createOwnerListeners() {
   const listeners = new Set<(owner: string) => void>();
   return {
     subscribe(listener: (owner: string) => void): () => void {
@@ -8,9 +8,9 @@ export function createOwnerNews() {
         listeners.delete(listener);
       };
     },
-    tell(owner: string): void {
+    notify(owner: string): void {
       for (const listener of [...listeners]) {
-        // Nobody who only listens can make a change fail that is stored.
+        // Errors in listeners are ignored, because the change is already saved.
         try {
           listener(owner);
         } catch {}

@@ -1,28 +1,28 @@
-/** What a person wants to remember having bought. */
+/** A purchased item that the user wants to remember, with its photo and warranty. */
 export interface Keepsake {
   id: string;
   userId: string;
   title: string;
-  /** Whole dong. */
+  /** In whole Vietnamese dong. */
   amount: number;
   date: string;
   note: string;
-  /** A sealed file of the owner's. */
+  /** The encrypted photo file on this device, or null if there is none. */
   photoUri: string | null;
   /** One of `keepsakeCategories`. */
   category: string;
-  /** The last day, "YYYY-MM-DD". */
+  /** The last day of the warranty, as "YYYY-MM-DD". */
   warrantyUntil: string | null;
   returnUntil: string | null;
-  /** Absent until the server has confirmed the item. */
+  /** The version number on the server. Not set until the server has saved the keepsake. */
   version?: number;
-  /** Where the photo lies on the server. */
+  /** The path of the photo on the server. */
   mediaPath: string | null;
-  /** Absent on items of older versions. */
+  /** Whether the photo must still be uploaded. Not set by older versions of the app. */
   photoUploadRequired?: boolean;
 }
 
-/** All fields of an item, with the columns in which the device keeps them. */
+/** Maps the fields of a keepsake to columns of the device's database. */
 export const keepsakeColumns = {
   id: 'id',
   userId: 'user_id',
@@ -39,17 +39,17 @@ export const keepsakeColumns = {
   photoUploadRequired: 'photo_upload_required',
 } satisfies Record<keyof Keepsake, string>;
 
-/** As they are stored, in every language. */
+/** The Vietnamese names are stored, and translated when they are shown. */
 export const keepsakeCategories = ['Khác', 'Công nghệ', 'Trang phục', 'Đồ dùng', 'Kỷ niệm'];
 
-/** An item that is to be saved. A new one gets its id then. */
+/** The data for saving a keepsake. A new keepsake has no id yet. */
 export interface KeepsakeInput extends Omit<Keepsake, 'id'> {
   id?: string;
-  /** A photo that was just picked: a plain file, not the owner's yet. */
+  /** An unencrypted photo that was just picked. */
   pickedPhotoUri?: string | null;
 }
 
-/** A photo on the server that may go once the server names another one in its place. */
+/** A replaced photo that must be deleted from the server. */
 export interface KeepsakePhotoCleanup {
   itemId: string;
   obsoletePath: string;

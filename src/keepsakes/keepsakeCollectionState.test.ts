@@ -1,17 +1,17 @@
 import { addDays } from '@/src/ledger/timeZoneDays';
 import type { Keepsake } from './keepsake';
 import {
-  categoriesIn,
+  filterKeepsakes,
+  getUsedCategories,
+  getWarrantyDaysLeft,
   keepsakeCollectionState,
-  visibleKeepsakes,
-  warrantyDaysLeft,
 } from './keepsakeCollectionState';
 
-const itemOf = (title: string, category: string, note = '') => ({ title, category, note }) as Keepsake;
+const createItem = (title: string, category: string, note = '') => ({ title, category, note }) as Keepsake;
 const items = [
-  itemOf('Áo dài', 'Trang phục', 'may ở HỘI AN'),
-  itemOf('Điện thoại', 'Công nghệ'),
-  itemOf('Vé tàu', 'Khác'),
+  createItem('Áo dài', 'Trang phục', 'may ở HỘI AN'),
+  createItem('Điện thoại', 'Công nghệ'),
+  createItem('Vé tàu', 'Khác'),
 ];
 
 test.each([
@@ -21,21 +21,21 @@ test.each([
   [null, 'trang phục may', ['Áo dài']],
   [null, 'hội an', ['Áo dài']],
   ['Khác', 'hội an', []],
-])('category %s, search "%s"', (filter, search, titles) => {
-  expect(visibleKeepsakes(items, filter, search).map(({ title }) => title)).toEqual(titles);
+])('filters keepsakes by the category %s and the search text "%s"', (filter, search, titles) => {
+  expect(filterKeepsakes(items, filter, search).map(({ title }) => title)).toEqual(titles);
 });
 
-test('there is a chip for each category in use, in a fixed order', () => {
-  expect(categoriesIn(items)).toEqual(['Khác', 'Công nghệ', 'Trang phục']);
+test('returns only categories that have keepsakes, in a fixed order', () => {
+  expect(getUsedCategories(items)).toEqual(['Khác', 'Công nghệ', 'Trang phục']);
 });
 
 test.each([
-  [true, true, 1, 'x', 'items'],
-  [true, false, 0, 'x', 'loading'],
-  [false, true, 0, 'x', 'error'],
-  [false, false, 0, 'x', 'no-results'],
-  [false, false, 0, ' ', 'empty'],
-])('loading %s, failed %s, %i to see, search "%s": %s', (loading, failed, count, search, state) => {
+  ['items', true, true, 1, 'x'],
+  ['loading', true, false, 0, 'x'],
+  ['error', false, true, 0, 'x'],
+  ['no-results', false, false, 0, 'x'],
+  ['empty', false, false, 0, ' '],
+])('returns the state "%s" for the list of keepsakes', (state, loading, failed, count, search) => {
   expect(keepsakeCollectionState(loading, failed, count, search)).toBe(state);
 });
 
@@ -44,7 +44,7 @@ test.each([
   [0, 1],
   [89, 90],
   [90, null],
-])('a warranty that ends in %i days: %s left', (days, left) => {
+])('calculates the remaining days of a warranty that ends in %i days', (days, expected) => {
   const lateInTheEvening = new Date(2026, 2, 2, 23, 30);
-  expect(warrantyDaysLeft(addDays('2026-03-02', days), lateInTheEvening)).toBe(left);
+  expect(getWarrantyDaysLeft(addDays('2026-03-02', days), lateInTheEvening)).toBe(expected);
 });

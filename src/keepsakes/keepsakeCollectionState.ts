@@ -2,18 +2,22 @@ import { localCalendarDay } from '@/src/i18n/format';
 import { dayMs } from '@/src/ledger/timeZoneDays';
 import { type Keepsake, keepsakeCategories } from './keepsake';
 
-/** The categories by which a collection can be filtered. */
-export const categoriesIn = (items: Keepsake[]): string[] =>
+/** Returns the categories that have at least one keepsake. */
+export const getUsedCategories = (items: Keepsake[]): string[] =>
   keepsakeCategories.filter((category) => items.some((item) => item.category === category));
 
-const lowerCased = (text: string) => text.toLocaleLowerCase('vi-VN');
+const toLowerCase = (text: string) => text.toLocaleLowerCase('vi-VN');
 
-export function visibleKeepsakes(items: Keepsake[], filter: string | null, search: string): Keepsake[] {
-  const wanted = lowerCased(search);
+export function filterKeepsakes(
+  items: Keepsake[],
+  categoryFilter: string | null,
+  search: string,
+): Keepsake[] {
+  const searchText = toLowerCase(search);
   return items.filter(
     ({ title, category, note }) =>
-      (filter === null || category === filter) &&
-      lowerCased([title, category, note].join(' ')).includes(wanted),
+      (categoryFilter === null || category === categoryFilter) &&
+      toLowerCase([title, category, note].join(' ')).includes(searchText),
   );
 }
 
@@ -29,16 +33,16 @@ export function keepsakeCollectionState(
   return search.trim() ? 'no-results' : 'empty';
 }
 
-/** What a person must know before an item goes. */
-export const keepsakeDeleteMessage = (onDeviceOnly: boolean): string =>
-  onDeviceOnly
+/** Returns the message that asks the user to confirm the deletion of a keepsake. */
+export const keepsakeDeleteMessage = (isDeviceOnly: boolean): string =>
+  isDeviceOnly
     ? 'Ảnh và thông tin của món đồ sẽ bị xóa khỏi thiết bị này.'
     : 'Món đồ sẽ được lưu trữ và không còn xuất hiện trong bộ sưu tập đã đồng bộ.';
 
-const longestNotice = 90;
+const maxWarrantyDaysShown = 90;
 
-/** How many days a warranty still holds, today included; null when it is over, or when there is no hurry. */
-export function warrantyDaysLeft(until: string | null, now = new Date()): number | null {
-  const days = until ? (Date.parse(until) - Date.parse(localCalendarDay(now))) / dayMs + 1 : 0;
-  return days >= 1 && days <= longestNotice ? days : null;
+/** Returns how many days of the warranty are left. Returns null if it has ended, or ends in more than 90 days. */
+export function getWarrantyDaysLeft(lastDay: string | null, now = new Date()): number | null {
+  const daysLeft = lastDay ? (Date.parse(lastDay) - Date.parse(localCalendarDay(now))) / dayMs + 1 : 0;
+  return daysLeft >= 1 && daysLeft <= maxWarrantyDaysShown ? daysLeft : null;
 }

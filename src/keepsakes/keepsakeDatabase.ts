@@ -1,7 +1,7 @@
 import { openDatabase } from '@/src/platform/database';
 import { memoizeAsync } from '@/src/platform/memoizeAsync';
 
-const tables = `
+const createTablesSql = `
   CREATE TABLE IF NOT EXISTS keepsakes (
     id TEXT PRIMARY KEY NOT NULL,
     user_id TEXT NOT NULL,
@@ -24,15 +24,15 @@ const tables = `
   );
 `;
 
-/** Devices that have kept keepsakes for long got these one by one. */
-const laterColumns = ['remote_version INTEGER', 'media_path TEXT', 'photo_upload_required INTEGER'];
+/** Databases from older versions of the app may lack these columns. */
+const addedColumns = ['remote_version INTEGER', 'media_path TEXT', 'photo_upload_required INTEGER'];
 
 export const keepsakeDatabase = memoizeAsync(async () => {
   const database = await openDatabase('tandry-keepsakes.db', { wal: true });
-  await database.execute(tables);
-  const known = await database.columns('keepsakes');
-  for (const column of laterColumns) {
-    if (!known.includes(column.split(' ')[0]!)) {
+  await database.execute(createTablesSql);
+  const existingColumns = await database.columns('keepsakes');
+  for (const column of addedColumns) {
+    if (!existingColumns.includes(column.split(' ')[0]!)) {
       await database.execute(`ALTER TABLE keepsakes ADD COLUMN ${column}`);
     }
   }

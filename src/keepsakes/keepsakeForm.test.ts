@@ -1,12 +1,16 @@
 import { aKeepsake } from '@/testing/records';
-import { checkKeepsakeForm, formOf, type KeepsakeForm } from './keepsakeForm';
+import { checkKeepsakeForm, createKeepsakeForm, type KeepsakeForm } from './keepsakeForm';
 
 const now = new Date('2026-03-02T05:00:00.000Z');
-const typed = (fields: Partial<KeepsakeForm> = {}) => ({ ...formOf(null), title: ' Nhẫn ', ...fields });
+const formWith = (fields: Partial<KeepsakeForm> = {}) => ({
+  ...createKeepsakeForm(null),
+  title: ' Nhẫn ',
+  ...fields,
+});
 
-test('a new item is of now, and what was left out is nothing', () => {
-  expect(checkKeepsakeForm(typed({ amount: '', note: ' của bà ' }), null, 'lan', now)).toEqual({
-    issue: null,
+test('uses the current date and empty values for a new keepsake', () => {
+  expect(checkKeepsakeForm(formWith({ amount: '', note: ' của bà ' }), null, 'lan', now)).toEqual({
+    errorMessage: null,
     item: {
       userId: 'lan',
       title: 'Nhẫn',
@@ -22,7 +26,7 @@ test('a new item is of now, and what was left out is nothing', () => {
   });
 });
 
-test('a changed item keeps all that the form does not show', () => {
+test("keeps the fields of an edited keepsake that the form doesn't show", () => {
   const item = aKeepsake({
     date: '2020-01-01T00:00:00.000Z',
     warrantyUntil: '2026-05-01',
@@ -31,9 +35,9 @@ test('a changed item keeps all that the form does not show', () => {
     version: 3,
     photoUploadRequired: false,
   });
-  const form = { ...formOf(item), warrantyUntil: '' };
+  const form = { ...createKeepsakeForm(item), warrantyUntil: '' };
   expect(checkKeepsakeForm(form, item, 'lan', now)).toEqual({
-    issue: null,
+    errorMessage: null,
     item: { ...item, warrantyUntil: null },
   });
 });
@@ -44,6 +48,6 @@ test.each<[Partial<KeepsakeForm>, string]>([
   [{ amount: '1e3' }, 'Nhập tên và giá trị hợp lệ.'],
   [{ warrantyUntil: '2026-02-30' }, 'Ngày phải theo dạng YYYY-MM-DD.'],
   [{ returnUntil: 'mai' }, 'Ngày phải theo dạng YYYY-MM-DD.'],
-])('%j is refused', (fields, issue) => {
-  expect(checkKeepsakeForm(typed(fields), null, 'lan', now)).toEqual({ issue });
+])('rejects a keepsake with the invalid fields %j', (fields, errorMessage) => {
+  expect(checkKeepsakeForm(formWith(fields), null, 'lan', now)).toEqual({ errorMessage });
 });

@@ -1,20 +1,20 @@
-import { readBalance } from '@/src/ledger/money';
+import { parseBalance } from '@/src/ledger/money';
 import { isDay } from '@/src/ledger/recordChecks';
 import { type Keepsake, type KeepsakeInput, keepsakeCategories } from './keepsake';
 
-/** An item as it is being typed. */
+/** The texts that the user enters for a keepsake. */
 export interface KeepsakeForm {
   title: string;
-  /** Digits, or nothing. */
+  /** Only digits, or empty. */
   amount: string;
   note: string;
   category: string;
-  /** "YYYY-MM-DD", or nothing. */
+  /** "YYYY-MM-DD", or empty. */
   warrantyUntil: string;
   returnUntil: string;
 }
 
-export const formOf = (item: Keepsake | null): KeepsakeForm => ({
+export const createKeepsakeForm = (item: Keepsake | null): KeepsakeForm => ({
   title: item?.title ?? '',
   amount: String(item?.amount ?? 0),
   note: item?.note ?? '',
@@ -23,27 +23,27 @@ export const formOf = (item: Keepsake | null): KeepsakeForm => ({
   returnUntil: item?.returnUntil ?? '',
 });
 
-type Checked = { issue: string } | { issue: null; item: KeepsakeInput };
+type FormResult = { errorMessage: string } | { errorMessage: null; item: KeepsakeInput };
 
-/** The item to save, or what is wrong with the form. `item`: the one that is being changed, if any. */
+/** Returns the keepsake to save, or an error message. `item`: the edited keepsake, or null for a new one. */
 export function checkKeepsakeForm(
   form: KeepsakeForm,
   item: Keepsake | null,
   owner: string,
   now = new Date(),
-): Checked {
+): FormResult {
   const { category, warrantyUntil, returnUntil } = form;
   const title = form.title.trim();
-  const amount = readBalance(form.amount || '0');
-  if (!title || amount === null) return { issue: 'Nhập tên và giá trị hợp lệ.' };
+  const amount = parseBalance(form.amount || '0');
+  if (!title || amount === null) return { errorMessage: 'Nhập tên và giá trị hợp lệ.' };
   if (![warrantyUntil, returnUntil].every((day) => !day || isDay(day))) {
-    return { issue: 'Ngày phải theo dạng YYYY-MM-DD.' };
+    return { errorMessage: 'Ngày phải theo dạng YYYY-MM-DD.' };
   }
-  const before = item ?? { userId: owner, date: now.toISOString(), photoUri: null, mediaPath: null };
+  const unchangedFields = item ?? { userId: owner, date: now.toISOString(), photoUri: null, mediaPath: null };
   return {
-    issue: null,
+    errorMessage: null,
     item: {
-      ...before,
+      ...unchangedFields,
       title,
       amount,
       note: form.note.trim(),

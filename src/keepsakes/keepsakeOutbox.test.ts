@@ -20,25 +20,25 @@ const phone = aKeepsake({
 });
 
 test.each([
-  ['a photo of an older version goes up', {}, 'file:///photo.enc'],
-  ['one that is there already stays', { photoUploadRequired: false }, null],
-  ['an item without a photo has none to send', { photoUri: null }, null],
-])('%s', (_, fields, uploadUri) => {
+  ['a keepsake from an older version of the app', {}, 'file:///photo.enc'],
+  ['a keepsake whose photo is already on the server', { photoUploadRequired: false }, null],
+  ['a keepsake without a photo', { photoUri: null }, null],
+])('decides whether to upload the photo of %s', (_, fields, uploadUri) => {
   expect(planKeepsakePhotoReplay({ ...phone, ...fields })).toEqual({ uploadUri, mediaPath: null });
 });
 
-test('a photo that must go up and is gone is told', () => {
+test('throws if the photo to upload is missing', () => {
   const item = { ...phone, photoUri: null, photoUploadRequired: true };
   expect(() => planKeepsakePhotoReplay(item)).toThrow('Missing pending photo.');
 });
 
-test('what waits stands in place of what the server holds', () => {
+test("replaces the server's keepsakes by the user's pending changes", () => {
   const item = (id: string, title: string) => ({ ...phone, id, title });
   const merged = mergeKeepsakeOutbox([item('a', 'A1'), item('b', 'B1')], [item('b', 'B2'), item('c', 'C2')]);
   expect(merged.map(({ title }) => title)).toEqual(['A1', 'B2', 'C2']);
 });
 
-test('a change is the one that was sent only when every field is the same', () => {
+test('treats two changes as equal only if all fields are equal', () => {
   expect(sameKeepsakeOutbox(phone, { ...phone })).toBe(true);
   expect(sameKeepsakeOutbox(phone, { ...phone, photoUploadRequired: false })).toBe(false);
   expect(sameKeepsakeOutbox({ ...phone, mediaPath: undefined } as never, phone)).toBe(false);
@@ -47,18 +47,18 @@ test('a change is the one that was sent only when every field is the same', () =
 
 test.each<[string, Partial<Keepsake>, boolean]>([
   ['a newer version', {}, true],
-  ['another spelling of the moment', { date: '2026-03-02T12:00:00+07:00' }, true],
+  ['the same date in another format', { date: '2026-03-02T12:00:00+07:00' }, true],
   ['the same version', { version: undefined }, false],
   ['another title', { title: 'Máy tính' }, false],
   ['another photo', { mediaPath: 'lan/keepsakes/old.jpg' }, false],
-  ['somebody else', { userId: 'minh' }, false],
-])('%s on the server: the change has arrived is %s', (_, fields, arrived) => {
+  ['another user', { userId: 'minh' }, false],
+])('checks whether a pending change is confirmed if the server has %s', (_, fields, isConfirmed) => {
   const path = 'lan/keepsakes/phone.jpg';
   const remote = { ...phone, version: 1, mediaPath: path, ...fields };
-  expect(isKeepsakeReplayConfirmed(phone, remote, path)).toBe(arrived);
+  expect(isKeepsakeReplayConfirmed(phone, remote, path)).toBe(isConfirmed);
 });
 
-test('a photo has one place on the server and one name on the device', async () => {
+test('creates the same path and file name for the same photo', async () => {
   const abc = new TextEncoder().encode('abc');
   const digest = 'ba7816bf8f01cfea414140de5dae2223b00361a396177a9cb410ff61f20015ad';
   expect(await keepsakePhotoPath('lan', 'phone', abc, 'png')).toBe(`lan/keepsakes/phone-${digest}.png`);
@@ -69,17 +69,22 @@ test('a photo has one place on the server and one name on the device', async () 
   await expect(keepsakeCacheFileName('a.b', 'abc')).rejects.toThrow('Invalid keepsake cache ID.');
 });
 
-test('a replaced photo goes only when nothing can point to it any more', () => {
-  const [old, now] = ['lan/keepsakes/old.jpg', 'lan/keepsakes/new.jpg'];
-  const cleanup = { itemId: 'phone', obsoletePath: old, replacementPath: now };
-  const remote = [{ ...phone, mediaPath: now }];
-  const allows = (change = {}, held = remote, local: Keepsake[] = []) =>
-    canCleanupKeepsakePhoto('lan', { ...cleanup, ...change }, held, local);
-  expect(allows()).toBe(true);
-  expect(allows({}, [{ ...phone, mediaPath: old }])).toBe(false);
-  expect(allows({}, [...remote, { ...phone, id: 'case', mediaPath: old }])).toBe(false);
-  expect(allows({}, remote, [{ ...phone, mediaPath: old }])).toBe(false);
-  for (const path of [now, 'minh/keepsakes/old.jpg', 'lan/keepsakes/../old.jpg', 'lan/keepsakes/a/old.jpg']) {
-    expect(allows({ obsoletePath: path })).toBe(false);
+test('deletes a replaced photo only if no keepsake uses it', () => {
+  const [oldPath, newPath] = ['lan/keepsakes/old.jpg', 'lan/keepsakes/new.jpg'];
+  const cleanup = { itemId: 'phone', obsoletePath: oldPath, replacementPath: newPath };
+  const remote = [{ ...phone, mediaPath: newPath }];
+  const canCleanUp = (change = {}, remoteItems = remote, local: Keepsake[] = []) =>
+    canCleanupKeepsakePhoto('lan', { ...cleanup, ...change }, remoteItems, local);
+  expect(canCleanUp()).toBe(true);
+  expect(canCleanUp({}, [{ ...phone, mediaPath: oldPath }])).toBe(false);
+  expect(canCleanUp({}, [...remote, { ...phone, id: 'case', mediaPath: oldPath }])).toBe(false);
+  expect(canCleanUp({}, remote, [{ ...phone, mediaPath: oldPath }])).toBe(false);
+  for (const path of [
+    newPath,
+    'minh/keepsakes/old.jpg',
+    'lan/keepsakes/../old.jpg',
+    'lan/keepsakes/a/old.jpg',
+  ]) {
+    expect(canCleanUp({ obsoletePath: path })).toBe(false);
   }
 });

@@ -2,10 +2,10 @@ import { MAX_PHOTO_BYTES } from '@/src/photos/photoPayload';
 import { copyFile, getFreeSpace, writeBytes } from '@/src/platform/files';
 import {
   cleanupKeepsakePhotos,
-  copiedPhotosOf,
+  getPhotoCopyFolder,
+  getPickedPhotoFolder,
   keepsakePhotoMime,
   keepsakePhotoSource,
-  pickedPhotosOf,
   readKeepsakePhoto,
   withKeepsakePhotoLease,
   writeKeepsakePhoto,
@@ -16,54 +16,54 @@ jest.mock('@/src/platform/files', () => {
   return { ...files, getFreeSpace: jest.fn(files.getFreeSpace) };
 });
 
-const bytesOf = (text: string, length = text.length) => {
+const createBytes = (text: string, length = text.length) => {
   const bytes = new Uint8Array(length);
   bytes.set(Array.from(text, (letter) => letter.charCodeAt(0)));
   return bytes;
 };
-const jpeg = bytesOf('\xff\xd8\xff one');
+const jpeg = createBytes('\xff\xd8\xff one');
 
 test.each([
   ['a JPEG', jpeg, 'image/jpeg'],
-  ['a PNG', bytesOf('\x89PNG\r\n\x1a\n one'), 'image/png'],
-  ['a WebP', bytesOf('RIFF\x0a\0\0\0WEBPVP8'), 'image/webp'],
-  ['the largest photo', bytesOf('\xff\xd8\xff', MAX_PHOTO_BYTES), 'image/jpeg'],
-])('%s is a photo', (_, bytes, type) => {
+  ['a PNG', createBytes('\x89PNG\r\n\x1a\n one'), 'image/png'],
+  ['a WebP', createBytes('RIFF\x0a\0\0\0WEBPVP8'), 'image/webp'],
+  ['the largest photo', createBytes('\xff\xd8\xff', MAX_PHOTO_BYTES), 'image/jpeg'],
+])('accepts %s as a keepsake photo', (_, bytes, type) => {
   expect(keepsakePhotoMime(bytes)).toBe(type);
 });
 
 test.each([
-  ['a GIF', bytesOf('GIF89a'), 'Định dạng ảnh không được hỗ trợ.'],
-  ['a sound', bytesOf('RIFF\x0a\0\0\0WAVEfmt '), 'Định dạng ảnh không được hỗ trợ.'],
-  ['nothing', new Uint8Array(), 'Định dạng ảnh không được hỗ trợ.'],
-  ['more than 10 MB', bytesOf('\xff\xd8\xff', MAX_PHOTO_BYTES + 1), 'Ảnh vượt giới hạn 10 MB.'],
-])('%s is refused', async (_, bytes, refusal) => {
-  await expect(writeKeepsakePhoto('lan', bytes)).rejects.toThrow(refusal);
+  ['a GIF', createBytes('GIF89a'), 'Định dạng ảnh không được hỗ trợ.'],
+  ['an audio file', createBytes('RIFF\x0a\0\0\0WAVEfmt '), 'Định dạng ảnh không được hỗ trợ.'],
+  ['an empty file', new Uint8Array(), 'Định dạng ảnh không được hỗ trợ.'],
+  ['more than 10 MB', createBytes('\xff\xd8\xff', MAX_PHOTO_BYTES + 1), 'Ảnh vượt giới hạn 10 MB.'],
+])('rejects %s as a keepsake photo', async (_, bytes, errorMessage) => {
+  await expect(writeKeepsakePhoto('lan', bytes)).rejects.toThrow(errorMessage);
 });
 
-test('a photo opens for its owner alone, and the first copy of one on the server stays', async () => {
+test('decrypts a photo only for its owner, and never overwrites the local copy of a server photo', async () => {
   const uri = await writeKeepsakePhoto('lan', jpeg);
-  expect(uri.startsWith(pickedPhotosOf('lan'))).toBe(true);
+  expect(uri.startsWith(getPickedPhotoFolder('lan'))).toBe(true);
   expect(await keepsakePhotoSource('lan', uri)).toBe(`data:image/jpeg;base64,${btoa('\xff\xd8\xff one')}`);
   await expect(readKeepsakePhoto('minh', uri)).rejects.toThrow('Ảnh không thuộc tài khoản hiện tại.');
-  const stolen = `${pickedPhotosOf('minh')}photo.enc`;
-  await copyFile(uri, stolen);
-  await expect(readKeepsakePhoto('minh', stolen)).rejects.toThrow();
+  const copiedUri = `${getPickedPhotoFolder('minh')}photo.enc`;
+  await copyFile(uri, copiedUri);
+  await expect(readKeepsakePhoto('minh', copiedUri)).rejects.toThrow();
 
   const copy = await writeKeepsakePhoto('lan', jpeg, 'phone.jpg');
-  expect(copy).toBe(`${copiedPhotosOf('lan')}phone.jpg.enc`);
-  expect(await writeKeepsakePhoto('lan', bytesOf('\xff\xd8\xff two'), 'phone.jpg')).toBe(copy);
+  expect(copy).toBe(`${getPhotoCopyFolder('lan')}phone.jpg.enc`);
+  expect(await writeKeepsakePhoto('lan', createBytes('\xff\xd8\xff two'), 'phone.jpg')).toBe(copy);
   expect(atob((await readKeepsakePhoto('lan', copy)).base64)).toBe('\xff\xd8\xff one');
   await expect(writeKeepsakePhoto('lan', jpeg, '../phone')).rejects.toThrow('Ảnh không thuộc');
 });
 
-test('a plain photo of an older version is read as it is', async () => {
-  const uri = `${pickedPhotosOf('lan')}phone.jpg`;
+test('reads an unencrypted photo from an older version of the app', async () => {
+  const uri = `${getPickedPhotoFolder('lan')}phone.jpg`;
   await writeBytes(uri, jpeg);
   expect(await readKeepsakePhoto('lan', uri)).toMatchObject({ mime: 'image/jpeg' });
 });
 
-test('a phone that is nearly full keeps its last megabyte', async () => {
+test('leaves one megabyte of free space on the device', async () => {
   const needed = 3 * jpeg.length + 1024 * 1024;
   jest
     .mocked(getFreeSpace)
@@ -73,7 +73,7 @@ test('a phone that is nearly full keeps its last megabyte', async () => {
   await expect(writeKeepsakePhoto('lan', jpeg)).rejects.toMatchObject({ code: 'ENOSPC' });
 });
 
-test('a cleanup takes what nothing names, and steps back while photos are in use', async () => {
+test('deletes unused photos, but not while another task is using photos', async () => {
   const [named, orphan] = [await writeKeepsakePhoto('hoa', jpeg), await writeKeepsakePhoto('hoa', jpeg, 'a')];
   const tomorrow = Date.now() + 25 * 60 * 60 * 1000;
   const cleanup = () => cleanupKeepsakePhotos('hoa', async () => [named], tomorrow);

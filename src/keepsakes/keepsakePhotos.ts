@@ -2,11 +2,11 @@ import { isDirectlyIn, ownerFolder } from '@/src/photos/ownerFolders';
 import { createPhotoLeaseGate } from '@/src/photos/photoLeases';
 import { cleanupPhotos } from '@/src/photos/photoOrphans';
 import {
+  createPhotoPayload,
+  detectPhotoType,
   MAX_PHOTO_BYTES,
   type PhotoPayload,
   type PhotoType,
-  photoPayload,
-  photoTypeOf,
   requirePhotoWriteSpace,
 } from '@/src/photos/photoPayload';
 import { createPhotoVault } from '@/src/photos/photoVault';
@@ -14,69 +14,76 @@ import { fromBase64, randomUuid } from '@/src/platform/encryption';
 import { documentsFolder, getFileInfo, getFreeSpace, readBytes } from '@/src/platform/files';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 
-const leases = createPhotoLeaseGate();
-const photos = createPhotoVault('keepsake-photo');
+const photoLeases = createPhotoLeaseGate();
+const photoVault = createPhotoVault('keepsake-photo');
 
-/** No photo of the owner is cleaned away while the task runs. Take it first, and the owner's turn within it. */
-export const withKeepsakePhotoLease = leases.use;
+/**
+ * While the task runs, the cleanup deletes no photos of the owner. Call this before `withLocalOwnerAccess`, never
+ * within it.
+ */
+export const withKeepsakePhotoLease = photoLeases.use;
 
-/** Photos that were picked on this device. */
-export const pickedPhotosOf = (owner: string) => ownerFolder(documentsFolder, 'keepsake', owner);
-/** Copies of photos that lie on the server. */
-export const copiedPhotosOf = (owner: string) => ownerFolder(documentsFolder, 'keepsake copy', owner);
-export const keepsakeFoldersOf = (owner: string) => [pickedPhotosOf(owner), copiedPhotosOf(owner)];
+/** The folder of photos that were picked on this device. */
+export const getPickedPhotoFolder = (owner: string) => ownerFolder(documentsFolder, 'keepsake', owner);
+/** The folder with local copies of photos that are on the server. */
+export const getPhotoCopyFolder = (owner: string) => ownerFolder(documentsFolder, 'keepsake copy', owner);
+export const getKeepsakePhotoFolders = (owner: string) => [
+  getPickedPhotoFolder(owner),
+  getPhotoCopyFolder(owner),
+];
 
-const withPhotos = <T>(owner: string, task: () => Promise<T>) =>
+const withPhotoAccess = <T>(owner: string, task: () => Promise<T>) =>
   withKeepsakePhotoLease(owner, () => withLocalOwnerAccess(owner, task));
 
 export function keepsakePhotoMime(bytes: Uint8Array): PhotoType {
   if (bytes.length > MAX_PHOTO_BYTES) throw new Error('Ảnh vượt giới hạn 10 MB.');
-  const type = photoTypeOf(bytes);
+  const type = detectPhotoType(bytes);
   if (!type) throw new Error('Định dạng ảnh không được hỗ trợ.');
   return type;
 }
 
-function checkOwned(owner: string, uri: string): void {
-  if (!isDirectlyIn(keepsakeFoldersOf(owner), uri)) throw new Error('Ảnh không thuộc tài khoản hiện tại.');
+function throwIfNotInOwnerFolder(owner: string, uri: string): void {
+  if (!isDirectlyIn(getKeepsakePhotoFolders(owner), uri))
+    throw new Error('Ảnh không thuộc tài khoản hiện tại.');
 }
 
-/** Seals a photo into a file of its own. `copyName`: it is the copy of a photo on the server; the first one stays. */
+/** Saves a photo as an encrypted file. `copyName`: the file name if it is a copy of a server photo. */
 export const writeKeepsakePhoto = (owner: string, bytes: Uint8Array, copyName?: string): Promise<string> =>
-  withPhotos(owner, async () => {
+  withPhotoAccess(owner, async () => {
     const mime = keepsakePhotoMime(bytes);
     requirePhotoWriteSpace(await getFreeSpace(), 3 * bytes.length);
     const uri = copyName
-      ? `${copiedPhotosOf(owner)}${copyName}.enc`
-      : `${pickedPhotosOf(owner)}${randomUuid()}.enc`;
-    checkOwned(owner, uri);
-    if (!(await getFileInfo(uri))) await photos.write(owner, uri, photoPayload(mime, bytes));
+      ? `${getPhotoCopyFolder(owner)}${copyName}.enc`
+      : `${getPickedPhotoFolder(owner)}${randomUuid()}.enc`;
+    throwIfNotInOwnerFolder(owner, uri);
+    if (!(await getFileInfo(uri))) await photoVault.write(owner, uri, createPhotoPayload(mime, bytes));
     return uri;
   });
 
 export const readKeepsakePhoto = (owner: string, uri: string): Promise<PhotoPayload> =>
-  withPhotos(owner, async () => {
-    checkOwned(owner, uri);
+  withPhotoAccess(owner, async () => {
+    throwIfNotInOwnerFolder(owner, uri);
     if (!uri.endsWith('.enc')) {
-      // Older versions didn't seal.
+      // Older versions of the app saved photos without encryption.
       const bytes = await readBytes(uri);
-      return photoPayload(keepsakePhotoMime(bytes), bytes);
+      return createPhotoPayload(keepsakePhotoMime(bytes), bytes);
     }
-    const photo = await photos.read(owner, uri);
-    const start = fromBase64(photo.base64.slice(0, 16));
-    if (keepsakePhotoMime(start) !== photo.mime) throw new Error('Ảnh mã hóa không hợp lệ.');
+    const photo = await photoVault.read(owner, uri);
+    const firstBytes = fromBase64(photo.base64.slice(0, 16));
+    if (keepsakePhotoMime(firstBytes) !== photo.mime) throw new Error('Ảnh mã hóa không hợp lệ.');
     return photo;
   });
 
-/** Something that an image view can draw. */
+/** Returns the photo as a data URI for an image component. */
 export async function keepsakePhotoSource(owner: string, uri: string): Promise<string> {
   const { mime, base64 } = await readKeepsakePhoto(owner, uri);
   return `data:${mime};base64,${base64}`;
 }
 
-/** Deletes old photos that are not among those listed; gives their number, or null when the owner's photos are in use. */
+/** Deletes old photos that aren't in use. Returns their number, or null if another task is using the owner's photos. */
 export const cleanupKeepsakePhotos = async (
   owner: string,
   listInUse: () => Promise<string[]>,
   now?: number,
 ): Promise<number | null> =>
-  cleanupPhotos({ leases, owner, folders: keepsakeFoldersOf(owner), listInUse, now });
+  cleanupPhotos({ leases: photoLeases, owner, folders: getKeepsakePhotoFolders(owner), listInUse, now });

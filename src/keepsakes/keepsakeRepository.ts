@@ -3,44 +3,44 @@ import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { type AuthSession, useAuth } from '@/src/session/useAuth';
 import {
   archiveCloudKeepsake,
-  type KeepsakeCollection,
-  type ShowKeepsakes,
+  type LoadedKeepsakes,
+  type OnKeepsakesUpdate,
   saveCloudKeepsake,
   synchronizeKeepsakes,
 } from './cloudKeepsakes';
 import type { Keepsake, KeepsakeInput } from './keepsake';
 import { deleteKeepsake, listKeepsakes, saveKeepsake } from './keepsakeStore';
 
-/** Where a person's keepsakes stand: on this device alone, or in an account. */
-export interface KeepsakeShelf {
+/** Loads and saves keepsakes, either only on this device or with an account. */
+export interface KeepsakeRepository {
   owner: string;
-  load(show: ShowKeepsakes): Promise<KeepsakeCollection>;
-  /** Fails with a `KeepsakePendingError` when the item is safe on the device, but not yet in the account. */
+  load(onUpdate: OnKeepsakesUpdate): Promise<LoadedKeepsakes>;
+  /** Throws a `KeepsakePendingError` if the item is saved on the device but not yet on the server. */
   save(item: KeepsakeInput): Promise<unknown>;
   remove(item: Keepsake): Promise<void>;
 }
 
-const deviceShelf: KeepsakeShelf = {
+const deviceRepository: KeepsakeRepository = {
   owner: guestOwnerId,
-  load: async () => ({ items: await listKeepsakes(guestOwnerId), refused: [] }),
+  load: async () => ({ items: await listKeepsakes(guestOwnerId), rejectedIds: [] }),
   save: saveKeepsake,
   remove: ({ id }) => deleteKeepsake(id, guestOwnerId),
 };
 
-export const accountShelf = (session: AuthSession): KeepsakeShelf => {
+export const createAccountRepository = (session: AuthSession): KeepsakeRepository => {
   const owner = session.user.id;
   return {
     owner,
-    load: (show) => synchronizeKeepsakes(session.access_token, owner, show),
-    // An item that the server has never confirmed is sent with the next load.
+    load: (onUpdate) => synchronizeKeepsakes(session.access_token, owner, onUpdate),
+    // Without a version, the keepsake is still pending, and is sent when the list is loaded.
     save: (item) =>
       item.id && !item.version ? saveKeepsake(item) : saveCloudKeepsake(session.access_token, owner, item),
     remove: (item) => archiveCloudKeepsake(session.access_token, item),
   };
 };
 
-/** The shelf of whoever is there. */
-export function useShelf(): KeepsakeShelf {
+/** Returns the repository for the signed-in user, or for device-only mode. */
+export function useKeepsakeRepository(): KeepsakeRepository {
   const { session } = useAuth();
-  return useMemo(() => (session ? accountShelf(session) : deviceShelf), [session]);
+  return useMemo(() => (session ? createAccountRepository(session) : deviceRepository), [session]);
 }

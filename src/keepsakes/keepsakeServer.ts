@@ -2,13 +2,13 @@ import type { CloudKeepsake } from '@/src/session/apiReplies';
 import { tandryApi } from '@/src/session/tandryApi';
 import type { Keepsake } from './keepsake';
 
-/** Fails in a build that names no server. */
-export function keepsakeServer(otherwise = 'Chưa thể thực hiện lúc này. Hãy thử lại sau.') {
-  if (!tandryApi) throw new Error(otherwise);
+/** Returns the API client. Throws if the app was built without a server address. */
+export function getKeepsakeApi(errorMessage = 'Chưa thể thực hiện lúc này. Hãy thử lại sau.') {
+  if (!tandryApi) throw new Error(errorMessage);
   return tandryApi;
 }
 
-const itemOf = (owner: string, { purchasedAt, ...item }: CloudKeepsake): Keepsake => ({
+const keepsakeFromReply = (owner: string, { purchasedAt, ...item }: CloudKeepsake): Keepsake => ({
   id: item.id,
   userId: owner,
   title: item.title,
@@ -24,19 +24,19 @@ const itemOf = (owner: string, { purchasedAt, ...item }: CloudKeepsake): Keepsak
   photoUploadRequired: false,
 });
 
-/** As the server has them: their photos are not on this device yet. */
-export async function listOnServer(token: string, owner: string): Promise<Keepsake[]> {
-  const { keepsakes } = await keepsakeServer().listKeepsakes(token);
-  return keepsakes.map((keepsake) => itemOf(owner, keepsake));
+/** Loads the keepsakes from the server, without downloading their photos. */
+export async function listServerKeepsakes(token: string, owner: string): Promise<Keepsake[]> {
+  const { keepsakes } = await getKeepsakeApi().listKeepsakes(token);
+  return keepsakes.map((keepsake) => keepsakeFromReply(owner, keepsake));
 }
 
-/** Gives what the server has then. Without a version, it doesn't know the item yet. */
-export async function sendToServer(token: string, item: Keepsake): Promise<Keepsake> {
+/** Creates a keepsake on the server, or updates it if it already has a version. */
+export async function saveToServer(token: string, item: Keepsake): Promise<Keepsake> {
   const { id, userId, date, title, amount, note, category, warrantyUntil, returnUntil, mediaPath, version } =
     item;
   const body = { title, amount, purchasedAt: date, note, category, warrantyUntil, returnUntil, mediaPath };
   const { keepsake } = version
-    ? await keepsakeServer().updateKeepsake(token, id, { expectedVersion: version, ...body })
-    : await keepsakeServer().createKeepsake(token, { id, ...body });
-  return itemOf(userId, keepsake);
+    ? await getKeepsakeApi().updateKeepsake(token, id, { expectedVersion: version, ...body })
+    : await getKeepsakeApi().createKeepsake(token, { id, ...body });
+  return keepsakeFromReply(userId, keepsake);
 }

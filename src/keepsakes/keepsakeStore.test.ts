@@ -1,12 +1,12 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { stopAtEveryStep } from '@/testing/crashAtEveryWrite';
+import { crashAtEveryWrite } from '@/testing/crashAtEveryWrite';
 import { aNewKeepsake } from '@/testing/records';
 import type { Keepsake, KeepsakeInput } from './keepsake';
 
 const photo = Uint8Array.from('\xff\xd8\xff a picture of a phone', (letter) => letter.charCodeAt(0));
 
-const itemOf = (fields: Partial<KeepsakeInput> = {}) =>
+const createItem = (fields: Partial<KeepsakeInput> = {}) =>
   aNewKeepsake({
     userId: 'lan',
     title: 'Điện thoại',
@@ -17,86 +17,97 @@ const itemOf = (fields: Partial<KeepsakeInput> = {}) =>
     ...fields,
   });
 
-async function start() {
+async function startApp() {
   const files = await import('@/src/platform/files');
   const picked = `${files.cacheFolder}picked.jpg`;
   await files.writeBytes(picked, photo);
-  const { phone } = await import('@/testing/testPhone');
+  const { testPhone } = await import('@/testing/testPhone');
   return {
     ...(await import('./keepsakeStore')),
     ...(await import('./keepsakePhotos')),
     files,
     picked,
-    phone,
+    testPhone,
   };
 }
 
-async function freshStart() {
+async function startWithEmptyPhone() {
   jest.resetModules();
   (await import('@/testing/testPhone')).wipePhone();
-  return start();
+  return startApp();
 }
 
-const titles = (items: Keepsake[]) => items.map(({ title }) => title).join(', ');
-const inTwoDays = () => Date.now() + 2 * 86_400_000;
+const getTitles = (items: Keepsake[]) => items.map(({ title }) => title).join(', ');
+const getTimeInTwoDays = () => Date.now() + 2 * 86_400_000;
 
-test('wherever the app is stopped, each change is there whole or not at all, and every photo opens', async () => {
+test('saves each change completely or not at all if the app stops', async () => {
   const states = ['', 'Vé', 'Vé cũ', 'Điện thoại, Vé cũ', 'Điện thoại', 'Nhẫn'];
-  await stopAtEveryStep({
-    start,
-    work: async ({ picked, ...store }) => {
+  await crashAtEveryWrite({
+    start: startApp,
+    run: async ({ picked, ...store }) => {
       const date = '2026-01-01T05:00:00.000Z';
-      const ticket = await store.saveKeepsake(itemOf({ title: 'Vé', date, pickedPhotoUri: picked }));
+      const ticket = await store.saveKeepsake(createItem({ title: 'Vé', date, pickedPhotoUri: picked }));
       await store.saveKeepsake({ ...ticket, title: 'Vé cũ', pickedPhotoUri: picked });
-      await store.saveKeepsake(itemOf({ pickedPhotoUri: picked }));
+      await store.saveKeepsake(createItem({ pickedPhotoUri: picked }));
       await store.deleteKeepsake(ticket.id, 'lan');
       const photoUri = await store.writeKeepsakePhoto('lan', photo);
-      await store.replaceKeepsakesForOwner('lan', [{ ...itemOf({ photoUri, title: 'Nhẫn' }), id: 'ring' }]);
+      await store.replaceKeepsakesForOwner('lan', [
+        { ...createItem({ photoUri, title: 'Nhẫn' }), id: 'ring' },
+      ]);
     },
-    after: async ({ files, ...store }, { finished }) => {
+    check: async ({ files, ...store }, { isFinished }) => {
       const items = await store.listKeepsakes('lan');
-      expect(finished ? states.slice(-1) : states).toContain(titles(items));
+      expect(isFinished ? states.slice(-1) : states).toContain(getTitles(items));
       for (const { photoUri } of items) await store.readKeepsakePhoto('lan', photoUri!);
-      await store.collectKeepsakePhotoOrphans('lan', inTwoDays());
-      const left = await files.listFolder(store.pickedPhotosOf('lan'));
-      expect(left.map(({ uri }) => uri).sort()).toEqual(items.map(({ photoUri }) => photoUri).sort());
+      await store.collectKeepsakePhotoOrphans('lan', getTimeInTwoDays());
+      const remainingFiles = await files.listFolder(store.getPickedPhotoFolder('lan'));
+      expect(remainingFiles.map(({ uri }) => uri).sort()).toEqual(
+        items.map(({ photoUri }) => photoUri).sort(),
+      );
     },
   });
 }, 120_000);
 
-test('nobody finds a picture in the files', async () => {
-  const { saveKeepsake, picked, phone, files } = await freshStart();
-  await saveKeepsake(itemOf({ pickedPhotoUri: picked }));
+test('stores photos only in encrypted form', async () => {
+  const { saveKeepsake, picked, testPhone, files } = await startWithEmptyPhone();
+  await saveKeepsake(createItem({ pickedPhotoUri: picked }));
   await files.deleteFile(picked);
-  const kept = readdirSync(phone.folder, { recursive: true, withFileTypes: true })
+  const fileContents = readdirSync(testPhone.folder, { recursive: true, withFileTypes: true })
     .filter((entry) => entry.isFile())
     .map((entry) => readFileSync(join(entry.parentPath, entry.name)));
   const [plain, base64] = [Buffer.from(photo), Buffer.from(photo).toString('base64').slice(4, -4)];
-  expect(kept.length).toBeGreaterThan(1);
-  for (const content of kept) expect(content.includes(plain) || content.includes(base64)).toBe(false);
+  expect(fileContents.length).toBeGreaterThan(1);
+  for (const content of fileContents) expect(content.includes(plain) || content.includes(base64)).toBe(false);
 });
 
-test('a save gives back what is stored, and leaves what belongs to somebody else alone', async () => {
-  const { picked, files, ...store } = await freshStart();
-  const heard: string[] = [];
-  store.onKeepsakesChanged((owner) => heard.push(owner));
-  const phone = await store.saveKeepsake(itemOf({ pickedPhotoUri: picked }));
-  expect(phone).toEqual({ ...itemOf(), id: phone.id, photoUri: phone.photoUri, photoUploadRequired: true });
+test('returns the stored keepsake, and never overwrites a keepsake of another user', async () => {
+  const { picked, files, ...store } = await startWithEmptyPhone();
+  const notifiedOwners: string[] = [];
+  store.onKeepsakesChanged((owner) => notifiedOwners.push(owner));
+  const phone = await store.saveKeepsake(createItem({ pickedPhotoUri: picked }));
+  expect(phone).toEqual({
+    ...createItem(),
+    id: phone.id,
+    photoUri: phone.photoUri,
+    photoUploadRequired: true,
+  });
   expect(await store.listKeepsakes('lan')).toStrictEqual([phone]);
   const edited = await store.saveKeepsake({ ...phone, version: 3, photoUploadRequired: false });
   expect(await store.listKeepsakes('lan')).toStrictEqual([edited]);
 
-  const theft = itemOf({ ...phone, userId: 'minh', pickedPhotoUri: picked });
-  await expect(store.saveKeepsake(theft)).rejects.toThrow('Không thể ghi đè món đồ của tài khoản khác.');
-  expect(await files.listFolder(store.pickedPhotosOf('minh'))).toEqual([]);
+  const foreignEdit = createItem({ ...phone, userId: 'minh', pickedPhotoUri: picked });
+  await expect(store.saveKeepsake(foreignEdit)).rejects.toThrow(
+    'Không thể ghi đè món đồ của tài khoản khác.',
+  );
+  expect(await files.listFolder(store.getPickedPhotoFolder('minh'))).toEqual([]);
   await store.deleteKeepsake(phone.id, 'minh');
   expect(await store.listKeepsakes('lan')).toEqual([edited]);
-  expect(heard).toEqual(['lan', 'lan']);
+  expect(notifiedOwners).toEqual(['lan', 'lan']);
 });
 
-test('a change is struck out only as it was sent', async () => {
-  const { saveKeepsake, acknowledgeKeepsake, listKeepsakes } = await freshStart();
-  const sent = await saveKeepsake(itemOf());
+test('deletes a confirmed change unless the user has edited it again', async () => {
+  const { saveKeepsake, acknowledgeKeepsake, listKeepsakes } = await startWithEmptyPhone();
+  const sent = await saveKeepsake(createItem());
   const edited = await saveKeepsake({ ...sent, title: 'Điện thoại mới' });
   expect(await acknowledgeKeepsake(sent)).toBe(false);
   expect(await listKeepsakes('lan')).toEqual([edited]);
@@ -104,30 +115,34 @@ test('a change is struck out only as it was sent', async () => {
   expect(await acknowledgeKeepsake(edited)).toBe(false);
 });
 
-test('a backup replaces everything or nothing', async () => {
-  const { saveKeepsake, replaceKeepsakesForOwner, listKeepsakes } = await freshStart();
-  const [mine, theirs] = [await saveKeepsake(itemOf()), await saveKeepsake(itemOf({ userId: 'minh' }))];
+test('replaces all keepsakes, or none if one of them is invalid', async () => {
+  const { saveKeepsake, replaceKeepsakesForOwner, listKeepsakes } = await startWithEmptyPhone();
+  const [mine, theirs] = [
+    await saveKeepsake(createItem()),
+    await saveKeepsake(createItem({ userId: 'minh' })),
+  ];
   const restored = { ...mine, id: 'restored' };
-  for (const [items, refusal] of [
+  for (const [items, errorMessage] of [
     [[restored, theirs], 'Bản sao chứa kỷ vật của tài khoản khác.'],
     [[restored, restored], 'UNIQUE'],
     [[restored, { ...mine, id: theirs.id }], 'UNIQUE'],
     [[restored, { ...mine, title: undefined } as never], 'NOT NULL'],
   ] as const) {
-    await expect(replaceKeepsakesForOwner('lan', [...items])).rejects.toThrow(refusal);
+    await expect(replaceKeepsakesForOwner('lan', [...items])).rejects.toThrow(errorMessage);
     expect(await listKeepsakes('lan')).toEqual([mine]);
   }
 });
 
-test('what older versions kept is taken along, and its photo is sealed', async () => {
-  const { listKeepsakes, pickedPhotosOf, readKeepsakePhoto, saveKeepsake, files } = await freshStart();
+test('reads the database of an older version of the app, and encrypts its photos', async () => {
+  const { listKeepsakes, getPickedPhotoFolder, readKeepsakePhoto, saveKeepsake, files } =
+    await startWithEmptyPhone();
   const { openDatabase } = await import('@/src/platform/database');
   const database = await openDatabase('tandry-keepsakes.db');
   await database.execute(`CREATE TABLE keepsakes (
     id TEXT PRIMARY KEY NOT NULL, user_id TEXT NOT NULL, title TEXT NOT NULL, amount INTEGER NOT NULL,
     date TEXT NOT NULL, note TEXT NOT NULL, photo_uri TEXT, category TEXT NOT NULL, warranty_until TEXT,
     return_until TEXT)`);
-  const plain = `${pickedPhotosOf('lan')}ring.jpg`;
+  const plain = `${getPickedPhotoFolder('lan')}ring.jpg`;
   await files.writeBytes(plain, photo);
   const insert = 'INSERT INTO keepsakes VALUES (?, ?, ?, 5, ?, ?, ?, ?, NULL, NULL)';
   await database.run(insert, ['ring', 'lan', 'Nhẫn', '2020-01-01T00:00:00.000Z', '', plain, 'Kỷ niệm']);
@@ -142,10 +157,11 @@ test('what older versions kept is taken along, and its photo is sealed', async (
   expect(await saveKeepsake(ring!)).toMatchObject({ photoUploadRequired: true });
 });
 
-test('a retired owner leaves nothing behind', async () => {
-  const { picked, files, ...store } = await freshStart();
+test("deletes all keepsakes and photos when the owner's local data is erased", async () => {
+  const { picked, files, ...store } = await startWithEmptyPhone();
   const { retireOfflineCacheOwner } = await import('@/src/vault/ownerAccess');
-  for (const userId of ['lan', 'minh']) await store.saveKeepsake(itemOf({ userId, pickedPhotoUri: picked }));
+  for (const userId of ['lan', 'minh'])
+    await store.saveKeepsake(createItem({ userId, pickedPhotoUri: picked }));
   await store.writeKeepsakePhoto('lan', photo, 'copy.jpg');
   await expect(store.purgeRetiredKeepsakeOwner('lan')).rejects.toThrow(
     'Keepsake owner must be retired before erasure',
@@ -153,7 +169,8 @@ test('a retired owner leaves nothing behind', async () => {
   await expect(store.purgeRetiredKeepsakeOwner('../minh')).rejects.toThrow('Invalid keepsake owner');
   await retireOfflineCacheOwner('lan');
   await store.purgeRetiredKeepsakeOwner('lan');
-  for (const folder of store.keepsakeFoldersOf('lan')) expect(await files.listFolder(folder)).toEqual([]);
+  for (const folder of store.getKeepsakePhotoFolders('lan'))
+    expect(await files.listFolder(folder)).toEqual([]);
   const database = await (await import('./keepsakeDatabase')).keepsakeDatabase();
   expect(await database.all('SELECT user_id AS owner FROM keepsakes')).toEqual([{ owner: 'minh' }]);
   await expect(store.listKeepsakes('lan')).rejects.toThrow('Owner cache is retired');

@@ -1,6 +1,6 @@
 import { createOwnerLock } from '@/src/platform/locks';
-import { cachedKeepsake, changeCachedKeepsakes } from './cachedKeepsakes';
-import { removePhotos, uploadPhoto } from './cloudPhotos';
+import { getCachedKeepsake, updateCachedKeepsakes } from './cachedKeepsakes';
+import { deleteCloudPhotos, uploadPhoto } from './cloudPhotos';
 import type { Keepsake } from './keepsake';
 import {
   isKeepsakeReplayConfirmed,
@@ -9,70 +9,73 @@ import {
   sameKeepsakeOutbox,
   withKeepsakeOwnerLock,
 } from './keepsakeOutbox';
-import { sendToServer } from './keepsakeServer';
-import { acknowledgeKeepsake, rereadKeepsake } from './keepsakeStore';
-import { noteSent, versionBefore } from './sentKeepsakes';
+import { saveToServer } from './keepsakeServer';
+import { acknowledgeKeepsake, readStoredKeepsake } from './keepsakeStore';
+import { getExpectedVersion, recordSentChange } from './sentKeepsakes';
 
-/** Before the owner's lock: whoever deletes an item waits for one delivery there, not for fifty. */
-const inTurn = createOwnerLock();
+/** Lets a deletion run between two changes, instead of waiting until all changes are sent. */
+const withSendLock = createOwnerLock();
 
-/** What is on its way, by the items' ids. */
-const underWay = new Map<string, { change: Keepsake; arrival: Promise<Keepsake> }>();
+/** Changes that are being sent, by keepsake id. */
+const changesBeingSent = new Map<string, { change: Keepsake; reply: Promise<Keepsake> }>();
 
-/**
- * Brings a change that is written down to the server, and strikes it out once its outcome is cached. The changes of one
- * item go one after another, those of several side by side: a photo may take a minute.
- */
-export function deliverKeepsake(token: string, change: Keepsake): Promise<Keepsake> {
-  const earlier = underWay.get(change.id);
-  if (earlier && sameKeepsakeOutbox(change, earlier.change)) return earlier.arrival;
-  const bringInTurn = async () => {
-    await earlier?.arrival.catch(() => {});
-    return bring(token, change);
+/** Sends a pending change, and deletes it from the device after the server has confirmed it. */
+export function sendKeepsakeChange(token: string, change: Keepsake): Promise<Keepsake> {
+  const previousRequest = changesBeingSent.get(change.id);
+  if (previousRequest && sameKeepsakeOutbox(change, previousRequest.change)) return previousRequest.reply;
+  const sendAfterPrevious = async () => {
+    await previousRequest?.reply.catch(() => {});
+    return uploadAndSend(token, change);
   };
-  const delivery = { change, arrival: bringInTurn() };
-  underWay.set(change.id, delivery);
-  const end = () => {
-    if (underWay.get(change.id) === delivery) underWay.delete(change.id);
+  const currentRequest = { change, reply: sendAfterPrevious() };
+  changesBeingSent.set(change.id, currentRequest);
+  const removeIfCurrent = () => {
+    if (changesBeingSent.get(change.id) === currentRequest) changesBeingSent.delete(change.id);
   };
-  delivery.arrival.then(end, end);
-  return delivery.arrival;
+  currentRequest.reply.then(removeIfCurrent, removeIfCurrent);
+  return currentRequest.reply;
 }
 
-async function bring(token: string, change: Keepsake): Promise<Keepsake> {
-  await requireWaiting(change);
+async function uploadAndSend(token: string, change: Keepsake): Promise<Keepsake> {
+  await throwIfNotPending(change);
   const { uploadUri, mediaPath } = planKeepsakePhotoReplay(change);
-  const listed = await cachedKeepsake(change);
-  const photo = uploadUri ? await uploadPhoto(change, uploadUri, listed?.mediaPath ?? null) : null;
-  // Meanwhile the person may have deleted the item.
-  if (photo && (await isGone(change))) await removePhotos([photo.path]);
+  const cachedItem = await getCachedKeepsake(change);
+  const uploadedPhoto = uploadUri
+    ? await uploadPhoto(change, uploadUri, cachedItem?.mediaPath ?? null)
+    : null;
+  // The user may have deleted the keepsake during the upload.
+  if (uploadedPhoto && (await isDeleted(change))) await deleteCloudPhotos([uploadedPhoto.serverPath]);
 
-  const deliver = async () => {
-    await requireWaiting(change);
-    const answer = await send(token, { ...change, mediaPath: photo?.path ?? mediaPath });
-    const confirmed = { ...answer, photoUri: photo?.copy ?? change.photoUri };
-    await changeCachedKeepsakes(change.userId, (items) => mergeKeepsakeOutbox(items, [confirmed]));
+  const saveAndConfirm = async () => {
+    await throwIfNotPending(change);
+    const reply = await saveUnlessConfirmed(token, {
+      ...change,
+      mediaPath: uploadedPhoto?.serverPath ?? mediaPath,
+    });
+    const confirmed = { ...reply, photoUri: uploadedPhoto?.localCopy ?? change.photoUri };
+    await updateCachedKeepsakes(change.userId, (items) => mergeKeepsakeOutbox(items, [confirmed]));
     await acknowledgeKeepsake(change);
     return confirmed;
   };
-  return inTurn(change.userId, () => withKeepsakeOwnerLock(change.userId, deliver));
+  return withSendLock(change.userId, () => withKeepsakeOwnerLock(change.userId, saveAndConfirm));
 }
 
-async function requireWaiting(change: Keepsake): Promise<void> {
-  const stored = await rereadKeepsake(change);
-  if (!sameKeepsakeOutbox(change, stored)) throw new Error('The keepsake has changed again, or is gone');
+async function throwIfNotPending(change: Keepsake): Promise<void> {
+  const storedItem = await readStoredKeepsake(change);
+  if (!sameKeepsakeOutbox(change, storedItem)) throw new Error('The keepsake was changed again or deleted');
 }
 
-const isGone = async (item: Keepsake) => !(await rereadKeepsake(item)) && !(await cachedKeepsake(item));
+const isDeleted = async (item: Keepsake) =>
+  !(await readStoredKeepsake(item)) && !(await getCachedKeepsake(item));
 
-async function send(token: string, change: Keepsake): Promise<Keepsake> {
-  const hasArrived = (item: Keepsake) => isKeepsakeReplayConfirmed(change, item, change.mediaPath);
-  const listed = await cachedKeepsake(change);
-  if (listed && hasArrived(listed)) return listed;
-  const version = await versionBefore(change, listed);
-  await noteSent(change);
-  const answer = await sendToServer(token, { ...change, version });
-  if (version || hasArrived(answer)) return answer;
-  // It was made before, without an answer.
-  return sendToServer(token, { ...change, version: await versionBefore(change, answer) });
+async function saveUnlessConfirmed(token: string, change: Keepsake): Promise<Keepsake> {
+  const isConfirmedBy = (item: Keepsake) => isKeepsakeReplayConfirmed(change, item, change.mediaPath);
+  const cachedItem = await getCachedKeepsake(change);
+  if (cachedItem && isConfirmedBy(cachedItem)) return cachedItem;
+  const version = await getExpectedVersion(change, cachedItem);
+  await recordSentChange(change);
+  const reply = await saveToServer(token, { ...change, version });
+  if (version || isConfirmedBy(reply)) return reply;
+  // An earlier request has already created the keepsake, so it must be updated.
+  return saveToServer(token, { ...change, version: await getExpectedVersion(change, reply) });
 }

@@ -1,12 +1,12 @@
 import type { AuthSession } from '@/src/session/useAuth';
 import { loadKeepsakeCollection } from './cloudKeepsakes';
 import { listKeepsakes } from './keepsakeStore';
-import { listDeletedUnconfirmed } from './unconfirmedDeletions';
+import { listUnconfirmedDeletions } from './unconfirmedDeletions';
 
-/** Sends what was kept or deleted without a connection. What can't be sent stays, and holds up nobody. */
-export async function sendWaitingKeepsakes(session: AuthSession): Promise<void> {
+/** Sends keepsakes that were saved or deleted without a connection. Errors are ignored, because they stay pending. */
+export async function sendPendingKeepsakes(session: AuthSession): Promise<void> {
   const { id } = session.user;
-  if ((await listKeepsakes(id)).length + (await listDeletedUnconfirmed(id)).length > 0) {
+  if ((await listKeepsakes(id)).length + (await listUnconfirmedDeletions(id)).length > 0) {
     await loadKeepsakeCollection(session.access_token, id).catch(() => {});
   }
 }

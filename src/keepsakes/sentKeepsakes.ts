@@ -4,51 +4,53 @@ import type { Keepsake } from './keepsake';
 import { isKeepsakeReplayConfirmed, sameKeepsakeOutbox } from './keepsakeOutbox';
 
 /*
- * What this device has sent of an account's keepsakes. An answer may be lost, and the person go on editing: then only this
- * tells that what the server holds is their own work.
+ * Records which changes this device has sent. If a reply is lost, the app recognizes the server's version as the user's
+ * own change.
  */
 
-const resource = 'keepsakes-sent';
-/** More than anybody sends between two answers. */
-const mostKept = 100;
-const inTurn = createOwnerLock();
+const sentChangesCacheKey = 'keepsakes-sent';
+/** Older changes are removed from the list. */
+const maxSentChanges = 100;
+const withSentChangesLock = createOwnerLock();
 
-/** The latest first, each with the version that it was to follow and with its photo's place on the server. */
-const listSent = async (owner: string): Promise<Keepsake[]> =>
-  (await readOfflineCache<Keepsake[]>(owner, resource))?.value ?? [];
+/** Returns the changes that this device has sent, newest first. */
+const listSentChanges = async (owner: string): Promise<Keepsake[]> =>
+  (await readOfflineCache<Keepsake[]>(owner, sentChangesCacheKey))?.value ?? [];
 
-/** Before anything of it is sent. */
-export const noteSent = (item: Keepsake): Promise<void> =>
-  inTurn(item.userId, async () => {
-    const earlier = await listSent(item.userId);
-    if (earlier.some((other) => sameKeepsakeOutbox(item, other))) return;
-    await writeOfflineCache(item.userId, resource, [item, ...earlier].slice(0, mostKept));
+/** Call this before the change or its photo is sent. */
+export const recordSentChange = (item: Keepsake): Promise<void> =>
+  withSentChangesLock(item.userId, async () => {
+    const previousChanges = await listSentChanges(item.userId);
+    if (previousChanges.some((other) => sameKeepsakeOutbox(item, other))) return;
+    await writeOfflineCache(
+      item.userId,
+      sentChangesCacheKey,
+      [item, ...previousChanges].slice(0, maxSentChanges),
+    );
   });
 
-/** Where photos of an item may lie on the server. */
-export const sentPhotosOf = async (item: Keepsake): Promise<string[]> =>
-  (await listSentOf(item)).flatMap(({ mediaPath }) => mediaPath ?? []);
+/** Returns the server paths of all photos that were sent for this keepsake. */
+export const getSentPhotoPaths = async (item: Keepsake): Promise<string[]> =>
+  (await listSentChangesOfItem(item)).flatMap(({ mediaPath }) => mediaPath ?? []);
 
-const listSentOf = async ({ id, userId }: Keepsake): Promise<Keepsake[]> =>
-  (await listSent(userId)).filter((item) => item.id === id);
+const listSentChangesOfItem = async ({ id, userId }: Keepsake): Promise<Keepsake[]> =>
+  (await listSentChanges(userId)).filter((item) => item.id === id);
 
-/** What the server calls an item that was just made. */
+/** The version number that the server gives to a new keepsake. */
 export const firstVersion = 1;
 
-/**
- * The version that a change follows. Since the person saw the item, an earlier change of theirs may have reached the
- * server: its answer was lost, or came while the form was open.
- */
-export async function versionBefore(
+/** Returns the server version that the change replaces. Earlier changes from this device aren't conflicts. */
+export async function getExpectedVersion(
   change: Keepsake,
-  listed: Keepsake | undefined,
+  serverItem: Keepsake | undefined,
 ): Promise<number | undefined> {
   const { version = 0 } = change;
-  if (!listed) return version || undefined;
-  const sent = await listSentOf(change);
-  const isOurs = (earlier: Keepsake) =>
-    (earlier.version ?? 0) >= version && isKeepsakeReplayConfirmed(earlier, listed, earlier.mediaPath);
-  // Older versions of the app didn't note what they sent.
-  if (sent.some(isOurs) || (!version && sent.length === 0)) return listed.version;
+  if (!serverItem) return version || undefined;
+  const sentChanges = await listSentChangesOfItem(change);
+  const isSentChange = (sentChange: Keepsake) =>
+    (sentChange.version ?? 0) >= version &&
+    isKeepsakeReplayConfirmed(sentChange, serverItem, sentChange.mediaPath);
+  // Older versions of the app didn't record the changes that they sent.
+  if (sentChanges.some(isSentChange) || (!version && sentChanges.length === 0)) return serverItem.version;
   return version || firstVersion;
 }

@@ -1,38 +1,38 @@
 import { useFocusEffect } from 'expo-router';
 import { useCallback, useState } from 'react';
-import type { KeepsakeCollection } from './cloudKeepsakes';
-import type { KeepsakeShelf } from './keepsakeRepository';
+import type { LoadedKeepsakes } from './cloudKeepsakes';
+import type { KeepsakeRepository } from './keepsakeRepository';
 import { collectKeepsakePhotoOrphans } from './keepsakeStore';
 
-/** What stands on a shelf, loaded anew each time the screen gets the focus. */
-export function useKeepsakes(shelf: KeepsakeShelf) {
-  const nothing: KeepsakeCollection = { items: [], refused: [] };
-  const [held, setHeld] = useState({ ...nothing, loading: true, failed: false });
+/** Loads the keepsakes each time the screen gets the focus. */
+export function useKeepsakes(repository: KeepsakeRepository) {
+  const noKeepsakes: LoadedKeepsakes = { items: [], rejectedIds: [] };
+  const [state, setState] = useState({ ...noKeepsakes, loading: true, loadFailed: false });
   const [attempt, setAttempt] = useState(0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads anew
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt loads the list again
   const load = useCallback(() => {
-    let wanted = true;
-    const change = (news: Partial<typeof held>) => {
-      if (wanted) setHeld((before) => ({ ...before, ...news }));
+    let isCurrent = true;
+    const updateState = (changes: Partial<typeof state>) => {
+      if (isCurrent) setState((previous) => ({ ...previous, ...changes }));
     };
-    change({ loading: true, failed: false });
-    shelf
-      // What is on its way may take a minute: whoever sees items waits for nothing.
-      .load((items, refused) => change({ items, refused, loading: items.length === 0 }))
+    updateState({ loading: true, loadFailed: false });
+    repository
+      // The loading state ends as soon as there are keepsakes to show, although the load continues.
+      .load((items, rejectedIds) => updateState({ items, rejectedIds, loading: items.length === 0 }))
       .then(
         (collection) => {
-          change({ ...collection, loading: false });
-          void collectKeepsakePhotoOrphans(shelf.owner).catch(() => {});
+          updateState({ ...collection, loading: false });
+          void collectKeepsakePhotoOrphans(repository.owner).catch(() => {});
         },
-        () => change({ loading: false, failed: true }),
+        () => updateState({ loading: false, loadFailed: true }),
       );
     return () => {
-      wanted = false;
+      isCurrent = false;
     };
-  }, [shelf, attempt]);
+  }, [repository, attempt]);
   useFocusEffect(load);
 
-  const reload = useCallback(() => setAttempt((before) => before + 1), []);
-  return { ...held, reload };
+  const reload = useCallback(() => setAttempt((previous) => previous + 1), []);
+  return { ...state, reload };
 }

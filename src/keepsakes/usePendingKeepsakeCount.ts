@@ -2,25 +2,25 @@ import { useEffect, useState } from 'react';
 import { useAuth } from '@/src/session/useAuth';
 import { listKeepsakes, onKeepsakesChanged } from './keepsakeStore';
 
-/** How many keepsakes of an account are on this device alone. */
-export function useWaitingKeepsakes(): number {
+/** Returns how many keepsakes haven't been sent to the account yet. */
+export function usePendingKeepsakeCount(): number {
   const owner = useAuth().session?.user.id;
   const [count, setCount] = useState(0);
   useEffect(() => {
     if (!owner) return;
-    let here = true;
-    const look = (changed: string) => {
-      if (changed !== owner) return;
+    let isCurrent = true;
+    const updateCount = (changedOwner: string) => {
+      if (changedOwner !== owner) return;
       listKeepsakes(owner).then(
-        ({ length }) => here && setCount(length),
+        ({ length }) => isCurrent && setCount(length),
         () => {},
       );
     };
-    look(owner);
-    const stop = onKeepsakesChanged(look);
+    updateCount(owner);
+    const unsubscribe = onKeepsakesChanged(updateCount);
     return () => {
-      here = false;
-      stop();
+      isCurrent = false;
+      unsubscribe();
     };
   }, [owner]);
   return count;

@@ -5,8 +5,8 @@ import { figmaShadow } from '@/src/design/figmaShadow';
 import type { MobileColors } from '@/src/design/palettes';
 import { figmaRadii, paperControl } from '@/src/design/tokens';
 
-/** A sheet of paper, as everything in the learning room is written on. */
-export function PaperCard({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
+/** The common card of the learning screens. */
+export function LearningCard({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
   const { styles } = useMobileStyles(makeStyles);
   return <View style={[styles.card, style]}>{children}</View>;
 }

@@ -1,13 +1,16 @@
 import { curriculum, findLesson } from './curriculum';
 
-test('what learners have stored goes on meaning the same lessons', () => {
-  // Progress, drafts and reviews on people's phones name a lesson, its version and the places of its answers. A document
-  // that names anything else is refused whole: whoever changes one of these shuts learning for everybody who has begun.
-  // Words may change freely.
-  const numbers = Array.from({ length: 30 }, (_, index) => String(index + 1).padStart(2, '0'));
-  for (const number of numbers) {
-    const lesson = findLesson(`tandry.vi.financial.v1.${number}`, 1);
-    expect([number, lesson?.questions.map(({ choices }) => choices.length)]).toEqual([number, [3, 3, 3]]);
+test('the lessons still match the progress that users have stored', () => {
+  // Stored progress, drafts and reviews refer to a lesson by its id and version, and to answers by their index. If one
+  // of these changes, the stored data becomes invalid, and learning stops working for all users who have started. Texts
+  // may change freely.
+  const lessonNumbers = Array.from({ length: 30 }, (_, index) => String(index + 1).padStart(2, '0'));
+  for (const lessonNumber of lessonNumbers) {
+    const lesson = findLesson(`tandry.vi.financial.v1.${lessonNumber}`, 1);
+    expect([lessonNumber, lesson?.questions.map(({ choices }) => choices.length)]).toEqual([
+      lessonNumber,
+      [3, 3, 3],
+    ]);
   }
-  expect(curriculum.lessons).toHaveLength(numbers.length);
+  expect(curriculum.lessons).toHaveLength(lessonNumbers.length);
 });

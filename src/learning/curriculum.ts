@@ -1,19 +1,19 @@
 import { normalizeLanguage } from '@/src/i18n/format';
 import { type CurriculumLesson, validateCurriculum } from './curriculumDocument';
-import { writeCurriculum } from './lessons/buildCurriculum';
+import { buildCurriculum } from './lessons/buildCurriculum';
 
-// All lessons in both languages come with this module. Only the learning room imports it, and that room
-// loads when somebody opens it: nothing that runs at the app's start may.
+// This module contains all lessons in both languages. Don't import it in code that runs at startup: the lessons are
+// loaded only when they are needed.
 
-/** The reference: which lessons, versions, questions and right answers there are, in every language. */
-export const curriculum = validateCurriculum(writeCurriculum('vi'));
+/** The reference for the ids, versions, questions and correct answers of all lessons, in both languages. */
+export const curriculum = validateCurriculum(buildCurriculum('vi'));
 
-const englishCurriculum = validateCurriculum(writeCurriculum('en'));
+const englishCurriculum = validateCurriculum(buildCurriculum('en'));
 
 export function curriculumForLanguage(languageTag: string) {
   return normalizeLanguage(languageTag) === 'en' ? englishCurriculum : curriculum;
 }
 
-/** The lesson that something stored is about; none when this version of it never was. */
+/** Finds the lesson that stored data refers to. Returns undefined if this version doesn't exist. */
 export const findLesson = (lessonId: unknown, version: unknown): CurriculumLesson | undefined =>
   curriculum.lessons.find((lesson) => lesson.lessonId === lessonId && lesson.version === version);

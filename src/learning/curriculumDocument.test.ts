@@ -35,7 +35,7 @@ const figure = { claim: 'It is so.', sourceId: 'known', asOf: '2026-01-01' };
 
 test.each<[string, unknown]>([
   [
-    'stages with equal and negative order',
+    'stages with a negative order',
     document({
       stages: [
         stage({ order: 5, lessonIds: ['a'] }),
@@ -44,20 +44,20 @@ test.each<[string, unknown]>([
     }),
   ],
   [
-    'no stages at all',
+    'a curriculum without stages',
     document({
       stages: undefined,
       lessons: [lesson('a', { stageId: undefined })],
     }),
   ],
   [
-    'a lesson that names another stage than the one that lists it',
+    'a lesson that refers to another stage than the one that lists it',
     document({
       stages: [stage({ lessonIds: ['a', 'b'] }), stage({ stageId: 'second', lessonIds: ['c'] })],
       lessons: [lesson('a', { stageId: 'second' }), lesson('b'), lesson('c')],
     }),
   ],
-  ['a day that no calendar has', withLesson({ citedFigures: [{ ...figure, asOf: '2026-13-45' }] })],
+  ["a date that doesn't exist", withLesson({ citedFigures: [{ ...figure, asOf: '2026-13-45' }] })],
   [
     'reviewed lessons in a published curriculum',
     document({
@@ -72,13 +72,13 @@ test.each<[string, unknown]>([
 });
 
 test.each<[string, string, unknown]>([
-  ['Missing curriculum', 'nothing', null],
-  ['Missing curriculum', 'a text', 'curriculum'],
-  ['Invalid curriculum', 'a schema version in words', document({ schemaVersion: '1' })],
+  ['Missing curriculum', 'null', null],
+  ['Missing curriculum', 'a string', 'curriculum'],
+  ['Invalid curriculum', 'a schema version that is a string', document({ schemaVersion: '1' })],
   ['Invalid curriculum', 'no publication gate', document({ publicationGate: undefined })],
   ['Invalid curriculum', 'no lessons', document({ lessons: [] })],
   ['Invalid stages', 'an empty list of stages', document({ stages: [] })],
-  ['Invalid stages', 'stages that are null', document({ stages: null })],
+  ['Invalid stages', 'null instead of stages', document({ stages: null })],
   ['Invalid stage', 'a fractional order', document({ stages: [stage({ order: 1.5 })] })],
   ['Invalid stage', 'a stage without lessons', document({ stages: [stage({ lessonIds: [] })] })],
   [
@@ -105,11 +105,11 @@ test.each<[string, string, unknown]>([
     document({ lessons: [lesson('a'), lesson('b'), null] }),
   ],
   ['Invalid lesson', 'a repeated lesson', document({ lessons: [lesson('a'), lesson('b'), lesson('b')] })],
-  ['Invalid lesson', 'a version in words', withLesson({ version: '1' })],
+  ['Invalid lesson', 'a version that is a string', withLesson({ version: '1' })],
   ['Invalid lesson', 'version 0', withLesson({ version: 0 })],
   ['Invalid lesson stage', 'an unknown stage', withLesson({ stageId: 'other' })],
-  ['Invalid lesson stage', 'a stage where there are none', document({ stages: undefined })],
-  ['Invalid cited figures', 'no cited figure', withLesson({ citedFigures: [] })],
+  ['Invalid lesson stage', 'a stage id in a curriculum without stages', document({ stages: undefined })],
+  ['Invalid cited figures', 'an empty list of cited figures', withLesson({ citedFigures: [] })],
   [
     'Cited figure needs a registered source and date',
     'an unknown source',
@@ -119,18 +119,18 @@ test.each<[string, string, unknown]>([
   ],
   [
     'Cited figure needs a registered source and date',
-    'a short day',
+    'a date without leading zeros',
     withLesson({
       citedFigures: [{ ...figure, asOf: '2026-1-1' }],
     }),
   ],
   ['Missing lesson sources', 'no source', withLesson({ sources: [] })],
-  ['Missing lesson sources', 'an unsafe link', withLesson({ sources: ['http://example.org'] })],
-  ['Missing lesson sources', 'half a link', withLesson({ sources: ['example.org/page'] })],
-  ['Missing quiz', 'one question', withLesson({ questions: [question] })],
+  ['Missing lesson sources', 'a link without encryption', withLesson({ sources: ['http://example.org'] })],
+  ['Missing lesson sources', 'a link without a protocol', withLesson({ sources: ['example.org/page'] })],
+  ['Missing quiz', 'only one question', withLesson({ questions: [question] })],
   [
     'Invalid question',
-    'a right answer beyond the choices',
+    'a correct index outside the choices',
     withLesson({
       questions: [question, { ...question, correctIndex: 2 }],
     }),
@@ -158,11 +158,11 @@ test.each<[string, string, unknown]>([
       lessons: [lesson('a', { status: 'published', independentReviewedAt: null }), lesson('b')],
     }),
   ],
-])('"%s" for %s', (message, _, candidate) => {
+])('throws "%s" for %s', (message, _, candidate) => {
   expect(() => validateCurriculum(candidate)).toThrow(new Error(message));
 });
 
-test('the first lesson at fault is named, by its earliest broken rule', () => {
+test('reports the first broken rule of the first invalid lesson', () => {
   const candidate = document({
     lessons: [lesson('a', { sources: [], questions: [] }), lesson('b', { title: '' })],
   }) as unknown as Curriculum;

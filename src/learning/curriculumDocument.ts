@@ -1,7 +1,7 @@
 import { assertValid, type Fields, fieldsOf, isNonEmptyList } from '@/src/ledger/documentChecks';
-import { hasDayForm } from '@/src/ledger/recordChecks';
+import { hasDayFormat } from '@/src/ledger/recordChecks';
 
-/** The editors' document behind the lessons: who may read it, what each lesson teaches, and where it comes from. */
+/** All lessons of one language, with the editors' information about audience, sources and reviews. */
 export interface Curriculum {
   schemaVersion: 1;
   curriculumId: string;
@@ -84,7 +84,7 @@ export interface CurriculumQuestion {
   correctIndex: number;
 }
 
-/** The explanation answers the learner who picked this choice, right or wrong. */
+/** The explanation is shown if the user picks this choice, whether it is correct or not. */
 export interface CurriculumChoice {
   text: string;
   explanation: string;
@@ -123,9 +123,9 @@ export interface StudySupport {
   answer: string;
 }
 
-const isFilledText = (value: unknown): value is string => typeof value === 'string' && value !== '';
+const isNonEmptyText = (value: unknown): value is string => typeof value === 'string' && value !== '';
 
-function isHttpsAddress(value: unknown): boolean {
+function isHttpsUrl(value: unknown): boolean {
   try {
     return new URL(value as string).protocol === 'https:';
   } catch {
@@ -133,7 +133,7 @@ function isHttpsAddress(value: unknown): boolean {
   }
 }
 
-/** Gives the document back as it came, or throws the first rule that it breaks. */
+/** Returns the same document, or throws an error for the first rule that it breaks. */
 export function validateCurriculum(document: unknown): Curriculum {
   assertValid(typeof document === 'object' && document !== null, 'Missing curriculum');
   const { schemaVersion, lessons, publicationGate, stages, sourceRegistry } = document as Fields;
@@ -143,62 +143,62 @@ export function validateCurriculum(document: unknown): Curriculum {
     'Invalid curriculum',
   );
 
-  const stageIds = stages === undefined ? null : checkStages(stages, lessons);
+  const stageIds = stages === undefined ? null : validateStages(stages, lessons);
   const sourceIds = new Set(
     Array.isArray(sourceRegistry) ? sourceRegistry.map((entry) => String(fieldsOf(entry).id)) : [],
   );
-  const seen = new Set<unknown>();
+  const seenLessonIds = new Set<unknown>();
   for (const entry of lessons) {
     const lesson = fieldsOf(entry);
-    checkLesson(lesson, seen, stageIds, sourceIds);
+    validateLesson(lesson, seenLessonIds, stageIds, sourceIds);
     assertValid(
       !publishable || (lesson.independentReviewedAt && lesson.status === 'published'),
       'Unreviewed lessons cannot be published',
     );
-    seen.add(lesson.lessonId);
+    seenLessonIds.add(lesson.lessonId);
   }
   return document as Curriculum;
 }
 
-/** Each lesson stands in exactly one stage. Gives the ids of the stages. */
-function checkStages(stages: unknown, lessons: unknown[]): Set<unknown> {
+/** Checks that each lesson belongs to exactly one stage. Returns the ids of the stages. */
+function validateStages(stages: unknown, lessons: unknown[]): Set<unknown> {
   assertValid(isNonEmptyList(stages), 'Invalid stages');
-  const known = new Set(lessons.map((lesson) => fieldsOf(lesson).lessonId));
+  const knownLessonIds = new Set(lessons.map((lesson) => fieldsOf(lesson).lessonId));
   const stageIds = new Set<unknown>();
-  const listed = new Set<unknown>();
+  const listedLessonIds = new Set<unknown>();
   for (const entry of stages) {
     const { stageId, order, title, lessonIds } = fieldsOf(entry);
     assertValid(
-      isFilledText(stageId) &&
+      isNonEmptyText(stageId) &&
         !stageIds.has(stageId) &&
         Number.isInteger(order) &&
-        isFilledText(title) &&
+        isNonEmptyText(title) &&
         isNonEmptyList(lessonIds),
       'Invalid stage',
     );
     stageIds.add(stageId);
     for (const lessonId of lessonIds) {
       assertValid(
-        typeof lessonId === 'string' && known.has(lessonId) && !listed.has(lessonId),
+        typeof lessonId === 'string' && knownLessonIds.has(lessonId) && !listedLessonIds.has(lessonId),
         'Invalid stage lesson',
       );
-      listed.add(lessonId);
+      listedLessonIds.add(lessonId);
     }
   }
-  assertValid(listed.size === known.size, 'Every lesson must belong to one stage');
+  assertValid(listedLessonIds.size === knownLessonIds.size, 'Every lesson must belong to one stage');
   return stageIds;
 }
 
-function checkLesson(
+function validateLesson(
   lesson: Fields,
-  seen: Set<unknown>,
+  seenLessonIds: Set<unknown>,
   stageIds: Set<unknown> | null,
   sourceIds: Set<string>,
 ): void {
   const { lessonId, title, objective, body, version, stageId, citedFigures, sources, questions } = lesson;
   assertValid(
     lessonId &&
-      !seen.has(lessonId) &&
+      !seenLessonIds.has(lessonId) &&
       title &&
       objective &&
       body &&
@@ -210,25 +210,27 @@ function checkLesson(
   if (citedFigures !== undefined) {
     assertValid(isNonEmptyList(citedFigures), 'Invalid cited figures');
     assertValid(
-      citedFigures.every((figure) => isCited(fieldsOf(figure), sourceIds)),
+      citedFigures.every((figure) => isValidFigure(fieldsOf(figure), sourceIds)),
       'Cited figure needs a registered source and date',
     );
   }
-  assertValid(isNonEmptyList(sources) && sources.every(isHttpsAddress), 'Missing lesson sources');
+  assertValid(isNonEmptyList(sources) && sources.every(isHttpsUrl), 'Missing lesson sources');
   assertValid(Array.isArray(questions) && questions.length >= 2, 'Missing quiz');
   assertValid(
-    questions.every((question) => isAnswerable(fieldsOf(question))),
+    questions.every((question) => isValidQuestion(fieldsOf(question))),
     'Invalid question',
   );
   const { requiresSpending, maySkip } = fieldsOf(lesson.optionalAction);
   assertValid(requiresSpending === false && maySkip === true, 'Learning must not require spending');
 }
 
-function isCited({ claim, sourceId, asOf }: Fields, sourceIds: Set<string>): boolean {
-  return isFilledText(claim) && typeof sourceId === 'string' && sourceIds.has(sourceId) && hasDayForm(asOf);
+function isValidFigure({ claim, sourceId, asOf }: Fields, sourceIds: Set<string>): boolean {
+  return (
+    isNonEmptyText(claim) && typeof sourceId === 'string' && sourceIds.has(sourceId) && hasDayFormat(asOf)
+  );
 }
 
-function isAnswerable({ prompt, choices, correctIndex }: Fields): boolean {
+function isValidQuestion({ prompt, choices, correctIndex }: Fields): boolean {
   return (
     Boolean(prompt) &&
     Array.isArray(choices) &&

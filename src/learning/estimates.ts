@@ -2,22 +2,22 @@ import type { EstimateBlock } from './lessonBlocks';
 
 const clamp = (value: number, min: number, max: number) => Math.min(max, Math.max(min, value));
 
-/** The place on the grid that is nearest to the value; half-way goes up. */
+/** Rounds the value to the nearest step between min and max. A value halfway between two steps is rounded up. */
 export function snapEstimate(value: number, min: number, max: number, step: number): number {
   return Math.min(max, min + Math.round((clamp(value, min, max) - min) / step) * step);
 }
 
-/** What the buttons move by: about a twentieth of the range, in whole steps. */
+/** How much a tap on a button changes the value: about a twentieth of the range, in whole steps. */
 export function coarseEstimateStep(min: number, max: number, step: number): number {
   return Math.max(step, Math.round((max - min) / 20 / step) * step);
 }
 
-/** The middle of the grid, or the lower one of two middles. */
+/** The step in the middle of the range, or the lower one if there are two. */
 export function initialEstimate({ min, max, step }: EstimateBlock): number {
   return min + Math.floor((max - min) / step / 2) * step;
 }
 
-/** Within a tenth of the answer, and never narrower than one step. */
+/** True if the guess is within 10% of the answer, or within one step if that is more. */
 export function estimateIsClose({ answer, step }: EstimateBlock, value: number): boolean {
   return Math.abs(value - answer) <= Math.max(step, answer * 0.1);
 }

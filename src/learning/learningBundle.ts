@@ -1,3 +1,4 @@
-// All that needs the lessons comes in one piece. Of two pieces, Metro would load what they share with the app's start.
+// Everything that needs the lessons is exported here, so that Metro puts it into one bundle. With two bundles, the
+// modules that they share would be loaded at startup.
 export { syncLearning } from './cloud/syncLearning';
 export { LearningPreview } from './hub/LearningPreview';

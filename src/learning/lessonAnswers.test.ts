@@ -14,7 +14,7 @@ const quiz = (id: string, questionIndex: number) => ({
   correctIndex: 1,
   choices: [{}, {}, {}],
 });
-// The questions stand in another order than the curriculum's.
+// The questions are in a different order than in the curriculum.
 const lesson = {
   blocks: [
     { type: 'card', id: 'card' },
@@ -25,13 +25,13 @@ const lesson = {
   ],
 } as BlockLesson;
 
-test('the first lesson that is not done is current, the rest are locked', () => {
+test('the first incomplete lesson is current, and the other incomplete ones are locked', () => {
   const states = lessonPathStates(['1', '2', '3', '4', '5', '6'], new Set(['1', '2', '4']));
   expect([...states.values()]).toEqual(['done', 'done', 'current', 'done', 'locked', 'locked']);
   expect([...lessonPathStates(['1'], new Set(['1'])).values()]).toEqual(['done']);
 });
 
-test('a quiz is scored by its questions alone, and 0 is an answer', () => {
+test('scores quiz questions only, and accepts 0 as an answer', () => {
   expect(scoreLessonQuiz(lesson, { first: 1, second: 0, myth: 1 })).toEqual({
     total: 3,
     answered: 2,
@@ -53,7 +53,7 @@ test('cards need no answer, other blocks do', () => {
   expect(blockAnswered(myth, { myth: 0 })).toBe(true);
 });
 
-test('a draft keeps the answers by question and gives back those that are possible', () => {
+test('converts answers to a draft and back, without the invalid ones', () => {
   expect(legacyQuizAnswers(lesson, { first: 0, third: 2, myth: 0 })).toEqual([0, null, 2]);
   expect(blockAnswersFromLegacy(lesson, [0, null, 2, 1])).toEqual({ first: 0, third: 2 });
   expect(blockAnswersFromLegacy(lesson, [3, -1, 0.5])).toEqual({});

@@ -1,14 +1,14 @@
 import type { BlockLesson, LessonBlock, QuizBlock } from './lessonBlocks';
 
 /**
- * The answers of one play by block id: the chosen place for a question, 0 (myth) or 1 (fact) for a myth,
- * the guess for an estimate. 0 is an answer like any other: ask whether there is one, never whether it is true.
+ * The user's answers by block id: the index of the chosen answer for a quiz, 0 (myth) or 1 (fact) for a myth, the
+ * amount for an estimate. Since 0 is a valid answer, check whether the id exists, not whether the value is truthy.
  */
 export type BlockAnswers = Readonly<Record<string, number>>;
 
 export type LessonPathState = 'done' | 'current' | 'inProgress' | 'locked';
 
-/** The first lesson that is not done is the current one; the rest wait behind it. */
+/** The first lesson that isn't completed is the current one. The other incomplete lessons are locked. */
 export function lessonPathStates(
   lessonIds: readonly string[],
   completedIds: ReadonlySet<string>,
@@ -40,18 +40,18 @@ export function scoreLessonQuiz(lesson: BlockLesson, answers: BlockAnswers) {
   };
 }
 
-/** The form that a saved draft keeps: one entry for each question, in the curriculum's order. */
+/** Converts the answers to the format of saved drafts: one value for each question, in the order of the curriculum. */
 export function legacyQuizAnswers(lesson: BlockLesson, answers: BlockAnswers): (number | null)[] {
   const questions = quizBlocks(lesson);
-  const list: (number | null)[] = questions.map(() => null);
-  for (const block of questions) list[block.questionIndex] = answers[block.id] ?? null;
-  return list;
+  const quizAnswers: (number | null)[] = questions.map(() => null);
+  for (const block of questions) quizAnswers[block.questionIndex] = answers[block.id] ?? null;
+  return quizAnswers;
 }
 
-export function blockAnswersFromLegacy(lesson: BlockLesson, list: readonly unknown[]): BlockAnswers {
+export function blockAnswersFromLegacy(lesson: BlockLesson, quizAnswers: readonly unknown[]): BlockAnswers {
   const answers: Record<string, number> = {};
   for (const { id, questionIndex, choices } of quizBlocks(lesson)) {
-    const answer = list[questionIndex];
+    const answer = quizAnswers[questionIndex];
     if (Number.isInteger(answer) && choices[answer as number]) answers[id] = answer as number;
   }
   return answers;

@@ -51,7 +51,7 @@ const pack = (lessons: unknown, changes: object = {}) => ({
 });
 const withBlocks = (...blocks: unknown[]) => pack([lesson(blocks)]);
 
-test('hands back the very same pack, with fields that it does not know', () => {
+test('returns the same pack, with its unknown fields', () => {
   const candidate = pack(
     [
       lesson([card({ text: words(40), points: [words(19), 'từ'] }), quiz(2), quiz(0), quiz(1), estimate()]),
@@ -63,27 +63,35 @@ test('hands back the very same pack, with fields that it does not know', () => {
 });
 
 test.each<[string, string, unknown]>([
-  ['Invalid lesson blocks pack', 'nothing', null],
+  ['Invalid lesson blocks pack', 'null', null],
   [
     'Invalid lesson blocks pack',
-    'a schema version in words',
+    'a schema version that is a string',
     pack([lesson([card()])], { schemaVersion: '2' }),
   ],
   ['Invalid lesson blocks pack', 'no lessons', pack([])],
   ['Invalid block lesson', 'a repeated lesson', pack([lesson([card()]), lesson([card()])])],
-  ['Invalid block lesson', 'half a version', pack([lesson([card()], { version: 1.5 })])],
+  ['Invalid block lesson', 'a fractional version', pack([lesson([card()], { version: 1.5 })])],
   ['Invalid block lesson', 'a lesson that is null', pack([null])],
-  ['Invalid block id', 'a blank id, before its unknown type', withBlocks({ type: 'song', id: ' ' })],
+  ['Invalid block id', 'a blank id, even if the type is unknown too', withBlocks({ type: 'song', id: ' ' })],
   ['Invalid block id', 'a repeated block', withBlocks(card(), card())],
-  ['Unknown block type', 'another type', withBlocks({ type: 'song', id: 'x' })],
-  ['Invalid card kind', 'another kind, before its text', withBlocks(card({ kind: 'joke', text: '' }))],
-  ['Invalid card points', 'no points beside a text', withBlocks(card({ points: [] }))],
+  ['Unknown block type', 'an unknown type', withBlocks({ type: 'song', id: 'x' })],
+  [
+    'Invalid card kind',
+    'an unknown kind, even if the text is empty too',
+    withBlocks(card({ kind: 'joke', text: '' })),
+  ],
+  ['Invalid card points', 'an empty list of points', withBlocks(card({ points: [] }))],
   ['Invalid card text', 'a blank text', withBlocks(card({ text: '  ' }))],
   ['Empty card', 'neither text nor points', withBlocks(card({ text: undefined }))],
-  ['Card card is too long', '61 words in all', withBlocks(card({ text: words(31), points: [words(30)] }))],
+  [
+    'Card card is too long',
+    '61 words in text and points together',
+    withBlocks(card({ text: words(31), points: [words(30)] })),
+  ],
   [
     'Invalid myth block',
-    'an open answer',
+    'an answer other than myth or fact',
     withBlocks({
       type: 'myth',
       id: 'm',
@@ -93,13 +101,13 @@ test.each<[string, string, unknown]>([
     }),
   ],
   ['Invalid quiz block', 'a repeated question', withBlocks(quiz(0), quiz(0, { id: 'other' }))],
-  ['Invalid quiz block', 'a right answer beyond the choices', withBlocks(quiz(0, { correctIndex: 2 }))],
+  ['Invalid quiz block', 'a correct index outside the choices', withBlocks(quiz(0, { correctIndex: 2 }))],
   ['Invalid quiz block', 'a choice that is null', withBlocks(quiz(0, { choices: [...choices, null] }))],
   ['Quiz blocks must cover every question', 'a missing question', withBlocks(quiz(0), quiz(2))],
-  ['Invalid estimate block', 'an end off the grid', withBlocks(estimate({ step: 30, answer: 30 }))],
-  ['Invalid estimate block', 'an answer off the grid', withBlocks(estimate({ answer: 50 }))],
-  ['Invalid estimate block', 'a unit in small letters', withBlocks(estimate({ unit: 'vnd' }))],
-  ['Invalid estimate block', 'half a đồng', withBlocks(estimate({ answer: 0.5 }))],
+  ['Invalid estimate block', 'a maximum between two steps', withBlocks(estimate({ step: 30, answer: 30 }))],
+  ['Invalid estimate block', 'an answer between two steps', withBlocks(estimate({ answer: 50 }))],
+  ['Invalid estimate block', 'a unit in lower case', withBlocks(estimate({ unit: 'vnd' }))],
+  ['Invalid estimate block', 'a fractional answer', withBlocks(estimate({ answer: 0.5 }))],
   [
     'Invalid block stage',
     'an unknown lesson in a stage',
@@ -107,11 +115,11 @@ test.each<[string, string, unknown]>([
       stages: [{ stageId: 'first', lessonIds: ['z'] }],
     }),
   ],
-])('"%s" for %s', (message, _, candidate) => {
+])('throws "%s" for %s', (message, _, candidate) => {
   expect(() => parseLessonBlocksPack(candidate)).toThrow(new Error(message));
 });
 
-test('words are what white space parts', () => {
+test('counts the words between white space', () => {
   expect(countWords(' a  b\t\nc ')).toBe(3);
   expect(countWords(' \u00a0 ')).toBe(0);
 });

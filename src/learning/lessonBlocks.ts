@@ -1,6 +1,6 @@
 import { assertValid, type Fields, fieldsOf, isNonEmptyList } from '@/src/ledger/documentChecks';
 
-/** The lessons of one language as they are played: block after block. */
+/** The lessons of one language, divided into the blocks that the lesson player shows. */
 export interface LessonBlocksPack {
   schemaVersion: 2;
   locale: string;
@@ -50,14 +50,14 @@ export interface MythBlock {
 export interface QuizBlock {
   type: 'quiz';
   id: string;
-  /** Which question of the curriculum's lesson this is: answers are kept by it, not by the place on screen. */
+  /** The index of the question in the curriculum. Answers are saved by this index, not by the order on the screen. */
   questionIndex: number;
   prompt: string;
   choices: { text: string; explanation: string }[];
   correctIndex: number;
 }
 
-/** A guess in whole đồng on the grid min, min + step, … max. */
+/** The user guesses an amount in whole đồng. The possible values are min, min + step, … max. */
 export interface EstimateBlock {
   type: 'estimate';
   id: string;
@@ -73,21 +73,21 @@ export interface EstimateBlock {
 export const LESSON_BLOCKS_SCHEMA_VERSION = 2;
 export const MAX_CARD_WORDS = 60;
 
-/** Words as white space parts them; in Vietnamese that is one for each syllable. */
+/** Words are separated by white space. In Vietnamese, each syllable counts as a word. */
 export function countWords(text: string): number {
   return text.trim() === '' ? 0 : text.trim().split(/\s+/).length;
 }
 
-const isText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
-const isWholeFrom = (least: number, value: unknown): value is number =>
-  Number.isInteger(value) && (value as number) >= least;
+const isNonBlankText = (value: unknown): value is string => typeof value === 'string' && value.trim() !== '';
+const isIntegerAtLeast = (minimum: number, value: unknown): value is number =>
+  Number.isInteger(value) && (value as number) >= minimum;
 
-/** Gives the pack back as it came, or throws the first fault. */
+/** Returns the same object, or throws the first error that it finds. */
 export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
   const { schemaVersion, locale, lessons, stages } = fieldsOf(document);
   assertValid(
     schemaVersion === LESSON_BLOCKS_SCHEMA_VERSION &&
-      isText(locale) &&
+      isNonBlankText(locale) &&
       isNonEmptyList(lessons) &&
       Array.isArray(stages),
     'Invalid lesson blocks pack',
@@ -97,22 +97,22 @@ export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
   for (const lesson of lessons.map(fieldsOf)) {
     const { lessonId, version, title, objective, blocks, sources } = lesson;
     assertValid(
-      isText(lessonId) &&
+      isNonBlankText(lessonId) &&
         !lessonIds.has(lessonId) &&
-        isWholeFrom(1, version) &&
-        isText(title) &&
-        isText(objective) &&
+        isIntegerAtLeast(1, version) &&
+        isNonBlankText(title) &&
+        isNonBlankText(objective) &&
         isNonEmptyList(blocks) &&
         Array.isArray(sources),
       'Invalid block lesson',
     );
     lessonIds.add(lessonId);
-    checkBlocks(blocks.map(fieldsOf));
+    validateBlocks(blocks.map(fieldsOf));
   }
 
   for (const stage of stages.map(fieldsOf)) {
     assertValid(
-      isText(stage.stageId) &&
+      isNonBlankText(stage.stageId) &&
         Array.isArray(stage.lessonIds) &&
         stage.lessonIds.every((lessonId) => lessonIds.has(lessonId)),
       'Invalid block stage',
@@ -121,77 +121,84 @@ export function parseLessonBlocksPack(document: unknown): LessonBlocksPack {
   return document as LessonBlocksPack;
 }
 
-function checkBlocks(blocks: Fields[]): void {
+function validateBlocks(blocks: Fields[]): void {
   const ids = new Set<unknown>();
-  const questions = new Set<unknown>();
+  const questionIndexes = new Set<unknown>();
   for (const block of blocks) {
-    assertValid(isText(block.id) && !ids.has(block.id), 'Invalid block id');
+    assertValid(isNonBlankText(block.id) && !ids.has(block.id), 'Invalid block id');
     ids.add(block.id);
     switch (block.type) {
       case 'card':
-        checkCard(block);
+        validateCard(block);
         break;
       case 'myth':
         assertValid(
-          isText(block.statement) &&
-            isText(block.explanation) &&
+          isNonBlankText(block.statement) &&
+            isNonBlankText(block.explanation) &&
             (block.answer === 'myth' || block.answer === 'fact'),
           'Invalid myth block',
         );
         break;
       case 'quiz':
-        assertValid(isQuiz(block) && !questions.has(block.questionIndex), 'Invalid quiz block');
-        questions.add(block.questionIndex);
+        assertValid(isValidQuiz(block) && !questionIndexes.has(block.questionIndex), 'Invalid quiz block');
+        questionIndexes.add(block.questionIndex);
         break;
       case 'estimate':
-        assertValid(isEstimate(block), 'Invalid estimate block');
+        assertValid(isValidEstimate(block), 'Invalid estimate block');
         break;
       default:
         throw new Error('Unknown block type');
     }
   }
-  // As many different indexes as questions, and none missing from the front: exactly 0, 1, 2 …
-  for (let index = 0; index < questions.size; index += 1) {
-    assertValid(questions.has(index), 'Quiz blocks must cover every question');
+  // The indexes must be 0, 1, 2 … without a gap.
+  for (let index = 0; index < questionIndexes.size; index += 1) {
+    assertValid(questionIndexes.has(index), 'Quiz blocks must cover every question');
   }
 }
 
-function checkCard({ id, kind, points, text }: Fields): void {
+function validateCard({ id, kind, points, text }: Fields): void {
   assertValid(kind === 'objective' || kind === 'concept' || kind === 'summary', 'Invalid card kind');
   assertValid(
-    points === undefined || (isNonEmptyList(points) && points.every(isText)),
+    points === undefined || (isNonEmptyList(points) && points.every(isNonBlankText)),
     'Invalid card points',
   );
-  assertValid(text === undefined || isText(text), 'Invalid card text');
+  assertValid(text === undefined || isNonBlankText(text), 'Invalid card text');
   assertValid(points !== undefined || text !== undefined, 'Empty card');
   const texts = [text ?? '', ...((points as string[] | undefined) ?? [])] as string[];
   const words = texts.reduce((sum, part) => sum + countWords(part), 0);
   assertValid(words <= MAX_CARD_WORDS, `Card ${id} is too long`);
 }
 
-function isQuiz({ prompt, choices, correctIndex, questionIndex }: Fields): boolean {
+function isValidQuiz({ prompt, choices, correctIndex, questionIndex }: Fields): boolean {
   return (
-    isText(prompt) &&
+    isNonBlankText(prompt) &&
     Array.isArray(choices) &&
     choices.length >= 2 &&
-    choices.map(fieldsOf).every((choice) => isText(choice.text) && isText(choice.explanation)) &&
-    isWholeFrom(0, correctIndex) &&
+    choices
+      .map(fieldsOf)
+      .every((choice) => isNonBlankText(choice.text) && isNonBlankText(choice.explanation)) &&
+    isIntegerAtLeast(0, correctIndex) &&
     correctIndex < choices.length &&
-    isWholeFrom(0, questionIndex)
+    isIntegerAtLeast(0, questionIndex)
   );
 }
 
-function isEstimate({ prompt, explanation, unit, min, max, step, answer }: Fields): boolean {
-  if (!isText(prompt) || !isText(explanation) || unit !== 'VND') return false;
-  const [low, high, grid, right] = [min, max, step, answer] as [number, number, number, number];
+function isValidEstimate({ prompt, explanation, unit, min, max, step, answer }: Fields): boolean {
+  if (!isNonBlankText(prompt) || !isNonBlankText(explanation) || unit !== 'VND') return false;
+  const [minAmount, maxAmount, stepAmount, correctAmount] = [min, max, step, answer] as [
+    number,
+    number,
+    number,
+    number,
+  ];
   return (
     [min, max, step, answer].every(Number.isSafeInteger) &&
-    grid > 0 &&
-    low >= 0 &&
-    low < high &&
-    low <= right &&
-    right <= high &&
-    (right - low) % grid === 0 &&
-    (high - low) % grid === 0
+    stepAmount > 0 &&
+    minAmount >= 0 &&
+    minAmount < maxAmount &&
+    minAmount <= correctAmount &&
+    correctAmount <= maxAmount &&
+    (correctAmount - minAmount) % stepAmount === 0 &&
+    (maxAmount - minAmount) % stepAmount === 0
   );
 }

@@ -8,19 +8,19 @@ const packOf = (lessons: BlockLesson[]): LessonBlocksPack => ({ ...pack, lessons
 const quizOf = (lesson: BlockLesson) =>
   lesson.blocks.filter((block): block is QuizBlock => block.type === 'quiz');
 
-test.each(['en', 'en-US', 'EN_gb'])('%s is English', (tag) => {
+test.each(['en', 'en-US', 'EN_gb'])('the language tag "%s" selects English', (tag) => {
   expect(lessonBlocksForLanguage(tag).locale).toBe('en');
   expect(curriculumForLanguage(tag).locale).toBe('en-US');
 });
 
-test.each(['vi', 'vi-VN', 'eng', 'fr', ''])('"%s" is Vietnamese', (tag) => {
+test.each(['vi', 'vi-VN', 'eng', 'fr', ''])('the language tag "%s" selects Vietnamese', (tag) => {
   expect(lessonBlocksForLanguage(tag)).toBe(pack);
   expect(curriculumForLanguage(tag)).toBe(curriculum);
 });
 
 test.each<[string, string, BlockLesson[]]>([
   ['a lesson is missing', 'Lesson blocks do not match the curriculum', [first, ...rest]],
-  ['two lessons change places', `Lesson ${second.lessonId} changed identity`, [second, first, ...rest]],
+  ['two lessons are swapped', `Lesson ${second.lessonId} changed identity`, [second, first, ...rest]],
   [
     'a version differs',
     `Lesson ${first.lessonId} changed identity`,
@@ -32,20 +32,20 @@ test.each<[string, string, BlockLesson[]]>([
     [{ ...first, blocks: quizOf(first).slice(1) }, second, ...rest],
   ],
   [
-    'a right answer differs',
+    'a correct answer differs',
     `Lesson ${first.lessonId} changed its answer key`,
     [{ ...first, blocks: quizOf(first).map((block) => ({ ...block, correctIndex: 0 })) }, second, ...rest],
   ],
-])('a pack is refused when %s', (_, message, lessons) => {
+])('rejects a pack if %s', (_, message, lessons) => {
   expect(() => assertPackMatchesCurriculum(packOf(lessons), curriculum)).toThrow(new Error(message));
 });
 
-test('questions may stand in another order', () => {
-  const turned = packOf([{ ...first, blocks: quizOf(first).reverse() }, second, ...rest]);
-  expect(assertPackMatchesCurriculum(turned, curriculum)).toBe(turned);
+test('accepts a pack with the questions in another order', () => {
+  const reordered = packOf([{ ...first, blocks: quizOf(first).reverse() }, second, ...rest]);
+  expect(assertPackMatchesCurriculum(reordered, curriculum)).toBe(reordered);
 });
 
-test('lessons come stage after stage, whatever the order of the list', () => {
+test('orders the lessons by stage', () => {
   const stage = (order: number, ...lessonIds: string[]) => ({
     stageId: `${order}`,
     order,

@@ -3,9 +3,12 @@ import { curriculum, curriculumForLanguage } from './curriculum';
 import type { Curriculum } from './curriculumDocument';
 import { quizBlocks } from './lessonAnswers';
 import { type BlockLesson, type LessonBlocksPack, parseLessonBlocksPack } from './lessonBlocks';
-import { writeLessonPack } from './lessons/buildLessonPack';
+import { buildLessonPack } from './lessons/buildLessonPack';
 
-/** Progress, drafts and grades go by the curriculum, so a pack must mean the same lessons and answers. */
+/**
+ * Throws if lessons or correct answers differ from the curriculum, because progress, drafts and grades refer to the
+ * curriculum.
+ */
 export function assertPackMatchesCurriculum(
   pack: LessonBlocksPack,
   { lessons }: Curriculum,
@@ -17,10 +20,10 @@ export function assertPackMatchesCurriculum(
       throw new Error(`Lesson ${lesson.lessonId} changed identity`);
     }
     const quiz = quizBlocks(lesson);
-    const sameKey = quiz.every(
+    const hasSameAnswerKey = quiz.every(
       ({ questionIndex, correctIndex }) => questions[questionIndex]?.correctIndex === correctIndex,
     );
-    if (quiz.length !== questions.length || !sameKey) {
+    if (quiz.length !== questions.length || !hasSameAnswerKey) {
       throw new Error(`Lesson ${lesson.lessonId} changed its answer key`);
     }
   });
@@ -28,9 +31,9 @@ export function assertPackMatchesCurriculum(
 }
 
 const packs = {
-  vi: assertPackMatchesCurriculum(parseLessonBlocksPack(writeLessonPack(curriculum, 'vi')), curriculum),
+  vi: assertPackMatchesCurriculum(parseLessonBlocksPack(buildLessonPack(curriculum, 'vi')), curriculum),
   en: assertPackMatchesCurriculum(
-    parseLessonBlocksPack(writeLessonPack(curriculumForLanguage('en'), 'en')),
+    parseLessonBlocksPack(buildLessonPack(curriculumForLanguage('en'), 'en')),
     curriculumForLanguage('en'),
   ),
 };
@@ -39,7 +42,7 @@ export function lessonBlocksForLanguage(languageTag: string): LessonBlocksPack {
   return packs[normalizeLanguage(languageTag)];
 }
 
-/** The lessons in path order: stage after stage. */
+/** The lessons in the order of the path, stage by stage. */
 export function orderedLessons({ stages, lessons }: LessonBlocksPack): BlockLesson[] {
   if (stages.length === 0) return lessons;
   const byId = new Map(lessons.map((lesson) => [lesson.lessonId, lesson]));

@@ -1,6 +1,6 @@
 import { recordCompletion } from './recordCompletion';
 
-test('a lesson counts once for each owner and version, and old entries stay themselves', () => {
+test('records a lesson once for each owner and version, and returns the existing objects', () => {
   const first = recordCompletion([], 'vy', 'lesson', 1);
   expect(first).toEqual([{ owner: 'vy', lessonId: 'lesson', version: 1, xp: 20 }]);
 
@@ -20,6 +20,6 @@ test.each([
   ['vy', 'lesson', 0],
   ['vy', 'lesson', 1.5],
   ['vy', 'lesson', 2 ** 53],
-])('refuses %j, %j, %j', (owner, lessonId, version) => {
+])('rejects owner %j, lesson %j, version %j', (owner, lessonId, version) => {
   expect(() => recordCompletion([], owner, lessonId, version)).toThrow('Invalid completion identity');
 });

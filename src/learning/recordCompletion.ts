@@ -1,4 +1,4 @@
-/** One finished lesson. The progress store adds the time and the reviews to the entries that it keeps. */
+/** A completed lesson. The progress store adds the time and the reviews. */
 export interface LessonCompletion {
   owner: string;
   lessonId: string;
@@ -11,8 +11,8 @@ export interface LessonCompletion {
 const XP_PER_LESSON = 20;
 
 /**
- * Adds the completion unless it is there already. The old entries are handed on themselves, not as copies:
- * the caller knows the new one by its being none of them.
+ * Adds a completion unless the owner has already completed this version. The existing objects are returned, not copies,
+ * so that the caller can tell which one is new.
  */
 export function recordCompletion(
   completions: readonly LessonCompletion[],
@@ -23,8 +23,9 @@ export function recordCompletion(
   if (!owner || !lessonId || !Number.isSafeInteger(version) || version < 1) {
     throw new Error('Invalid completion identity');
   }
-  const known = completions.some(
-    (entry) => entry.owner === owner && entry.lessonId === lessonId && entry.version === version,
+  const isRecorded = completions.some(
+    (completion) =>
+      completion.owner === owner && completion.lessonId === lessonId && completion.version === version,
   );
-  return known ? [...completions] : [...completions, { owner, lessonId, version, xp: XP_PER_LESSON }];
+  return isRecorded ? [...completions] : [...completions, { owner, lessonId, version, xp: XP_PER_LESSON }];
 }

@@ -1,9 +1,8 @@
 import type { Budget } from './records';
 
-/** The pockets in use. */
 export const activeBudgets = (budgets: Budget[]): Budget[] =>
   budgets.filter(({ active, deletedAt }) => active && !deletedAt);
 
-/** What is spent on a category counts in one pocket: a second one is refused. */
+/** Whether the category already has an active budget. It can't have a second one. */
 export const hasActiveBudget = (budgets: Budget[], category: string): boolean =>
   activeBudgets(budgets).some(({ categoryId }) => categoryId === category);

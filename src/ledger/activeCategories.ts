@@ -1,9 +1,6 @@
 import type { Category, TransactionKind } from './records';
 
-/**
- * The categories that somebody can choose, for entries of one kind if it is given. Deleted ones only give their name to
- * what was recorded under them.
- */
+/** Returns the categories that the user can choose for a kind of transaction, without deleted ones. */
 export const activeCategories = (categories: Category[], kind?: TransactionKind): Category[] =>
   categories.filter(
     (category) =>

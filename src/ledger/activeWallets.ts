@@ -1,5 +1,5 @@
 import type { Account } from './records';
 
-/** The wallets that somebody uses. Archived ones only give their name and currency to what was recorded in them. */
+/** Returns the wallets that the user can choose, without archived and deleted ones. */
 export const activeWallets = (accounts: Account[]): Account[] =>
   accounts.filter(({ archived, deletedAt }) => !archived && !deletedAt);

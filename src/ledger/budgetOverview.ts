@@ -1,20 +1,20 @@
 import { groupBy } from './groupBy';
 import { memoizeByObject } from './memoizeByObject';
 import type { Budget, Transaction, TransactionSplit } from './records';
-import { recordsOfUtcMonth } from './transactionsOfMonth';
+import { transactionsOfUtcMonth } from './transactionsOfMonth';
 
 export interface BudgetOverview {
   limit: number;
-  /** Less refunds: may be negative. */
+  /** Expenses minus refunds, so it can be negative. */
   spent: number;
   remaining: number;
-  /** Share of the limit that is used; 0 without a limit. */
+  /** The spent part of the limit in percent, or 0 if the limit is 0. */
   percent: number;
 }
 
 /**
- * How much of a pocket's limit one month's spending has used. A split transaction counts by its splits, and a refund
- * takes back the pocket's share of the expense that it refunds. `categoryId` null counts uncategorised spending.
+ * Calculates how much of a budget's limit is spent in one month. If `categoryId` is null, uncategorized transactions
+ * count.
  */
 export function budgetOverview(
   budget: Pick<Budget, 'defaultLimit'> & { categoryId: string | null },
@@ -24,12 +24,12 @@ export function budgetOverview(
   splits: TransactionSplit[] = [],
 ): BudgetOverview {
   let spent = 0;
-  for (const transaction of recordsOfUtcMonth(transactions, month)) {
+  for (const transaction of transactionsOfUtcMonth(transactions, month)) {
     if (transaction.deletedAt) continue;
     const { kind } = transaction;
     if (kind !== 'expense' && kind !== 'refund') continue;
-    const share = categoryShare(transaction, budget.categoryId, transactions, splits);
-    spent += kind === 'expense' ? share : -share;
+    const categoryAmount = amountInCategory(transaction, budget.categoryId, transactions, splits);
+    spent += kind === 'expense' ? categoryAmount : -categoryAmount;
   }
 
   const limit = limitOverride ?? budget.defaultLimit;
@@ -37,29 +37,33 @@ export function budgetOverview(
     limit,
     spent,
     remaining: limit - spent,
-    // Rounding a small negative share gives -0.
+    // Rounding a small negative number returns -0. Adding 0 turns it into 0.
     percent: limit > 0 ? Math.round((spent / limit) * 100) + 0 : 0,
   };
 }
 
-/** How much of one of the transactions belongs to a category; null stands for none. */
-export function categoryShare(
+/** Returns the part of a transaction that belongs to a category, or the uncategorized part if `categoryId` is null. */
+export function amountInCategory(
   transaction: Transaction,
   categoryId: string | null,
   transactions: Transaction[],
   splits: TransactionSplit[],
 ): number {
   const { id, kind, amount, refundOfTransactionId } = transaction;
-  const parts = splitsByTransaction(splits).get(id);
-  if (parts)
-    return parts.reduce((sum, part) => (part.categoryId === categoryId ? sum + part.amount : sum), 0);
+  const ownSplits = splitsByTransaction(splits).get(id);
+  if (ownSplits)
+    return ownSplits.reduce((sum, split) => (split.categoryId === categoryId ? sum + split.amount : sum), 0);
   if (kind !== 'refund') return transaction.categoryId === categoryId ? amount : 0;
   const expense = refundOfTransactionId ? expensesById(transactions).get(refundOfTransactionId) : undefined;
   if (!expense) return 0;
-  return proportion(amount, categoryShare(expense, categoryId, transactions, splits), expense.amount);
+  return proportionalAmount(
+    amount,
+    amountInCategory(expense, categoryId, transactions, splits),
+    expense.amount,
+  );
 }
 
-// Pockets and categories are counted one by one, each from the same lists.
+// Memoized, because all budgets are calculated from the same list of splits.
 
 const splitsByTransaction = memoizeByObject((splits: TransactionSplit[]) =>
   groupBy(
@@ -77,10 +81,10 @@ export const expensesById = memoizeByObject(
     ),
 );
 
-/** amount × share ÷ whole, exact, halves rounded up. */
-function proportion(amount: number, share: number, whole: number): number {
-  const valid = [amount, share, whole].every((value) => Number.isSafeInteger(value) && value >= 0);
-  if (!valid || whole === 0) throw new Error('Invalid refund allocation');
-  const divisor = BigInt(whole);
-  return Number((BigInt(amount) * BigInt(share) + divisor / 2n) / divisor);
+/** Returns amount × part ÷ total as a rounded number. BigInt is needed, because the product can be very large. */
+function proportionalAmount(amount: number, part: number, total: number): number {
+  const hasValidAmounts = [amount, part, total].every((value) => Number.isSafeInteger(value) && value >= 0);
+  if (!hasValidAmounts || total === 0) throw new Error('Invalid refund allocation');
+  const divisor = BigInt(total);
+  return Number((BigInt(amount) * BigInt(part) + divisor / 2n) / divisor);
 }

@@ -2,31 +2,30 @@ import { isAdjustment } from './reconciliation';
 import type { Transaction } from './records';
 import { dayMs } from './timeZoneDays';
 
-/*
- * What may be compared. Whoever says "usually" or "more than last month" asks both.
- */
+/* Comparisons between months need periods in which the user recorded transactions regularly. */
 
-/** Only what was earned and spent comes again. The rest went to another wallet, or put a balance right. */
+/** Whether the transaction is income, an expense or a refund, and not an adjustment. */
 export const isIncomeOrSpending = (transaction: Transaction): boolean =>
   !transaction.deletedAt && transaction.kind !== 'transfer' && !isAdjustment(transaction);
 
-/** After two weeks without an entry, nobody can tell whether nothing was spent or nothing written down. */
+/** If there are no transactions for more days than this, the data of the period is incomplete. */
 export const maxDaysWithoutTransactions = 14;
 
 /**
- * Whether somebody wrote down what they spent from one day through another, by the days that have an entry. One old
- * receipt is no beginning, and who comes back after a pause has spent something meanwhile.
+ * Returns a function that checks whether a period has no long gaps without transactions. `days` are the days with
+ * transactions.
  */
-export function createRecordingCheck(
+export function createCompletePeriodCheck(
   days: Iterable<string>,
   today: string,
 ): (from: string, through: string) => boolean {
-  const pauses: { last: string; next: string }[] = [];
-  let last = { day: '', time: Number.NEGATIVE_INFINITY };
+  const gaps: { lastDay: string; nextDay: string }[] = [];
+  let previous = { day: '', time: Number.NEGATIVE_INFINITY };
   for (const day of [...new Set([...days, today])].sort()) {
     const time = Date.parse(day);
-    if (time - last.time > maxDaysWithoutTransactions * dayMs) pauses.push({ last: last.day, next: day });
-    last = { day, time };
+    if (time - previous.time > maxDaysWithoutTransactions * dayMs)
+      gaps.push({ lastDay: previous.day, nextDay: day });
+    previous = { day, time };
   }
-  return (from, through) => !pauses.some(({ last, next }) => last < through && from < next);
+  return (from, through) => !gaps.some(({ lastDay, nextDay }) => lastDay < through && from < nextDay);
 }

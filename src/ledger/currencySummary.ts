@@ -3,40 +3,40 @@ import { isMoney, MAX_MONEY } from './money';
 import { isMonth } from './months';
 import { isCurrency } from './recordChecks';
 import type { Account, Transaction, TransactionKind } from './records';
-import { zoneMonths } from './transactionsOfMonth';
+import { groupByLocalMonth } from './transactionsOfMonth';
 
 export interface CurrencyTotal {
   currency: string;
-  /** Of the active wallets, over all time. */
+  /** The balance of all active wallets in this currency, from the transactions of all months. */
   balance: number;
-  /** Of the month. */
+  /** The income of the selected month. */
   income: number;
-  /** Of the month, less its refunds; never below 0. */
+  /** The expenses of the selected month minus its refunds, but at least 0. */
   expense: number;
 }
 
 export interface CurrencySummary {
   totals: CurrencyTotal[];
-  /** The balance of every active wallet, by its id. */
+  /** The balances of the active wallets, by wallet id. */
   walletBalances: Record<string, number>;
-  /** Transactions whose wallet is archived or gone: they count nowhere. */
+  /** The ids of transactions whose wallet is archived or missing. The totals don't include them. */
   unscopedTransactionIds: string[];
 }
 
-interface Sums {
-  /** By the id of each active wallet. */
+interface TransactionSums {
+  /** The balances of the active wallets, by wallet id. */
   balances: Map<string, number>;
-  totalOfWallet: Map<string, CurrencyTotal>;
-  /** What counts, by its id. */
-  entries: Set<string>;
+  currencyTotalByWallet: Map<string, CurrencyTotal>;
+  /** The ids of all transactions in the sums. They are used to detect duplicates. */
+  transactionIds: Set<string>;
   unscopedTransactionIds: string[];
-  /** All amounts, whichever way they went. */
-  moved: number;
+  /** The sum of all amounts as positive numbers. No balance can be larger than this. */
+  absoluteSum: number;
 }
 
-const kinds: ReadonlySet<TransactionKind> = new Set(['income', 'expense', 'refund', 'transfer']);
+const validKinds: ReadonlySet<TransactionKind> = new Set(['income', 'expense', 'refund', 'transfer']);
 
-/** The balance of every active wallet, and per currency the balance with the income and expense of one month. */
+/** Calculates the balances of all wallets, and the income and expenses of one month, for each currency. */
 export function summarizeCurrencies(
   accounts: Account[],
   transactions: Transaction[],
@@ -44,15 +44,15 @@ export function summarizeCurrencies(
   timeZone: string,
 ): CurrencySummary {
   if (!isMonth(month)) throw new Error('Invalid summary month');
-  const months = zoneMonths(transactions, timeZone);
+  const transactionsByMonth = groupByLocalMonth(transactions, timeZone);
   const sums =
-    sumUpMonths(accounts, transactions, months, month) ??
-    sumUp(openWallets(accounts), transactions, new Set(months.get(month)));
+    combineMonthSums(accounts, transactions, transactionsByMonth, month) ??
+    addTransactions(createInitialSums(accounts), transactions, new Set(transactionsByMonth.get(month)));
 
-  const totals = new Set(sums.totalOfWallet.values());
+  const totals = new Set(sums.currencyTotalByWallet.values());
   for (const [id, balance] of sums.balances) {
-    const total = sums.totalOfWallet.get(id)!;
-    total.balance = money(total.balance + balance);
+    const total = sums.currencyTotalByWallet.get(id)!;
+    total.balance = checkMoney(total.balance + balance);
   }
   return {
     totals: [...totals]
@@ -63,105 +63,117 @@ export function summarizeCurrencies(
   };
 }
 
-function openWallets(accounts: Account[]): Sums {
+function createInitialSums(accounts: Account[]): TransactionSums {
   const balances = new Map<string, number>();
   const totals = new Map<string, CurrencyTotal>();
-  const totalOfWallet = new Map<string, CurrencyTotal>();
-  let moved = 0;
+  const currencyTotalByWallet = new Map<string, CurrencyTotal>();
+  let absoluteSum = 0;
   for (const { id, currencyCode: currency, openingBalance, archived, deletedAt } of accounts) {
     if (deletedAt || archived) continue;
     if (balances.has(id) || !isCurrency(currency)) throw new Error('Invalid wallet scope');
-    balances.set(id, money(openingBalance));
-    moved += Math.abs(openingBalance);
+    balances.set(id, checkMoney(openingBalance));
+    absoluteSum += Math.abs(openingBalance);
     const total = totals.get(currency) ?? { currency, balance: 0, income: 0, expense: 0 };
     totals.set(currency, total);
-    totalOfWallet.set(id, total);
+    currencyTotalByWallet.set(id, total);
   }
-  return { balances, totalOfWallet, entries: new Set(), unscopedTransactionIds: [], moved };
+  return {
+    balances,
+    currencyTotalByWallet,
+    transactionIds: new Set(),
+    unscopedTransactionIds: [],
+    absoluteSum,
+  };
 }
 
-/** Adds one entry after the other. `counted` are those that are income and expense of the month. */
-function sumUp(sums: Sums, transactions: Transaction[], counted: ReadonlySet<Transaction>): Sums {
-  const { balances, totalOfWallet, entries, unscopedTransactionIds } = sums;
+/** Adds all transactions to the balances, but only `countedTransactions` to income and expenses. */
+function addTransactions(
+  sums: TransactionSums,
+  transactions: Transaction[],
+  countedTransactions: ReadonlySet<Transaction>,
+): TransactionSums {
+  const { balances, currencyTotalByWallet, transactionIds, unscopedTransactionIds } = sums;
   for (const transaction of transactions) {
     if (transaction.deletedAt) continue;
     const { id, amount, kind, accountId, destinationAccountId, occurredAt } = transaction;
-    if (entries.has(id) || Number.isNaN(Date.parse(occurredAt))) throw new Error('Invalid financial entry');
-    entries.add(id);
-    if (money(amount) <= 0 || !kinds.has(kind)) throw new Error('Invalid financial entry');
-    sums.moved += amount;
+    if (transactionIds.has(id) || Number.isNaN(Date.parse(occurredAt)))
+      throw new Error('Invalid financial entry');
+    transactionIds.add(id);
+    if (checkMoney(amount) <= 0 || !validKinds.has(kind)) throw new Error('Invalid financial entry');
+    sums.absoluteSum += amount;
 
-    const source = totalOfWallet.get(accountId);
-    const destination = destinationAccountId ? totalOfWallet.get(destinationAccountId) : undefined;
-    if (kind === 'transfer' && source && destination && source !== destination) {
+    const sourceTotal = currencyTotalByWallet.get(accountId);
+    const destinationTotal = destinationAccountId
+      ? currencyTotalByWallet.get(destinationAccountId)
+      : undefined;
+    if (kind === 'transfer' && sourceTotal && destinationTotal && sourceTotal !== destinationTotal) {
       throw new Error('Cross-currency transfer needs explicit conversion data');
     }
-    if (source) {
-      const leaves = kind === 'expense' || kind === 'transfer';
-      balances.set(accountId, money(balances.get(accountId)! + (leaves ? -amount : amount)));
-      if (kind !== 'transfer' && counted.has(transaction)) {
-        if (kind === 'income') source.income = money(source.income + amount);
-        else source.expense = money(source.expense + (kind === 'refund' ? -amount : amount));
+    if (sourceTotal) {
+      const isOutgoing = kind === 'expense' || kind === 'transfer';
+      balances.set(accountId, checkMoney(balances.get(accountId)! + (isOutgoing ? -amount : amount)));
+      if (kind !== 'transfer' && countedTransactions.has(transaction)) {
+        if (kind === 'income') sourceTotal.income = checkMoney(sourceTotal.income + amount);
+        else sourceTotal.expense = checkMoney(sourceTotal.expense + (kind === 'refund' ? -amount : amount));
       }
     } else if (kind !== 'transfer') {
       unscopedTransactionIds.push(id);
     }
-    if (kind === 'transfer' && destinationAccountId && destination) {
-      balances.set(destinationAccountId, money(balances.get(destinationAccountId)! + amount));
+    if (kind === 'transfer' && destinationAccountId && destinationTotal) {
+      balances.set(destinationAccountId, checkMoney(balances.get(destinationAccountId)! + amount));
     }
   }
   return sums;
 }
 
-/** What a month alone comes to; null when something in it can't be summed up. */
-const monthSums = memoizeByObject((accounts: Account[]) => {
-  const emptied = accounts.map((account) => ({ ...account, openingBalance: 0 }));
-  return memoizeByObject((records: Transaction[]): Sums | null => {
+/** Adds up the transactions of one month. Returns null if a record is invalid. */
+const getMonthSums = memoizeByObject((accounts: Account[]) => {
+  const accountsWithoutBalance = accounts.map((account) => ({ ...account, openingBalance: 0 }));
+  return memoizeByObject((records: Transaction[]): TransactionSums | null => {
     try {
-      return sumUp(openWallets(emptied), records, new Set(records));
+      return addTransactions(createInitialSums(accountsWithoutBalance), records, new Set(records));
     } catch {
       return null;
     }
   });
 });
 
-/**
- * The same from what each month comes to, of which a change touches one. Null when only all entries in their order can
- * tell the result: where some record is damaged, or a sum might leave the range of money on the way.
- */
-function sumUpMonths(
+/** Adds up the memoized sums of all months. Returns null if a record is invalid or a sum could be too large. */
+function combineMonthSums(
   accounts: Account[],
   transactions: Transaction[],
-  months: Map<string, Transaction[]>,
+  transactionsByMonth: Map<string, Transaction[]>,
   month: string,
-): Sums | null {
-  const all = openWallets(accounts);
-  let count = 0;
-  for (const [name, records] of months) {
-    const sums = monthSums(accounts)(records);
+): TransactionSums | null {
+  const combinedSums = createInitialSums(accounts);
+  let transactionCount = 0;
+  for (const [monthKey, records] of transactionsByMonth) {
+    const sums = getMonthSums(accounts)(records);
     if (!sums) return null;
-    all.moved += sums.moved;
-    count += sums.entries.size;
-    for (const id of sums.entries) all.entries.add(id);
-    for (const [id, balance] of sums.balances) all.balances.set(id, all.balances.get(id)! + balance);
-    if (name === month) {
-      for (const [id, { income, expense }] of sums.totalOfWallet) {
-        Object.assign(all.totalOfWallet.get(id)!, { income, expense });
+    combinedSums.absoluteSum += sums.absoluteSum;
+    transactionCount += sums.transactionIds.size;
+    for (const id of sums.transactionIds) combinedSums.transactionIds.add(id);
+    for (const [id, balance] of sums.balances)
+      combinedSums.balances.set(id, combinedSums.balances.get(id)! + balance);
+    if (monthKey === month) {
+      for (const [id, { income, expense }] of sums.currencyTotalByWallet) {
+        Object.assign(combinedSums.currencyTotalByWallet.get(id)!, { income, expense });
       }
     }
-    all.unscopedTransactionIds.push(...sums.unscopedTransactionIds);
+    combinedSums.unscopedTransactionIds.push(...sums.unscopedTransactionIds);
   }
-  if (all.entries.size < count || all.moved > MAX_MONEY) return null;
-  if (all.unscopedTransactionIds.length > 0) {
-    const unscoped = new Set(all.unscopedTransactionIds);
-    all.unscopedTransactionIds = transactions.flatMap(({ id, deletedAt }) =>
-      !deletedAt && unscoped.has(id) ? id : [],
+  if (combinedSums.transactionIds.size < transactionCount || combinedSums.absoluteSum > MAX_MONEY)
+    return null;
+  if (combinedSums.unscopedTransactionIds.length > 0) {
+    const unscopedIds = new Set(combinedSums.unscopedTransactionIds);
+    combinedSums.unscopedTransactionIds = transactions.flatMap(({ id, deletedAt }) =>
+      !deletedAt && unscopedIds.has(id) ? id : [],
     );
   }
-  return all;
+  return combinedSums;
 }
 
-function money(value: number): number {
+function checkMoney(value: number): number {
   if (!isMoney(value)) throw new Error('Invalid currency total');
   return value;
 }

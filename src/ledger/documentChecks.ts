@@ -1,6 +1,6 @@
 export type Fields = Record<string, unknown>;
 
-/** Whatever is no record has no fields, and so fails every rule about them. */
+/** Returns the value as an object, or an empty object if it is something else. */
 export function fieldsOf(value: unknown): Fields {
   return typeof value === 'object' && value !== null ? (value as Fields) : {};
 }
@@ -8,6 +8,6 @@ export function fieldsOf(value: unknown): Fields {
 export const isNonEmptyList = (value: unknown): value is unknown[] =>
   Array.isArray(value) && value.length > 0;
 
-export function assertValid(met: unknown, complaint: string): asserts met {
-  if (!met) throw new Error(complaint);
+export function assertValid(condition: unknown, message: string): asserts condition {
+  if (!condition) throw new Error(message);
 }

@@ -1,2 +1,2 @@
-/** Tells the person what stands in the way of their edit. */
+/** Thrown if an edit is not allowed. The user sees the message. */
 export class EditRejectedError extends Error {}

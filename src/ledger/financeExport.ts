@@ -1,13 +1,10 @@
-/*
- * An account's money as the server hands it out. The records are those of the app before this one, whose backups hold
- * the very same.
- */
+/* All data of an account, as exported by the server. The records have the format of the previous app. */
 
 export interface FinanceExport {
   format: 'tandry-export-v1';
   schemaVersion: 1;
   exportedAt: string;
-  /** Counts the changes of the account's data. */
+  /** Increases with each change to the account's data. */
   revision: number;
   data: FinanceExportData;
 }
@@ -32,9 +29,9 @@ export interface LegacyWallet {
   id: string;
   name: string;
   openingBalance: number;
-  /** Absent: that of the preferences. */
+  /** If absent, the wallet has the currency from `preferences`. */
   currencyCode?: string;
-  /** Only there for what was recorded in it. Absent: in use. */
+  /** If absent, the wallet is not archived. */
   archived?: boolean;
 }
 
@@ -45,7 +42,7 @@ export interface LegacyEntry {
   type: 'expense' | 'income' | 'transfer';
   walletId: string;
   destinationId?: string | null;
-  /** Categories go by their names. */
+  /** The name of the category, not its id. */
   category: string;
   date: string;
   note: string;
@@ -66,7 +63,7 @@ export interface LegacyBudget {
   category: string;
   limit: number;
   alertPercent: number;
-  /** By month, "2026-3" or "2026-03". */
+  /** The limits of single months. The keys are months such as "2026-3" or "2026-03". */
   monthLimits: Record<string, number>;
 }
 
@@ -102,7 +99,7 @@ export interface LegacySubscription {
 }
 
 export interface LegacyClosedMonth {
-  /** "2026-3" or "2026-03". */
+  /** The month as text, such as "2026-3" or "2026-03". */
   month: string;
   closedAt: string;
   income: number;
@@ -111,14 +108,14 @@ export interface LegacyClosedMonth {
 }
 
 export interface LegacyPreferences {
-  /** Absent: VND. */
+  /** If absent, the currency is VND. */
   currency?: string | null;
   themeMode?: string | null;
   languageMode?: string | null;
   colorSchemeId?: string | null;
 }
 
-/** What a file holds, in numbers. */
+/** The number of records of each type in an import file. */
 export interface FinanceImportSummary {
   valid: boolean;
   wallets: number;

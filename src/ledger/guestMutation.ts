@@ -10,8 +10,8 @@ import type {
   TransactionSplit,
 } from './records';
 
-/** The records that a device-only document keeps in lists, by the name that their changes carry. */
-interface GuestRecords {
+/** The types of records in device-only mode. The keys are used in mutation types, such as "account.upsert". */
+interface GuestRecordTypes {
   account: Account;
   category: Category;
   transaction: Transaction;
@@ -21,14 +21,14 @@ interface GuestRecords {
 }
 
 export type RecordMutation = {
-  [Resource in keyof GuestRecords]:
-    | { type: `${Resource}.upsert`; value: GuestRecords[Resource] }
+  [Resource in keyof GuestRecordTypes]:
+    | { type: `${Resource}.upsert`; value: GuestRecordTypes[Resource] }
     | { type: `${Resource}.archive`; id: string };
-}[keyof GuestRecords];
+}[keyof GuestRecordTypes];
 
 export interface ReconcileMutation {
   type: 'reconcile.apply';
-  /** The request's id, and that of the adjustment it may add. */
+  /** The id of the request. If an adjustment is needed, its transaction gets the same id. */
   id: string;
   accountId: string;
   statementDate: string;
@@ -48,11 +48,11 @@ export interface PlanningTransferMutation {
 
 export interface PlanningCloseMutation {
   type: 'planning.close';
-  /** The totals are computed: what the caller gives for them is not used. */
+  /** The closed month. `income` and `expense` are ignored and calculated from the transactions. */
   value: Omit<MonthClose, 'income' | 'expense'> & Partial<Pick<MonthClose, 'income' | 'expense'>>;
 }
 
-/** One change to the device-only document. */
+/** A change to the data of device-only mode. */
 export type GuestMutation =
   | RecordMutation
   | { type: 'profile.replace'; value: Profile }

@@ -2,22 +2,27 @@ import { anAccount, aTransaction } from '@/testing/records';
 import { applyGuestMutation } from './applyGuestMutation';
 import { emptyGuestFinance, type GuestFinance } from './guestFinance';
 import type { ReconcileMutation } from './guestMutation';
-import { upToStatement } from './guestReconciliation';
+import { transactionsUpToStatement } from './guestReconciliation';
 
-const entry = (id: string, fields: Parameters<typeof aTransaction>[0]) =>
+const aCashTransaction = (id: string, fields: Parameters<typeof aTransaction>[0]) =>
   aTransaction({ id, accountId: 'cash', occurredAt: '2026-03-10T05:00:00.000Z', ...fields });
 
 const document: GuestFinance = {
   ...emptyGuestFinance(),
   accounts: [anAccount({ id: 'cash', openingBalance: 1_000_000 }), anAccount({ id: 'old', archived: true })],
   transactions: [
-    entry('pay', { kind: 'income', amount: 500_000 }),
-    entry('food', { kind: 'expense', amount: 200_000 }),
-    entry('in', { kind: 'transfer', amount: 40_000, accountId: 'bank', destinationAccountId: 'cash' }),
-    entry('out', { kind: 'transfer', amount: 10_000, destinationAccountId: 'bank' }),
-    // Half past midnight in Vietnam.
-    entry('later', { occurredAt: '2026-03-31T17:30:00.000Z' }),
-    entry('elsewhere', { accountId: 'bank' }),
+    aCashTransaction('pay', { kind: 'income', amount: 500_000 }),
+    aCashTransaction('food', { kind: 'expense', amount: 200_000 }),
+    aCashTransaction('in', {
+      kind: 'transfer',
+      amount: 40_000,
+      accountId: 'bank',
+      destinationAccountId: 'cash',
+    }),
+    aCashTransaction('out', { kind: 'transfer', amount: 10_000, destinationAccountId: 'bank' }),
+    // 00:30 on April 1 in Vietnam.
+    aCashTransaction('later', { occurredAt: '2026-03-31T17:30:00.000Z' }),
+    aCashTransaction('elsewhere', { accountId: 'bank' }),
   ],
 };
 
@@ -32,14 +37,14 @@ const request: ReconcileMutation = {
   occurredAt: '2026-03-31T12:00:00.000Z',
 };
 
-const reconcile = (change: Partial<ReconcileMutation> = {}, on = document) =>
-  applyGuestMutation(on, { ...request, ...change }, new Date());
-const marks = ({ transactions }: GuestFinance) =>
+const reconcile = (change: Partial<ReconcileMutation> = {}, current = document) =>
+  applyGuestMutation(current, { ...request, ...change }, new Date());
+const reconciledWallets = ({ transactions }: GuestFinance) =>
   Object.fromEntries(transactions.map(({ id, reconciledAccountIds }) => [id, reconciledAccountIds]));
 
-test('a statement that agrees marks what was ticked and adds nothing', () => {
+test('marks the selected transactions, and adds no adjustment if the balance is correct', () => {
   const next = reconcile();
-  expect(marks(next)).toEqual({ pay: ['cash'], food: ['cash'], in: [], out: [] });
+  expect(reconciledWallets(next)).toEqual({ pay: ['cash'], food: ['cash'], in: [], out: [] });
   expect(next.transactions.map(({ version }) => version)).toEqual([2, 2, 2, 2, 1, 1]);
   expect(next.transactions[0]!.updatedAt).toBe(request.occurredAt);
   expect(next.reconciliationReceipts).toEqual([
@@ -47,7 +52,7 @@ test('a statement that agrees marks what was ticked and adds nothing', () => {
   ]);
 });
 
-test('transfers count by their direction, and the gap becomes one adjustment', () => {
+test('adds an adjustment if the balance differs from the bank statement', () => {
   const next = reconcile({
     selectedTransactionIds: ['pay', 'food', 'in', 'out'],
     statementBalance: 1_280_000,
@@ -64,16 +69,16 @@ test('transfers count by their direction, and the gap becomes one adjustment', (
   expect(next.reconciliationReceipts?.[0]?.difference).toBe(-50_000);
 });
 
-test('the next statement takes back the marks that are no longer ticked', () => {
+test('unmarks transactions that the user does not select in the next reconciliation', () => {
   const next = reconcile(
     { id: 'second', selectedTransactionIds: ['pay'], statementBalance: 1_500_000 },
     reconcile(),
   );
-  expect(marks(next)).toEqual({ pay: ['cash'], food: [], in: [], out: [] });
+  expect(reconciledWallets(next)).toEqual({ pay: ['cash'], food: [], in: [], out: [] });
   expect(next.transactions[1]!.version).toBe(3);
 });
 
-test('the same request again changes nothing; the same id with another content fails', () => {
+test('ignores a repeated request, and rejects a different request with the same id', () => {
   const next = reconcile();
   expect(reconcile({ selectedTransactionIds: ['food', 'pay'] }, next)).toBe(next);
   expect(() => reconcile({ statementBalance: 1 }, next)).toThrow('Reconciliation request conflict');
@@ -92,7 +97,7 @@ test.each<[string, Partial<ReconcileMutation>]>([
   ['Giao dịch đối soát không hợp lệ.', { selectedTransactionIds: ['elsewhere'] }],
   ['Invalid reconciliation adjustment', { statementBalance: -9_000_000_000_000, reason: 'x' }],
   ['Cần lý do điều chỉnh.', { statementBalance: 1, reason: '  ' }],
-])('refuses: %s', (message, change) => {
+])('rejects an invalid reconciliation with "%s"', (message, change) => {
   const close = {
     month: '2026-01',
     closedAt: request.occurredAt,
@@ -105,12 +110,12 @@ test.each<[string, Partial<ReconcileMutation>]>([
   expect(() => reconcile(change, closed)).toThrow(message);
 });
 
-test('east of the date line, an adjustment belongs to the statement that it was booked for', () => {
+test('an adjustment belongs to its own bank statement in every time zone', () => {
   const parse = Date.parse;
   const spy = jest.spyOn(Date, 'parse');
   spy.mockImplementation((text) => parse(text.endsWith('Z') ? text : `${text}+13:00`));
   const { accounts, transactions } = reconcile({ statementBalance: 1_290_000, reason: 'phí' });
-  const listed = upToStatement(transactions, accounts[0]!, request.statementDate);
+  const listed = transactionsUpToStatement(transactions, accounts[0]!, request.statementDate);
   spy.mockRestore();
   expect(listed.map(({ id }) => id)).toContain(request.id);
 });

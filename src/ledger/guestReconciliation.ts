@@ -13,18 +13,18 @@ import {
 import type { Account, Transaction } from './records';
 
 /**
- * Ticks off a wallet's transactions against its statement and books what is missing as one adjustment. The same request
- * again changes nothing.
+ * Compares a wallet with its bank statement. Marks the selected transactions, and adds an adjustment if the balances
+ * differ.
  */
 export function reconcile(document: GuestFinance, request: ReconcileMutation): GuestFinance {
-  const payload = canonicalText(request);
+  const payload = validateAndEncodeRequest(request);
   const { id, statementDate, statementBalance, occurredAt } = request;
   const history = document.reconciliationReceipts ?? [];
   validateReconciliationReceipts(history);
 
-  const applied = history.find((receipt) => receipt.id === id);
-  if (applied) {
-    if (applied.payload !== payload) throw new Error('Reconciliation request conflict');
+  const earlierReconciliation = history.find((receipt) => receipt.id === id);
+  if (earlierReconciliation) {
+    if (earlierReconciliation.payload !== payload) throw new Error('Reconciliation request conflict');
     return document;
   }
   if (document.transactions.some((transaction) => transaction.id === id)) {
@@ -39,12 +39,12 @@ export function reconcile(document: GuestFinance, request: ReconcileMutation): G
   );
   if (!wallet) throw new Error('Số dư sao kê không hợp lệ.');
 
-  const eligible = upToStatement(document.transactions, wallet, statementDate);
-  const selected = new Set(request.selectedTransactionIds);
-  const cleared = eligible.filter((transaction) => selected.has(transaction.id));
-  if (cleared.length !== selected.size) throw new Error('Giao dịch đối soát không hợp lệ.');
+  const eligibleTransactions = transactionsUpToStatement(document.transactions, wallet, statementDate);
+  const selectedIds = new Set(request.selectedTransactionIds);
+  const selectedTransactions = eligibleTransactions.filter((transaction) => selectedIds.has(transaction.id));
+  if (selectedTransactions.length !== selectedIds.size) throw new Error('Giao dịch đối soát không hợp lệ.');
 
-  const balance = clearedBalance(wallet, cleared);
+  const balance = calculateBalance(wallet, selectedTransactions);
   const difference = statementBalance - balance;
   if (!Number.isSafeInteger(balance) || !(Math.abs(difference) <= MAX_MONEY)) {
     throw new Error('Invalid reconciliation adjustment');
@@ -52,18 +52,22 @@ export function reconcile(document: GuestFinance, request: ReconcileMutation): G
   const reason = request.reason.trim();
   if (difference !== 0 && !reason) throw new Error('Cần lý do điều chỉnh.');
 
-  const marked = new Set(eligible);
+  const eligibleSet = new Set(eligibleTransactions);
   const transactions = document.transactions.map((transaction) =>
-    marked.has(transaction)
+    eligibleSet.has(transaction)
       ? {
           ...transaction,
-          reconciledAccountIds: withMark(transaction, wallet.id, selected.has(transaction.id)),
+          reconciledAccountIds: updateReconciledWallets(
+            transaction,
+            wallet.id,
+            selectedIds.has(transaction.id),
+          ),
           version: transaction.version + 1,
           updatedAt: occurredAt,
         }
       : transaction,
   );
-  if (difference !== 0) transactions.push(adjustment(id, wallet, difference, reason, occurredAt));
+  if (difference !== 0) transactions.push(createAdjustment(id, wallet, difference, reason, occurredAt));
   return {
     ...document,
     transactions,
@@ -71,29 +75,29 @@ export function reconcile(document: GuestFinance, request: ReconcileMutation): G
   };
 }
 
-function canonicalText(request: ReconcileMutation): string {
+function validateAndEncodeRequest(request: ReconcileMutation): string {
   const payload = encodeReconciliationRequest(request);
-  const valid =
+  const isValidRequest =
     request.id.length >= 1 &&
     request.id.length <= 200 &&
     request.reason.length <= 1000 &&
     request.selectedTransactionIds.length <= 10_000 &&
     decodeReconciliationRequest(payload) !== null &&
     !Number.isNaN(Date.parse(request.occurredAt));
-  if (!valid) throw new Error('Invalid reconciliation request');
+  if (!isValidRequest) throw new Error('Invalid reconciliation request');
   return payload;
 }
 
 /**
- * The wallet's transactions up to the end of the statement's day, as the person's own clock has it. An adjustment is booked
- * at noon in Greenwich, which is the next day in the far east: it belongs to its statement all the same.
+ * Returns the wallet's transactions up to the end of the statement date. Adjustments are dated 12:00 UTC and always
+ * included.
  */
-export function upToStatement(
+export function transactionsUpToStatement(
   transactions: Transaction[],
   wallet: Account,
   statementDate: string,
 ): Transaction[] {
-  const cutOff = Math.max(
+  const latestTimeMs = Math.max(
     Date.parse(`${statementDate}T23:59:59.999`),
     Date.parse(`${statementDate}T12:00:00.000Z`),
   );
@@ -101,32 +105,35 @@ export function upToStatement(
     ({ deletedAt, accountId, destinationAccountId, occurredAt }) =>
       !deletedAt &&
       (accountId === wallet.id || destinationAccountId === wallet.id) &&
-      Date.parse(occurredAt) <= cutOff,
+      Date.parse(occurredAt) <= latestTimeMs,
   );
 }
 
-/** What the statement should say when these are all that it lists. */
-export const clearedBalance = (wallet: Account, cleared: Transaction[]): number =>
-  exactSum([wallet.openingBalance, ...cleared.map((transaction) => effectOn(wallet, transaction))]);
+/** Calculates the wallet's balance from its opening balance and these transactions. */
+export const calculateBalance = (wallet: Account, selectedTransactions: Transaction[]): number =>
+  exactSum([
+    wallet.openingBalance,
+    ...selectedTransactions.map((transaction) => getBalanceChange(wallet, transaction)),
+  ]);
 
-/** What the transaction does to the balance of one of its wallets. */
-export function effectOn(wallet: Account, { accountId, kind, amount }: Transaction): number {
+/** Returns how much a transaction changes the wallet's balance. The result is negative if money is paid. */
+export function getBalanceChange(wallet: Account, { accountId, kind, amount }: Transaction): number {
   if (accountId !== wallet.id) return kind === 'transfer' ? amount : 0;
   return kind === 'income' || kind === 'refund' ? amount : -amount;
 }
 
-function withMark(transaction: Transaction, walletId: string, cleared: boolean): string[] {
-  const marks = transaction.reconciledAccountIds ?? [];
-  if (!cleared) return marks.filter((mark) => mark !== walletId);
-  return marks.includes(walletId) ? marks : [...marks, walletId];
+function updateReconciledWallets(transaction: Transaction, walletId: string, isSelected: boolean): string[] {
+  const walletIds = transaction.reconciledAccountIds ?? [];
+  if (!isSelected) return walletIds.filter((id) => id !== walletId);
+  return walletIds.includes(walletId) ? walletIds : [...walletIds, walletId];
 }
 
-function adjustment(
+function createAdjustment(
   id: string,
   wallet: Account,
   difference: number,
   reason: string,
-  at: string,
+  timestamp: string,
 ): Transaction {
   return {
     id,
@@ -136,13 +143,13 @@ function adjustment(
     accountId: wallet.id,
     destinationAccountId: null,
     categoryId: null,
-    occurredAt: at,
+    occurredAt: timestamp,
     note: reason,
     refundOfTransactionId: null,
     reconciledAccountIds: [wallet.id],
     version: 1,
-    createdAt: at,
-    updatedAt: at,
+    createdAt: timestamp,
+    updatedAt: timestamp,
     deletedAt: null,
   };
 }

@@ -1,9 +1,10 @@
 import type { TransactionSplit } from './records';
 
-type Part = Pick<TransactionSplit, 'categoryId' | 'amount'>;
+type SplitContent = Pick<TransactionSplit, 'categoryId' | 'amount'>;
 
-/** Whether two ways to share out an entry are one, in whatever order they are told. */
-export const haveSameSplits = (one: Part[], other: Part[]): boolean => textOf(one) === textOf(other);
+/** Whether both lists have the same categories and amounts, in any order. */
+export const haveSameSplits = (first: SplitContent[], second: SplitContent[]): boolean =>
+  encodeSplits(first) === encodeSplits(second);
 
-const textOf = (parts: Part[]) =>
-  JSON.stringify(parts.map(({ categoryId, amount }) => `${categoryId} ${amount}`).sort());
+const encodeSplits = (splits: SplitContent[]) =>
+  JSON.stringify(splits.map(({ categoryId, amount }) => `${categoryId} ${amount}`).sort());

@@ -1,48 +1,54 @@
 import { groupBy } from './groupBy';
 import { memoizeByObject } from './memoizeByObject';
 
-/**
- * Groups a list that changes now and then. What a new list shares with the one before it, at its beginning and its end, is
- * not looked at again, and a group in which nothing changed stays the very same.
- */
+/** Returns a function that groups a list by key. When the list changes, only the changed part is processed again. */
 export function incrementalGroupBy<Item>(
-  keyOf: (item: Item) => string,
+  getKey: (item: Item) => string,
 ): (items: Item[]) => Map<string, Item[]> {
-  let last = { items: [] as Item[], groups: new Map<string, Item[]>() };
+  let previous = { items: [] as Item[], groups: new Map<string, Item[]>() };
   return memoizeByObject((items) => {
-    last = { items, groups: regrouped(last, items, keyOf) };
-    return last.groups;
+    previous = { items, groups: updateGroups(previous, items, getKey) };
+    return previous.groups;
   });
 }
 
-function regrouped<Item>(
-  { items: before, groups }: { items: Item[]; groups: Map<string, Item[]> },
-  after: Item[],
-  keyOf: (item: Item) => string,
+function updateGroups<Item>(
+  { items: oldItems, groups }: { items: Item[]; groups: Map<string, Item[]> },
+  newItems: Item[],
+  getKey: (item: Item) => string,
 ): Map<string, Item[]> {
-  const shorter = Math.min(before.length, after.length);
-  let start = 0;
-  while (start < shorter && before[start] === after[start]) start += 1;
-  let end = 0;
-  while (end < shorter - start && before[before.length - 1 - end] === after[after.length - 1 - end]) end += 1;
+  const shorterLength = Math.min(oldItems.length, newItems.length);
+  let sameStartLength = 0;
+  while (sameStartLength < shorterLength && oldItems[sameStartLength] === newItems[sameStartLength])
+    sameStartLength += 1;
+  let sameEndLength = 0;
+  while (
+    sameEndLength < shorterLength - sameStartLength &&
+    oldItems[oldItems.length - 1 - sameEndLength] === newItems[newItems.length - 1 - sameEndLength]
+  )
+    sameEndLength += 1;
 
-  const gone = groupBy(before.slice(start, before.length - end), keyOf);
-  const come = groupBy(after.slice(start, after.length - end), keyOf);
-  const next = new Map(groups);
-  for (const key of new Set([...gone.keys(), ...come.keys()])) {
+  const removedByKey = groupBy(oldItems.slice(sameStartLength, oldItems.length - sameEndLength), getKey);
+  const addedByKey = groupBy(newItems.slice(sameStartLength, newItems.length - sameEndLength), getKey);
+  const result = new Map(groups);
+  for (const key of new Set([...removedByKey.keys(), ...addedByKey.keys()])) {
     const group = groups.get(key) ?? [];
-    const place = countIn(group, before, start);
-    const behind = place + (gone.get(key)?.length ?? 0);
-    const changed = [...group.slice(0, place), ...(come.get(key) ?? []), ...group.slice(behind)];
-    if (changed.length > 0) next.set(key, changed);
-    else next.delete(key);
+    const groupStart = countItemsBefore(group, oldItems, sameStartLength);
+    const groupEnd = groupStart + (removedByKey.get(key)?.length ?? 0);
+    const newGroup = [
+      ...group.slice(0, groupStart),
+      ...(addedByKey.get(key) ?? []),
+      ...group.slice(groupEnd),
+    ];
+    if (newGroup.length > 0) result.set(key, newGroup);
+    else result.delete(key);
   }
-  return next;
+  return result;
 }
 
-/** How many of the group stand before that place in their list. */
-function countIn<Item>(group: Item[], items: Item[], place: number): number {
+/** Counts the items of a group that are before `position` in the whole list. */
+function countItemsBefore<Item>(group: Item[], items: Item[], position: number): number {
   let count = 0;
-  for (let index = 0; index < place; index += 1) if (items[index] === group[count]) count += 1;
+  for (let index = 0; index < position; index += 1) if (items[index] === group[count]) count += 1;
   return count;
 }

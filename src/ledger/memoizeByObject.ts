@@ -1,14 +1,11 @@
-/**
- * Works something out once for each value and keeps it for as long as the value lives. Records and their lists never
- * change in place: what changed is a new list.
- */
+/** Returns a function that calculates the result for each object only once. The objects must not be modified. */
 export function memoizeByObject<Source extends object, Result>(
-  workOut: (source: Source) => Result,
+  compute: (source: Source) => Result,
 ): (source: Source) => Result {
-  const known = new WeakMap<Source, { result: Result }>();
+  const cache = new WeakMap<Source, { result: Result }>();
   return (source) => {
-    const kept = known.get(source) ?? { result: workOut(source) };
-    known.set(source, kept);
-    return kept.result;
+    const cached = cache.get(source) ?? { result: compute(source) };
+    cache.set(source, cached);
+    return cached.result;
   };
 }

@@ -1,11 +1,8 @@
 import { dayAt } from './timeZoneDays';
 
-/*
- * A transaction's month is told in two ways, and they are never swapped: pockets, month closes and the other rules of
- * device-only mode take the month of the UTC text; balances and lists take the month on the wall of the person's zone.
- */
+/* Budgets and closed months use the month in UTC. Summaries and lists use the month in the user's time zone. */
 
-/** The month ("YYYY-MM") of an instant in UTC. */
+/** Returns the month in UTC as "YYYY-MM". */
 export function utcMonth(instant: string): string {
   return instant.slice(0, 7);
 }
@@ -14,24 +11,23 @@ export function isMonth(text: unknown): text is string {
   return typeof text === 'string' && /^\d{4}-(0[1-9]|1[0-2])$/.test(text);
 }
 
-/** The first instant of the month after it, in UTC. */
+/** Returns the start of the following month in UTC. */
 export function startOfNextMonth(month: string): Date {
-  const next = new Date(`${month}-01T00:00:00.000Z`);
-  next.setUTCMonth(next.getUTCMonth() + 1);
-  return next;
+  const nextMonthStart = new Date(`${month}-01T00:00:00.000Z`);
+  nextMonthStart.setUTCMonth(nextMonthStart.getUTCMonth() + 1);
+  return nextMonthStart;
 }
 
-/** The month ("YYYY-MM") that the calendar on the wall of that zone shows; empty for an instant that can't be read. */
-export function zoneMonth(instant: string, timeZone: string): string {
+/** Returns the month in a time zone as "YYYY-MM", or an empty text if the instant is invalid. */
+export function monthAt(instant: string, timeZone: string): string {
   const date = new Date(instant);
   const day = date.getUTCDate();
-  // Asking the zone's calendar is slow on a phone, and only needed near the ends of a month: no zone is a whole day away
-  // from UTC.
+  // Local time differs from UTC by less than a day. So the slow `dayAt` is only needed near the ends of a month.
   return (day > 1 && day < 28 ? date.toISOString() : dayAt(date, timeZone)).slice(0, 7);
 }
 
 export function transactionMonthAt(instant: string, timeZone: string): string {
-  const month = zoneMonth(instant, timeZone);
+  const month = monthAt(instant, timeZone);
   if (!month) throw new Error('Invalid transaction instant');
   return month;
 }

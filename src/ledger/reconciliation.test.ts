@@ -15,7 +15,7 @@ const request = {
 };
 const text = encodeReconciliationRequest(request);
 
-test('a request has one text, whatever the order of its ids', () => {
+test('converts a request to the same text if only the order of its ids differs', () => {
   expect(text).toBe(
     '{"accountId":"wallet","statementDate":"2026-03-31","statementBalance":1250000,' +
       '"selectedTransactionIds":["B","a","b"],"reason":"phí \\"ẩn\\""}',
@@ -24,19 +24,19 @@ test('a request has one text, whatever the order of its ids', () => {
 });
 
 test.each([
-  ['a sixth field', { ...request, extra: 1 }],
+  ['an additional field', { ...request, extra: 1 }],
   ['a missing field', { ...request, reason: undefined }],
-  ['another field in its place', { ...request, reason: undefined, because: '' }],
+  ['a field with a wrong name', { ...request, reason: undefined, because: '' }],
   ['a fraction', { ...request, statementBalance: 1.5 }],
-  ['a balance above the ceiling', { ...request, statementBalance: 9_000_000_000_001 }],
-  ['an id twice', { ...request, selectedTransactionIds: ['a', 'a'] }],
+  ['a balance above the maximum', { ...request, statementBalance: 9_000_000_000_001 }],
+  ['a duplicate id', { ...request, selectedTransactionIds: ['a', 'a'] }],
   ['a day that does not exist', { ...request, statementDate: '2026-02-29' }],
-  ['a list', [request]],
-])('%s is no request', (_name, value) => {
+  ['an array', [request]],
+])('rejects a request with %s', (_name, value) => {
   expect(decodeReconciliationRequest(JSON.stringify(value))).toBeNull();
 });
 
-test('what is no JSON is no request', () => {
+test('rejects a text that is not JSON', () => {
   expect(decodeReconciliationRequest('{')).toBeNull();
 });
 
@@ -47,11 +47,11 @@ test.each([
   ['2026-02-29', false],
   ['2026-04-31', false],
   ['2026-3-1', false],
-])('statement of %s: %s', (day, valid) => {
+])('checks whether the bank statement date %s is valid', (day, valid) => {
   expect(isValidStatementDate(day, '2028-02-29')).toBe(valid);
 });
 
-test('a history has whole entries, each once, and at most 50,000', () => {
+test('accepts up to 50,000 valid reconciliations with different ids', () => {
   const history = Array.from({ length: 50_000 }, (_, index) => ({
     id: `r${index}`,
     payload: text,
@@ -60,7 +60,7 @@ test('a history has whole entries, each once, and at most 50,000', () => {
   expect(() => validateReconciliationReceipts(undefined)).not.toThrow();
   expect(() => validateReconciliationReceipts(history)).not.toThrow();
   const [first] = history;
-  for (const broken of [
+  for (const invalidHistory of [
     null,
     {},
     [...history, { id: 'one more', payload: text, difference: 0 }],
@@ -69,11 +69,11 @@ test('a history has whole entries, each once, and at most 50,000', () => {
     [{ ...first, payload: '{}' }],
     [{ ...first, difference: 0.5 }],
   ]) {
-    expect(() => validateReconciliationReceipts(broken)).toThrow('Invalid reconciliation history');
+    expect(() => validateReconciliationReceipts(invalidHistory)).toThrow('Invalid reconciliation history');
   }
 });
 
-test('a refresh that fails does not undo the reconciliation', async () => {
+test('reports a successful reconciliation even if the following refresh fails', async () => {
   const refresh = jest.fn().mockRejectedValue(new Error('offline'));
   expect(await runReconciliationAttempt(async () => 7, refresh)).toEqual({ result: 7, refreshFailed: true });
   expect(
@@ -86,7 +86,7 @@ test('a refresh that fails does not undo the reconciliation', async () => {
     refreshFailed: false,
   });
   refresh.mockClear();
-  const refused = runReconciliationAttempt(() => Promise.reject(new Error('refused')), refresh);
-  await expect(refused).rejects.toThrow('refused');
+  const rejected = runReconciliationAttempt(() => Promise.reject(new Error('refused')), refresh);
+  await expect(rejected).rejects.toThrow('refused');
   expect(refresh).not.toHaveBeenCalled();
 });

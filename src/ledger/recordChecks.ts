@@ -1,6 +1,6 @@
 import { assertValid } from './documentChecks';
 
-// What the fields of a record may hold. Everything here takes whatever was stored or received.
+// These functions check the fields of stored or received records.
 
 export const isId = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z0-9_-]{1,200}$/.test(value);
@@ -11,53 +11,56 @@ export const isUuid = (value: unknown): value is string =>
 export const isCurrency = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Z]{3}$/.test(value);
 
-/** Lets the server do a piece of work once, however often it is asked for. */
-export const isAttemptKey = (value: unknown): value is string =>
+/** Whether the value is a valid idempotency key. The server processes requests with the same key only once. */
+export const isIdempotencyKey = (value: unknown): value is string =>
   typeof value === 'string' && /^[A-Za-z0-9._:-]{8,128}$/.test(value);
 
 export const isRevision = (value: unknown): value is number =>
   Number.isSafeInteger(value) && (value as number) >= 0;
 
-/** Written as a day, "YYYY-MM-DD", whether or not a calendar has it. */
-export const hasDayForm = (value: unknown): value is string =>
+/** Whether the value has the format "YYYY-MM-DD". The date may not exist, such as "2026-02-31". */
+export const hasDayFormat = (value: unknown): value is string =>
   typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value);
 
-/** A day "YYYY-MM-DD" that stands in the calendar. */
+/** Whether the value is an existing date, "YYYY-MM-DD". */
 export const isDay = (value: unknown): value is string =>
-  hasDayForm(value) && !Number.isNaN(startOfDay(value));
+  hasDayFormat(value) && !Number.isNaN(startOfDay(value));
 
-/** In UTC; not a number for a day that no calendar has. */
+/** Returns the start of the day in UTC, in milliseconds, or NaN if the date doesn't exist. */
 function startOfDay(day: string): number {
   const time = Date.parse(`${day}T00:00:00.000Z`);
-  // Engines differ on 30 February: some refuse it, some roll it over into March.
+  // For dates such as February 30, some JavaScript engines return NaN, and others a day in March.
   return !Number.isNaN(time) && new Date(time).toISOString().startsWith(day) ? time : Number.NaN;
 }
 
-/** Ten thousand records lie on a few hundred days. */
-const knownDays = new Map<string, number>();
+/** The results of earlier `parseDay` calls, because many records have the same day. */
+const parsedDays = new Map<string, number>();
 
-/** The start in UTC of a day "YYYY-MM-DD", in milliseconds. A day that no calendar has may get a complaint of its own. */
-export function dayTime(day: unknown, complaint: string, unrealDay = complaint): number {
-  const known = knownDays.get(day as string);
-  if (known !== undefined) return known;
-  assertValid(hasDayForm(day), complaint);
+/**
+ * Returns the start of a day "YYYY-MM-DD" in UTC, in milliseconds. Throws an error with the given message if the day is
+ * invalid.
+ */
+export function parseDay(day: unknown, message: string, invalidDayMessage = message): number {
+  const cached = parsedDays.get(day as string);
+  if (cached !== undefined) return cached;
+  assertValid(hasDayFormat(day), message);
   const time = startOfDay(day);
-  assertValid(!Number.isNaN(time), unrealDay);
-  knownDays.set(day, time);
+  assertValid(!Number.isNaN(time), invalidDayMessage);
+  parsedDays.set(day, time);
   return time;
 }
 
-const instantForm = /^\d{4}-\d{2}-\d{2}T.*(?:Z|[+-]\d{2}:\d{2})$/;
+const instantFormat = /^\d{4}-\d{2}-\d{2}T.*(?:Z|[+-]\d{2}:\d{2})$/;
 
-/** An instant that says how far from UTC its clock was. */
+/** Whether the value is a date and time with "Z" or an offset such as "+07:00". */
 export const isInstant = (value: unknown): value is string =>
-  typeof value === 'string' && instantForm.test(value) && !Number.isNaN(Date.parse(value));
+  typeof value === 'string' && instantFormat.test(value) && !Number.isNaN(Date.parse(value));
 
-/** An instant in milliseconds. */
-export function instantTime(instant: unknown, complaint: string, unrealDay = complaint): number {
-  assertValid(typeof instant === 'string' && instantForm.test(instant), complaint);
-  dayTime(instant.slice(0, 10), unrealDay);
+/** Converts a date and time to milliseconds. Throws if the text is invalid. */
+export function parseInstant(instant: unknown, message: string, invalidDayMessage = message): number {
+  assertValid(typeof instant === 'string' && instantFormat.test(instant), message);
+  parseDay(instant.slice(0, 10), invalidDayMessage);
   const time = Date.parse(instant);
-  assertValid(!Number.isNaN(time), complaint);
+  assertValid(!Number.isNaN(time), message);
   return time;
 }

@@ -1,30 +1,31 @@
-/* How lists of records change. The given list always stays as it is. */
+/* These functions return a changed copy of a list of records. */
 
-type Listed = { id: string };
+type HasId = { id: string };
 
-export const append = <Item extends Listed>(list: Item[], ...made: Item[]): Item[] => [
-  ...removeById(list, ...made.map(({ id }) => id)),
-  ...made,
+export const append = <Item extends HasId>(list: Item[], ...added: Item[]): Item[] => [
+  ...removeById(list, ...added.map(({ id }) => id)),
+  ...added,
 ];
 
-export const prepend = <Item extends Listed>(list: Item[], ...made: Item[]): Item[] => [
-  ...made,
-  ...removeById(list, ...made.map(({ id }) => id)),
+export const prepend = <Item extends HasId>(list: Item[], ...added: Item[]): Item[] => [
+  ...added,
+  ...removeById(list, ...added.map(({ id }) => id)),
 ];
 
-export function removeById<Item extends Listed>(list: Item[], ...ids: string[]): Item[] {
-  const gone = new Set(ids);
-  return list.filter(({ id }) => !gone.has(id));
+export function removeById<Item extends HasId>(list: Item[], ...ids: string[]): Item[] {
+  const removedIds = new Set(ids);
+  return list.filter(({ id }) => !removedIds.has(id));
 }
 
-/** Each record once, in its first place and as it came last. */
-export const removeDuplicates = <Item extends Listed>(list: Item[]): Item[] => [
+/** Removes records with duplicate ids. The last record with each id is kept. */
+export const removeDuplicates = <Item extends HasId>(list: Item[]): Item[] => [
   ...new Map(list.map((item) => [item.id, item])).values(),
 ];
 
-/** For texts that sort letter by letter, such as ISO dates. `localeCompare` asks Java each time on a phone. */
-export const compareTexts = (one: string, other: string): number => (one < other ? -1 : one > other ? 1 : 0);
+/** Compares texts such as ISO dates for sorting. This is faster than `localeCompare` on Android. */
+export const compareTexts = (first: string, second: string): number =>
+  first < second ? -1 : first > second ? 1 : 0;
 
-/** By the text of their instants; of equal ones, the first in the list comes first. */
+/** Sorts records by date and time. Records with equal times keep their order. */
 export const sortNewestFirst = <Item extends { occurredAt: string }>(list: Item[]): Item[] =>
   [...list].sort((a, b) => (a.occurredAt < b.occurredAt ? 1 : a.occurredAt > b.occurredAt ? -1 : 0));

@@ -1,15 +1,15 @@
 import { seededRandom } from '@/testing/random';
 import { dayAt } from './timeZoneDays';
 
-test('a day is the one on the calendar of the zone, also on days on which the clocks change', () => {
+test('returns the right day in a time zone, even when the clocks change', () => {
   const random = seededRandom(1);
   const halfYear = 183 * 24 * 60 * 60 * 1000;
-  // Clocks go back over midnight in Havana, Lord Howe moves by half an hour, and Apia once left out a day.
+  // These time zones change their clocks in unusual ways. Apia once skipped a whole day.
   for (const timeZone of ['Asia/Ho_Chi_Minh', 'America/Havana', 'Australia/Lord_Howe', 'Pacific/Apia']) {
     const calendar = new Intl.DateTimeFormat('sv-SE', { timeZone, dateStyle: 'short' });
     for (const start of ['2011-12-30T09:30:00Z', '2024-11-03T04:30:00Z', '2024-03-31T16:59:59Z']) {
       for (let i = 0; i < 400; i += 1) {
-        // Close to the start at first, then further and further away.
+        // The instants are close to the start at first, then further and further away.
         const time = Date.parse(start) + (random() - 0.5) * halfYear * (i / 400) ** 4;
         const instant = new Date(time).toISOString();
         expect([timeZone, instant, dayAt(instant, timeZone)]).toEqual([
@@ -22,6 +22,6 @@ test('a day is the one on the calendar of the zone, also on days on which the cl
   }
 });
 
-test('an instant that cannot be read has no day', () => {
+test('returns an empty text for an invalid instant', () => {
   expect(dayAt('soon', 'Asia/Ho_Chi_Minh')).toBe('');
 });

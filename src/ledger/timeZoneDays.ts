@@ -1,28 +1,27 @@
 export const dayMs = 24 * 60 * 60 * 1000;
 
-type DayOf = (instant: string | number | Date) => string;
-const calendars = new Map<string, DayOf>();
+type DayFormatter = (instant: string | number | Date) => string;
+const dayFormatters = new Map<string, DayFormatter>();
 
-/** Where the phone is. Asked each time, since it may travel. */
+/** Not cached, because the user may travel to another time zone. */
 export const deviceTimeZone = (): string => Intl.DateTimeFormat().resolvedOptions().timeZone;
 
-/**
- * The day "YYYY-MM-DD" that the calendar on the wall of a time zone shows; empty for an instant that can't be read.
- * Lists ask it for ten thousand instants at once.
- */
+/** Returns the day "YYYY-MM-DD" in a time zone, or an empty text if the instant is invalid. */
 export const dayAt = (instant: string | number | Date, timeZone = deviceTimeZone()): string =>
-  calendarOf(timeZone)(instant);
+  getDayFormatter(timeZone)(instant);
 
-/** The calendar on the wall of a time zone. Fails for a zone that the platform does not know. */
-export function calendarOf(timeZone: string): DayOf {
-  const calendar = calendars.get(timeZone) ?? makeCalendar(timeZone);
-  calendars.set(timeZone, calendar);
-  return calendar;
+/** Returns the cached day formatter of a time zone. Throws a RangeError if the time zone is unknown. */
+export function getDayFormatter(timeZone: string): DayFormatter {
+  const dayFormatter = dayFormatters.get(timeZone) ?? createDayFormatter(timeZone);
+  dayFormatters.set(timeZone, dayFormatter);
+  return dayFormatter;
 }
 
-/** Asking the platform's calendar is slow on a phone. Twice a day is enough, unless the clocks change on that day. */
-function makeCalendar(timeZone: string): DayOf {
-  const clock = new Intl.DateTimeFormat('en-US', {
+/**
+ * Returns a function that formats days. It caches the offset to UTC, because `Intl.DateTimeFormat` is slow on phones.
+ */
+function createDayFormatter(timeZone: string): DayFormatter {
+  const dateTimeFormat = new Intl.DateTimeFormat('en-US', {
     timeZone,
     hourCycle: 'h23',
     year: 'numeric',
@@ -32,55 +31,55 @@ function makeCalendar(timeZone: string): DayOf {
     minute: 'numeric',
     second: 'numeric',
   });
-  /** How far the clocks of the zone are ahead of UTC. */
-  const leadAt = (time: number): number => {
-    const shown = Object.fromEntries(
-      clock.formatToParts(time).map(({ type, value }) => [type, Number(value)]),
+  /** How far local time is ahead of UTC, in milliseconds. */
+  const utcOffsetAt = (time: number): number => {
+    const dateParts = Object.fromEntries(
+      dateTimeFormat.formatToParts(time).map(({ type, value }) => [type, Number(value)]),
     );
-    const { year = 0, month = 1, day, hour = 0, minute, second } = shown;
+    const { year = 0, month = 1, day, hour = 0, minute, second } = dateParts;
     return Date.UTC(year, month - 1, day, hour % 24, minute, second) - Math.floor(time / 1000) * 1000;
   };
-  const leads = new Map<number, number>();
-  const leadAtStartOf = (day: number): number => {
-    const lead = leads.get(day) ?? leadAt(day * dayMs);
-    leads.set(day, lead);
-    return lead;
+  const utcOffsets = new Map<number, number>();
+  const utcOffsetAtStartOf = (dayNumber: number): number => {
+    const offset = utcOffsets.get(dayNumber) ?? utcOffsetAt(dayNumber * dayMs);
+    utcOffsets.set(dayNumber, offset);
+    return offset;
   };
   return (instant) => {
     const time = new Date(instant).getTime();
     if (Number.isNaN(time)) return '';
-    const day = Math.floor(time / dayMs);
-    const lead = leadAtStartOf(day);
-    const local = time + (lead === leadAtStartOf(day + 1) ? lead : leadAt(time));
-    return dayText(Math.floor(local / dayMs));
+    const dayNumber = Math.floor(time / dayMs);
+    const offset = utcOffsetAtStartOf(dayNumber);
+    const localTime = time + (offset === utcOffsetAtStartOf(dayNumber + 1) ? offset : utcOffsetAt(time));
+    return formatDayNumber(Math.floor(localTime / dayMs));
   };
 }
 
-const dayTexts = new Map<number, string>();
+const dayTextCache = new Map<number, string>();
 
-/** Written once a day of the calendar: ten thousand entries lie on a few hundred of them. */
-function dayText(day: number): string {
-  let text = dayTexts.get(day);
+/** Converts a number of days since 1970 to "YYYY-MM-DD". Cached, because many transactions have the same day. */
+function formatDayNumber(dayNumber: number): string {
+  let text = dayTextCache.get(dayNumber);
   if (!text) {
-    text = new Date(day * dayMs).toISOString().split('T', 1)[0]!;
-    dayTexts.set(day, text);
+    text = new Date(dayNumber * dayMs).toISOString().split('T', 1)[0]!;
+    dayTextCache.set(dayNumber, text);
   }
   return text;
 }
 
-/** Calendar days: no clock change makes one longer. */
+/** Adds days to a date "YYYY-MM-DD". Calculated in UTC, where every day has 24 hours. */
 export const addDays = (day: string, days: number): string =>
   new Date(Date.parse(`${day}T00:00:00.000Z`) + days * dayMs).toISOString().slice(0, 10);
 
-const homeZone = 'Asia/Ho_Chi_Minh';
+const defaultTimeZone = 'Asia/Ho_Chi_Minh';
 
-/** The zone that a profile names. An older phone doesn't know each of them, and must not fail for that. */
-export function knownTimeZone(timeZone: string | undefined): string {
-  if (!timeZone) return homeZone;
+/** Returns the given time zone, or Vietnam's if it is missing or unknown. */
+export function timeZoneOrDefault(timeZone: string | undefined): string {
+  if (!timeZone) return defaultTimeZone;
   try {
-    calendarOf(timeZone);
+    getDayFormatter(timeZone);
     return timeZone;
   } catch {
-    return homeZone;
+    return defaultTimeZone;
   }
 }

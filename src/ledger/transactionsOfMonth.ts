@@ -1,39 +1,39 @@
 import { incrementalGroupBy } from './incrementalGroupBy';
-import { utcMonth, zoneMonth } from './months';
+import { monthAt, utcMonth } from './months';
 import type { Transaction } from './records';
-import { calendarOf } from './timeZoneDays';
+import { getDayFormatter } from './timeZoneDays';
 
-/*
- * A list's transactions by month. Whoever asks first walks through the list; the others find it done, and the next list is
- * looked at only where it changed. Which of the two months counts where is told in months.ts.
- */
+/* These functions group transactions by month. When the list changes, only the changed part is grouped again. */
 
-const none: Transaction[] = [];
+const noTransactions: Transaction[] = [];
 
-/** The records of a month ("YYYY-MM") on the wall of the zone, in their order. Fails for a zone that is not known. */
-export const recordsOfMonth = (transactions: Transaction[], month: string, timeZone: string): Transaction[] =>
-  zoneMonths(transactions, timeZone).get(month) ?? none;
+/** Returns the transactions of a month "YYYY-MM" in a time zone. Throws if the time zone is unknown. */
+export const transactionsOfMonth = (
+  transactions: Transaction[],
+  month: string,
+  timeZone: string,
+): Transaction[] => groupByLocalMonth(transactions, timeZone).get(month) ?? noTransactions;
 
-/** The records of a month ("YYYY-MM") in UTC, in their order. */
-export const recordsOfUtcMonth = (transactions: Transaction[], month: string): Transaction[] =>
-  utcMonths(transactions).get(month) ?? none;
+/** Returns the transactions of a month "YYYY-MM" in UTC. */
+export const transactionsOfUtcMonth = (transactions: Transaction[], month: string): Transaction[] =>
+  groupByUtcMonth(transactions).get(month) ?? noTransactions;
 
-/** What a month in UTC takes from the next one on the wall of the zone: in Vietnam, all before seven on its first morning. */
-export const entriesOfNextMonth = (transactions: Transaction[], month: string, timeZone: string) =>
-  recordsOfUtcMonth(transactions, month).filter(
-    ({ occurredAt, deletedAt }) => !deletedAt && zoneMonth(occurredAt, timeZone) > month,
+/** Returns the transactions that are in `month` in UTC, but already in the next month in the time zone. */
+export const transactionsInNextLocalMonth = (transactions: Transaction[], month: string, timeZone: string) =>
+  transactionsOfUtcMonth(transactions, month).filter(
+    ({ occurredAt, deletedAt }) => !deletedAt && monthAt(occurredAt, timeZone) > month,
   );
 
-export const utcMonths = incrementalGroupBy(({ occurredAt }: Transaction) => utcMonth(occurredAt));
+export const groupByUtcMonth = incrementalGroupBy(({ occurredAt }: Transaction) => utcMonth(occurredAt));
 
-const zones = new Map<string, typeof utcMonths>();
+const groupFunctionByTimeZone = new Map<string, typeof groupByUtcMonth>();
 
-/** All months on the wall of the zone. */
-export function zoneMonths(transactions: Transaction[], timeZone: string): Map<string, Transaction[]> {
-  calendarOf(timeZone);
-  const monthsOf =
-    zones.get(timeZone) ??
-    incrementalGroupBy(({ occurredAt }: Transaction) => zoneMonth(occurredAt, timeZone));
-  zones.set(timeZone, monthsOf);
-  return monthsOf(transactions);
+/** Groups the transactions by their month in a time zone. */
+export function groupByLocalMonth(transactions: Transaction[], timeZone: string): Map<string, Transaction[]> {
+  getDayFormatter(timeZone);
+  const groupByMonth =
+    groupFunctionByTimeZone.get(timeZone) ??
+    incrementalGroupBy(({ occurredAt }: Transaction) => monthAt(occurredAt, timeZone));
+  groupFunctionByTimeZone.set(timeZone, groupByMonth);
+  return groupByMonth(transactions);
 }

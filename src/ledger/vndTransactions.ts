@@ -1,21 +1,20 @@
 import { memoizeByObject } from './memoizeByObject';
 import type { Account, Transaction } from './records';
 
-/** Wallets that are known to hold another currency. One that is gone is not listed any more: as good as all held dong. */
+/** Returns the ids of the wallets with a currency other than VND. */
 export const foreignCurrencyWalletIds = (accounts: Account[]): Set<string> =>
   new Set(accounts.filter(({ currencyCode }) => currencyCode !== 'VND').map(({ id }) => id));
 
-/**
- * Pockets and months are counted in dong: what went through a foreign wallet is no part of them. Without such a wallet
- * it is the very same list.
- */
+/** Returns only the transactions of VND wallets, because budgets and month totals are calculated in VND. */
 export const vndTransactions = (transactions: Transaction[], accounts: Account[]): Transaction[] =>
-  listsInDong(transactions)(accounts);
+  filterVndTransactions(transactions)(accounts);
 
-/** Kept, so that the months of such a list are told apart once too. */
-const listsInDong = memoizeByObject((transactions: Transaction[]) =>
+/** Memoized, so that the filtered list is the same object after each call. */
+const filterVndTransactions = memoizeByObject((transactions: Transaction[]) =>
   memoizeByObject((accounts: Account[]) => {
-    const foreign = foreignCurrencyWalletIds(accounts);
-    return foreign.size > 0 ? transactions.filter(({ accountId }) => !foreign.has(accountId)) : transactions;
+    const foreignWalletIds = foreignCurrencyWalletIds(accounts);
+    return foreignWalletIds.size > 0
+      ? transactions.filter(({ accountId }) => !foreignWalletIds.has(accountId))
+      : transactions;
   }),
 );

@@ -1,12 +1,9 @@
 import type { AccountKind, BillStatus, CategoryKind, SubscriptionCadence, TransactionKind } from './records';
 
-/**
- * The bodies of every write, from the screen that builds them to the server or the queue, unchanged.
- * A field that is absent is not sent; one that is null is sent as null.
- */
+/** The bodies of all requests that change data on the server. */
 
-/** The version of the record that the person edited: the server refuses the change if it has moved on. */
-interface Expecting {
+/** The version of the record that the user edited. The server rejects the change if there is a newer version. */
+interface WithExpectedVersion {
   expectedVersion: number;
 }
 
@@ -17,7 +14,7 @@ export interface AccountCreateRequest {
   openingBalance: number;
 }
 
-export interface AccountUpdateRequest extends Expecting {
+export interface AccountUpdateRequest extends WithExpectedVersion {
   name?: string;
   kind?: AccountKind;
   currencyCode?: string;
@@ -30,7 +27,7 @@ export interface CategoryCreateRequest {
   icon?: string | null;
 }
 
-export interface CategoryUpdateRequest extends Expecting {
+export interface CategoryUpdateRequest extends WithExpectedVersion {
   name: string;
   kind: CategoryKind;
   color: string | null;
@@ -44,7 +41,7 @@ export interface BudgetCreateRequest {
   alertPercent: number;
 }
 
-export interface BudgetUpdateRequest extends Expecting {
+export interface BudgetUpdateRequest extends WithExpectedVersion {
   defaultLimit?: number;
   alertPercent?: number;
 }
@@ -55,7 +52,7 @@ export interface BillCreateRequest {
   dueAt: string;
 }
 
-export interface BillUpdateRequest extends Expecting {
+export interface BillUpdateRequest extends WithExpectedVersion {
   title: string;
   amount: number;
   dueAt: string;
@@ -74,7 +71,7 @@ export interface SubscriptionCreateRequest {
   categoryId?: string | null;
 }
 
-export interface SubscriptionUpdateRequest extends Expecting, Partial<SubscriptionCreateRequest> {
+export interface SubscriptionUpdateRequest extends WithExpectedVersion, Partial<SubscriptionCreateRequest> {
   active?: boolean;
 }
 
@@ -88,7 +85,7 @@ export interface TransactionCreateRequest {
   note?: string;
 }
 
-export interface TransactionUpdateRequest extends Expecting {
+export interface TransactionUpdateRequest extends WithExpectedVersion {
   title?: string;
   amount?: number;
   accountId?: string;
@@ -106,15 +103,15 @@ export interface TransferRequest {
   note?: string;
 }
 
-/** The refunded expense goes in the path. */
+/** A refund of an expense. The id of the expense is part of the URL. */
 export interface RefundRequest {
   amount: number;
   note: string;
   occurredAt: string;
 }
 
-/** Replaces all splits of a transaction; an empty list removes them. */
-export interface TransactionSplitsRequest extends Expecting {
+/** Replaces all splits of a transaction. An empty list removes them. */
+export interface TransactionSplitsRequest extends WithExpectedVersion {
   splits: { amount: number; categoryId: string }[];
 }
 

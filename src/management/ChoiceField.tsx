@@ -6,18 +6,18 @@ import { FieldLabel } from '@/src/design/Surface';
 interface ChoiceFieldProps<Id extends string> {
   label: string;
   options: readonly { id: Id; name: string }[];
-  chosen: string | null;
+  selectedId: string | null;
   onChoose: (id: Id) => void;
   disabled?: boolean;
-  /** What to know before choosing. */
+  /** Shown between the label and the options. */
   children?: ReactNode;
 }
 
-/** A field of a form with a chip for each thing to choose. */
+/** A form field in which the user selects one option. */
 export function ChoiceField<Id extends string>({
   label,
   options,
-  chosen,
+  selectedId,
   onChoose,
   disabled,
   children,
@@ -31,7 +31,7 @@ export function ChoiceField<Id extends string>({
           <ChoiceChip
             key={id}
             label={name}
-            checked={id === chosen}
+            checked={id === selectedId}
             disabled={disabled}
             onPress={() => onChoose(id)}
           />

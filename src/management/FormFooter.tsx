@@ -3,24 +3,24 @@ import { DangerAction, PrimaryAction } from '@/src/design/actionButtons';
 import { useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
-import type { Saving } from './useFormSave';
+import type { FormSave } from './useFormSave';
 
-interface FormFootProps {
-  saving: Pick<Saving, 'busy' | 'error'>;
-  /** The texts of the screen, which has its own sentence for each error. */
+interface FormFooterProps {
+  formSave: Pick<FormSave, 'busy' | 'error'>;
+  /** Translates the error, because each screen has its own texts. */
   t: (key: string) => string;
-  save: { label: string; onPress: () => void };
+  saveButton: { label: string; onPress: () => void };
   /** Archives or deletes the record. */
-  remove?: { label: string; onPress: () => void };
+  removeButton?: { label: string; onPress: () => void };
 }
 
-/** What ends every form: what went wrong, and what can be done. */
-export function FormFoot({ saving: { busy, error }, t, save, remove }: FormFootProps) {
+/** The end of a form: the error message and the buttons. */
+export function FormFooter({ formSave: { busy, error }, t, saveButton, removeButton }: FormFooterProps) {
   return (
     <>
       {error ? <FormError>{t(error)}</FormError> : null}
-      <PrimaryAction {...save} busy={busy === 'write'} disabled={busy !== null} />
-      {remove ? <DangerAction {...remove} disabled={busy !== null} /> : null}
+      <PrimaryAction {...saveButton} busy={busy === 'write'} disabled={busy !== null} />
+      {removeButton ? <DangerAction {...removeButton} disabled={busy !== null} /> : null}
     </>
   );
 }

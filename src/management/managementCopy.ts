@@ -5,5 +5,5 @@ import { useTranslation } from '@/src/i18n/translator';
 /** The short labels of the management screens. */
 export const useMgmtCopy = (): ManagementCopy => managementCopy(useAppTheme().language);
 
-/** Their sentences. A screen keeps an error in Vietnamese and finds its words when it draws it. */
+/** Translates the longer texts of the management screens. The keys are the Vietnamese texts. */
 export const useManagementCopy = () => useTranslation('management').t;

@@ -1,23 +1,23 @@
-import { isAmount, readBalance } from '@/src/ledger/money';
+import { isAmount, parseBalance } from '@/src/ledger/money';
 import { isDay } from '@/src/ledger/recordChecks';
 import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
 import type { BillCreateRequest } from '@/src/ledger/writeRequests';
 
-/** A payment as it is being typed. */
+/** The texts that the user enters for a bill or a subscription. */
 export interface PaymentForm {
   title: string;
-  /** In bare digits. */
+  /** Only digits. */
   amount: string;
-  /** A day "YYYY-MM-DD". */
+  /** "YYYY-MM-DD". */
   dueDate: string;
 }
 
 export type PaymentFormValue = BillCreateRequest;
 
-/** Each screen has a sentence of its own for it. */
+/** Translation keys of the errors. Each screen has its own texts for them. */
 export type PaymentFormError = 'titleRequired' | 'titleTooLong' | 'invalidAmount' | 'invalidDate';
 
-/** The payment, or the first thing that is wrong with it. It falls due at noon, on the phone's own clock. */
+/** Converts the input to a payment that is due at noon, or returns the first error. */
 export function parsePaymentForm(
   form: PaymentForm,
 ): { value: PaymentFormValue } | { error: PaymentFormError } {
@@ -30,16 +30,16 @@ export function parsePaymentForm(
   return { value: { title, amount, dueAt: new Date(`${form.dueDate}T12:00:00`).toISOString() } };
 }
 
-/** The amount in bare digits; null when it is none that can be paid. */
+/** Returns null if the text isn't a valid amount. */
 export function parsePaymentAmount(text: string): number | null {
-  const amount = readBalance(text);
+  const amount = parseBalance(text);
   return isAmount(amount) ? amount : null;
 }
 
-/** The day of a stored instant, as a date field holds it; empty for an instant that can't be read. */
+/** Converts a time to a date for the form. Returns an empty text if the time is invalid. */
 export const paymentDateInput = (instant: string | number | Date): string => dayAt(instant);
 
-/** What a new form starts with: a week from now. */
+/** Returns the due date that a new form suggests: one week from now. */
 export const initialPaymentDueDate = (now = new Date()): string => addDays(dayAt(now), 7);
 
 export {

@@ -11,6 +11,6 @@ test.each([
   ['Google Drive data', 'cellphone'],
   ['iCloud', 'cloud-outline'],
   ['', 'receipt-text-outline'],
-])('%s has the icon %s', (title, icon) => {
+])('for a payment with the title "%s", returns the icon "%s"', (title, icon) => {
   expect(titleIcon(title)).toBe(icon);
 });

@@ -1,9 +1,7 @@
 import type { IconName } from '@/src/design/AppIcon';
 
-/**
- * What people call their payments, without word boundaries. The first line that knows a word wins: "Wifi nhà" is a home.
- */
-const words: [RegExp, IconName][] = [
+/** Selects an icon by the words in a payment's title. The first matching pattern is used. */
+const iconPatterns: [RegExp, IconName][] = [
   [/điện(?! thoại)|dien|electric/, 'lightning-bolt-outline'],
   [/nước|nuoc|water/, 'water-outline'],
   [/nhà|nha |rent|home/, 'home-outline'],
@@ -14,11 +12,11 @@ const words: [RegExp, IconName][] = [
   [/cloud|drive|storage/, 'cloud-outline'],
 ];
 
-/** The icon of a bill or recurring cost, told from its title. */
+/** Returns the icon for a bill or subscription with this title. */
 export function titleIcon(title: string): IconName {
   const text = title.toLowerCase();
-  return words.find(([word]) => word.test(text))?.[1] ?? 'receipt-text-outline';
+  return iconPatterns.find(([pattern]) => pattern.test(text))?.[1] ?? 'receipt-text-outline';
 }
 
-/** One colour after the other, and again from the first. */
+/** Returns the color at this index. After the last color, it starts again with the first one. */
 export const toneAt = <Tone>(tones: readonly Tone[], index: number): Tone => tones[index % tones.length]!;

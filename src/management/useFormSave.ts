@@ -6,40 +6,43 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
-export type Saving = ReturnType<typeof useSaving>;
+export type FormSave = ReturnType<typeof useFormSave>;
 
-/** Changes one record from its form, and goes back to the list. */
-export function useSaving(list: Href) {
+/** Saves the record of a form, then goes back to the list. */
+export function useFormSave(listRoute: Href) {
   const router = useRouter();
-  const isOpen = useIsMounted();
+  const isMounted = useIsMounted();
   const { busy, run } = useSingleAction<'write' | 'ask'>();
   useBlockBackButton(busy === 'write');
-  /** What went wrong, as a key of the screen's texts. */
+  /** The translation key of the error message, or null. */
   const [error, setError] = useState<string | null>(null);
 
-  const write = (change: () => Promise<unknown>, failure: string) =>
+  const save = (sendChange: () => Promise<unknown>, errorMessage: string) =>
     run('write', async () => {
       setError(null);
       try {
-        await change();
-      } catch (reason) {
-        if (!isOfflineQueuedError(reason)) {
-          setError(saveErrorMessage(reason, failure));
+        await sendChange();
+      } catch (saveError) {
+        if (!isOfflineQueuedError(saveError)) {
+          setError(saveErrorMessage(saveError, errorMessage));
           return;
         }
       }
-      // Whoever went back meanwhile is somewhere else by now.
-      if (isOpen()) router.dismissTo(list);
+      // The user may have left the form while it was saving.
+      if (isMounted()) router.dismissTo(listRoute);
       return 'left';
     });
 
-  const writeIfSure = async (isSure: () => Promise<boolean>, ...change: Parameters<typeof write>) => {
-    let sure = false;
+  const confirmAndSave = async (
+    askForConfirmation: () => Promise<boolean>,
+    ...saveArguments: Parameters<typeof save>
+  ) => {
+    let isConfirmed = false;
     await run('ask', async () => {
-      sure = await isSure();
+      isConfirmed = await askForConfirmation();
     });
-    if (sure) await write(...change);
+    if (isConfirmed) await save(...saveArguments);
   };
 
-  return { busy, error, setError, write, writeIfSure };
+  return { busy, error, setError, save, confirmAndSave };
 }

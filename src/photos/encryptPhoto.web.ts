@@ -1,16 +1,16 @@
 import { deviceKey } from '@/src/vault/localEncryption';
 import { type PhotoToEncrypt, writeEncryptedPhoto } from './writeEncryptedPhoto';
 
-/** Beside the page: turning ten megabytes into bytes and into text again would hold up its drawing. */
+/** Runs in a worker, because encoding and encrypting up to 10 MB would block the page. */
 export async function encryptPhoto(photo: PhotoToEncrypt): Promise<void> {
-  // Where there is none yet, two threads at once might make two.
+  // Creates the key if there is none yet. Otherwise, the page and the worker could each create one.
   await deviceKey();
   const worker = new Worker(new URL('./encryptionWorker', window.location.href));
   try {
     await new Promise<void>((resolve, reject) => {
-      worker.onmessage = ({ data: failure }: MessageEvent<string | null>) =>
-        failure === null ? resolve() : reject(new Error(failure));
-      // Without a connection its script may be out of reach. The photo is kept all the same.
+      worker.onmessage = ({ data: errorMessage }: MessageEvent<string | null>) =>
+        errorMessage === null ? resolve() : reject(new Error(errorMessage));
+      // The worker's script may fail to load without a connection. The photo is then encrypted in the page.
       worker.onerror = () => writeEncryptedPhoto(photo).then(resolve, reject);
       worker.postMessage(photo);
     });

@@ -1,7 +1,7 @@
 import { type PhotoToEncrypt, writeEncryptedPhoto } from './writeEncryptedPhoto';
 
-// Asked by encryptPhoto.web.ts; answers with what went wrong, or null.
+// Receives photos from encryptPhoto.web.ts. Replies with an error message, or null if the photo was saved.
 addEventListener('message', async ({ data }: MessageEvent<PhotoToEncrypt>) => {
-  const failure = await writeEncryptedPhoto(data).then(() => null, String);
-  postMessage(failure);
+  const errorMessage = await writeEncryptedPhoto(data).then(() => null, String);
+  postMessage(errorMessage);
 });

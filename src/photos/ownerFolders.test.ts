@@ -1,6 +1,6 @@
 import { ownerFolder } from './ownerFolders';
 
-test('an owner has one folder, wherever the app keeps its documents', () => {
+test('returns the folder of an owner, and rejects an invalid owner id', () => {
   expect(ownerFolder('file:///data/files', 'capture', 'lan')).toBe('file:///data/files/capture-drafts/lan/');
   expect(() => ownerFolder('file:///data/', 'receipt', '../minh')).toThrow('Invalid receipt owner');
 });
@@ -17,6 +17,6 @@ test.each([
   'file:///data/%2E%2e/',
   'file:///data%2Ffiles/',
   'file:///data\\files/',
-])('%s is no folder to erase in', (root) => {
+])('rejects %s as a root folder', (root) => {
   expect(() => ownerFolder(root, 'capture', 'lan')).toThrow('Invalid capture directory root');
 });

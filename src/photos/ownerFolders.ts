@@ -1,21 +1,21 @@
-/** Where each store keeps its photos, below the app's documents or its cache. */
-const folders = {
+/** Folder names of the photo stores, relative to the app's documents or cache folder. */
+const folderNames = {
   capture: 'capture-drafts',
   receipt: 'receipt-drafts',
   keepsake: 'keepsakes',
   'keepsake copy': 'keepsake-cloud-cache',
 };
 
-type Store = keyof typeof folders;
+type StoreName = keyof typeof folderNames;
 
-/** A folder of the app's own, by an address that means nothing but itself. Ends in "/". */
-function ownRoot(root: string | null, store: Store): string {
+/** Returns the root folder with a "/" at the end, or throws if it isn't a plain file URL. */
+function checkRoot(root: string | null, store: StoreName): string {
   const folder = root?.replace(/\/?$/, '/') ?? '';
-  if (!isPlainAddress(folder)) throw new Error(`Invalid ${store} directory root`);
+  if (!isPlainFileUrl(folder)) throw new Error(`Invalid ${store} directory root`);
   return folder;
 }
 
-function isPlainAddress(folder: string): boolean {
+function isPlainFileUrl(folder: string): boolean {
   if (/%2e|%2f|%5c|\\/i.test(folder)) return false;
   try {
     const { protocol, host, search, hash, href } = new URL(folder);
@@ -26,19 +26,19 @@ function isPlainAddress(folder: string): boolean {
 }
 
 /**
- * Where a store keeps an owner's photos below `root`. The folder is erased whole when the account is deleted, so neither
- * the root nor the owner may lead anywhere else.
+ * The folder with an owner's photos. It is deleted as a whole when the account is deleted. So the root and the owner
+ * are checked, and can't lead to any other folder.
  */
-export function ownerFolder(root: string | null, store: Store, owner: string): string {
+export function ownerFolder(root: string | null, store: StoreName, owner: string): string {
   if (!/^[A-Za-z0-9_-]{1,128}$/.test(owner)) throw new Error(`Invalid ${store} owner`);
-  return `${sharedFolder(root, store)}${owner}/`;
+  return `${allOwnersFolder(root, store)}${owner}/`;
 }
 
-/** The folder of all owners. */
-export const sharedFolder = (root: string | null, store: Store): string =>
-  `${ownRoot(root, store)}${folders[store]}/`;
+/** The folder that contains the folders of all owners. */
+export const allOwnersFolder = (root: string | null, store: StoreName): string =>
+  `${checkRoot(root, store)}${folderNames[store]}/`;
 
-/** Whether a file lies directly in one of these folders, which end in "/". */
+/** True if the file is in one of the folders, but not in a subfolder. The folders must end in "/". */
 export const isDirectlyIn = (folders: string[], uri: string): boolean =>
   folders.some(
     (folder) =>

@@ -1,16 +1,16 @@
 export interface PhotoLeaseGate {
-  /** Waits while the owner's photos are being cleaned up. Any number of uses go on side by side. */
+  /** Waits while the owner's photos are being cleaned up. Several tasks can use the photos at the same time. */
   use<T>(owner: string, task: () => Promise<T>): Promise<T>;
-  /** Never waits: gives null, without running the task, when somebody uses or cleans the owner's photos. */
+  /** Returns null without running the task if the owner's photos are in use or being cleaned up. */
   clean<T>(owner: string, task: () => Promise<T>): Promise<T | null>;
 }
 
-/** Keeps the cleanup of a photo store away from photos in use. Each store has a gate of its own. */
+/** Prevents a cleanup from deleting photos that are in use. Each photo store has its own gate. */
 export function createPhotoLeaseGate(): PhotoLeaseGate {
   const uses = new Map<string, number>();
   const cleanups = new Map<string, Promise<unknown>>();
-  const countUse = (owner: string, by: 1 | -1) => {
-    const count = (uses.get(owner) ?? 0) + by;
+  const changeUseCount = (owner: string, change: 1 | -1) => {
+    const count = (uses.get(owner) ?? 0) + change;
     if (count > 0) uses.set(owner, count);
     else uses.delete(owner);
   };
@@ -18,11 +18,11 @@ export function createPhotoLeaseGate(): PhotoLeaseGate {
   return {
     async use(owner, task) {
       while (cleanups.has(owner)) await cleanups.get(owner);
-      countUse(owner, 1);
+      changeUseCount(owner, 1);
       try {
         return await task();
       } finally {
-        countUse(owner, -1);
+        changeUseCount(owner, -1);
       }
     },
 

@@ -3,12 +3,13 @@ import { deleteFile, type ListedFile, listFolder } from '@/src/platform/files';
 import { isDirectlyIn } from './ownerFolders';
 import type { PhotoLeaseGate } from './photoLeases';
 
-const mostFiles = 20;
-const mostBytes = 20_000_000;
+const maxFiles = 20;
+const maxBytes = 20_000_000;
 
 /**
- * The files that one cleanup may delete: nobody refers to them, and they are a day old, since the row that names a new
- * photo is written after it. `folders` end in "/"; without a set of references nothing is known to be an orphan.
+ * Selects the files that one cleanup may delete. They must be unreferenced and at least a day old, because a new photo
+ * is saved before the database row that refers to it. `folders` must end in "/". If `referenced` is missing, no file is
+ * selected.
  */
 export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' | 'modifiedAt'>>(
   files: File[],
@@ -27,26 +28,26 @@ export function selectPhotoOrphans<File extends Pick<ListedFile, 'uri' | 'size' 
       Number.isFinite(modifiedAt) &&
       modifiedAt > 0 &&
       now - modifiedAt >= dayMs;
-    if (!isOrphan || !(size >= 0 && bytes + size <= mostBytes) || orphans.length === mostFiles) continue;
+    if (!isOrphan || !(size >= 0 && bytes + size <= maxBytes) || orphans.length === maxFiles) continue;
     orphans.push(file);
     bytes += size;
   }
   return orphans;
 }
 
-interface PhotoStore {
+interface CleanupOptions {
   leases: PhotoLeaseGate;
   owner: string;
   folders: string[];
-  /** The addresses of all photos that something names. */
+  /** The URIs of all photos that are still referenced. */
   listInUse(): Promise<Iterable<string>>;
   now?: number;
 }
 
-/** Deletes old photos that nothing names; gives their number, or null when the owner's photos are in use. */
-export const cleanupPhotos = ({ leases, owner, folders, listInUse, now = Date.now() }: PhotoStore) =>
+/** Deletes old photos without a reference. Returns how many were deleted, or null if the owner's photos are in use. */
+export const cleanupPhotos = ({ leases, owner, folders, listInUse, now = Date.now() }: CleanupOptions) =>
   leases.clean(owner, async () => {
-    // What cannot be read may name any photo, so then all of them stay.
+    // If the references can't be read, any photo may still be needed, so none is deleted.
     const references = await listInUse().then(
       (uris) => new Set(uris),
       () => null,

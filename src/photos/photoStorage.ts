@@ -2,20 +2,20 @@ import { request } from '@/src/platform/http';
 import { supabase } from '@/src/session/supabase';
 import { MAX_PHOTO_BYTES } from './photoPayload';
 
-/** Where the hosted backend keeps the photos of accounts, each person's under their own id. */
-export async function photoStorage() {
+/** The server's storage bucket for the photos of signed-in users. Each user has a folder, named after the user id. */
+export async function getPhotoStorage() {
   const backend = await supabase();
   if (!backend) throw new Error('Supabase chưa được cấu hình.');
   return backend.storage.from('tandry-media');
 }
 
-/** Reads a photo that lies there, through a link that opens it for as long as it is told. */
-export async function readStoredPhoto(
+/** Downloads a photo through a signed link, which expires after `linkLifetimeSeconds`. */
+export async function downloadPhoto(
   path: string,
-  seconds: number,
+  linkLifetimeSeconds: number,
   signal?: AbortSignal,
 ): Promise<Uint8Array> {
-  const { data } = await (await photoStorage()).createSignedUrl(path, seconds);
+  const { data } = await (await getPhotoStorage()).createSignedUrl(path, linkLifetimeSeconds);
   const reply = data && (await request(data.signedUrl, { signal }));
   const size = Number(reply?.headers.get('content-length') ?? 0);
   if (reply?.status !== 200 || size > MAX_PHOTO_BYTES) throw new Error('Photo unavailable');

@@ -3,28 +3,28 @@ import { wipePhone } from '@/testing/testPhone';
 import { deleteUnencryptedPhotos } from './deleteUnencryptedPhotos';
 import { createPhotoLeaseGate } from './photoLeases';
 import { selectPhotoOrphans } from './photoOrphans';
-import { MAX_PHOTO_BYTES, photoPayload, requirePhotoWriteSpace, validatePhoto } from './photoPayload';
+import { createPhotoPayload, MAX_PHOTO_BYTES, requirePhotoWriteSpace, validatePhoto } from './photoPayload';
 import { createPhotoVault } from './photoVault';
 
-const photoOf = (bytes: number) => photoPayload('image/jpeg', new Uint8Array(bytes));
+const createPhoto = (bytes: number) => createPhotoPayload('image/jpeg', new Uint8Array(bytes));
 
-test('a photo has a known type, plain base64 and at most 10 MB', () => {
-  const largest = photoOf(MAX_PHOTO_BYTES);
+test('accepts only photos with a known type, valid base64 and at most 10 MB', () => {
+  const largest = createPhoto(MAX_PHOTO_BYTES);
   expect(validatePhoto(largest)).toBe(largest);
-  for (const wrong of [
+  for (const invalid of [
     null,
-    photoOf(0),
-    photoOf(MAX_PHOTO_BYTES + 1),
+    createPhoto(0),
+    createPhoto(MAX_PHOTO_BYTES + 1),
     { ...largest, base64: 'A'.repeat(13_981_020) },
     { mime: 'image/jpg', base64: 'AAAA' },
     ...['AAA', 'AA\n=', 'AA=A', 'A===', 'AA-_'].map((base64) => ({ mime: 'image/png', base64 })),
   ]) {
-    expect(() => validatePhoto(wrong)).toThrow('Ảnh không hợp lệ hoặc vượt giới hạn 10 MB.');
+    expect(() => validatePhoto(invalid)).toThrow('Ảnh không hợp lệ hoặc vượt giới hạn 10 MB.');
   }
 });
 
-test('a write leaves the phone a megabyte', () => {
-  const refusal = expect.objectContaining({ code: 'ENOSPC' });
+test('rejects a write that leaves less than 1 MB of free space', () => {
+  const noSpaceError = expect.objectContaining({ code: 'ENOSPC' });
   expect(() => requirePhotoWriteSpace(1048576 + 300, 300)).not.toThrow();
   for (const [free, needed] of [
     [1048576 + 299, 300],
@@ -32,34 +32,34 @@ test('a write leaves the phone a megabyte', () => {
     [2e6 + 0.5, 1],
     [Number.MAX_SAFE_INTEGER, -1],
   ] as const) {
-    expect(() => requirePhotoWriteSpace(free, needed)).toThrow(refusal);
+    expect(() => requirePhotoWriteSpace(free, needed)).toThrow(noSpaceError);
   }
 });
 
-test('a sealed photo opens for its owner and store alone', async () => {
+test('decrypts a photo only for the same owner and store', async () => {
   wipePhone();
   const uri = `${cacheFolder}photo.enc`;
   const vault = createPhotoVault('keepsake-photo');
-  await vault.write('lan', uri, photoOf(5));
-  expect(await vault.read('lan', uri)).toEqual(photoOf(5));
+  await vault.write('lan', uri, createPhoto(5));
+  expect(await vault.read('lan', uri)).toEqual(createPhoto(5));
   expect(await readText(uri)).toMatch(/^enc-v1:[^:]+:[^:]+$/);
   await expect(vault.read('minh', uri)).rejects.toThrow();
   await expect(createPhotoVault('capture-photo').read('lan', uri)).rejects.toThrow();
-  await writeText(uri, JSON.stringify(photoOf(5)));
+  await writeText(uri, JSON.stringify(createPhoto(5)));
   await expect(vault.read('lan', uri)).rejects.toThrow('Ảnh mã hóa bị hỏng.');
 });
 
-test('a start leaves no photo that everybody could read, but for those taken since', async () => {
+test('deletes unencrypted photos from the cache, except for new ones', async () => {
   wipePhone();
-  const [kept, left] = [`${cacheFolder}receipt.jpg`, `${cacheFolder}ImagePicker/receipt.jpg`];
-  for (const uri of [kept, left]) await writeText(uri, 'a photo');
+  const [otherFile, pickedPhoto] = [`${cacheFolder}receipt.jpg`, `${cacheFolder}ImagePicker/receipt.jpg`];
+  for (const uri of [otherFile, pickedPhoto]) await writeText(uri, 'a photo');
   await deleteUnencryptedPhotos(Date.now() - 1000);
-  expect(await getFileInfo(left)).not.toBeNull();
+  expect(await getFileInfo(pickedPhoto)).not.toBeNull();
   await deleteUnencryptedPhotos(Date.now() + 1000);
-  expect([await getFileInfo(kept), await getFileInfo(left)]).toEqual([expect.anything(), null]);
+  expect([await getFileInfo(otherFile), await getFileInfo(pickedPhoto)]).toEqual([expect.anything(), null]);
 });
 
-test('a receipt that was shared stays readable for a day', async () => {
+test('keeps a shared receipt for a day', async () => {
   wipePhone();
   const shared = `${cacheFolder}tandry-Pho-Thin.jpg`;
   await writeText(shared, 'a photo');
@@ -70,11 +70,11 @@ test('a receipt that was shared stays readable for a day', async () => {
   expect(await getFileInfo(shared)).toBeNull();
 });
 
-test('a cleanup never meets a use of the same owner', async () => {
+test('never cleans up photos while they are in use by the same owner', async () => {
   const gate = createPhotoLeaseGate();
   const events: string[] = [];
   let finish = () => {};
-  const long = (name: string) => async () => {
+  const longTask = (name: string) => async () => {
     events.push(name);
     await new Promise<void>((resolve) => {
       finish = resolve;
@@ -82,13 +82,13 @@ test('a cleanup never meets a use of the same owner', async () => {
     events.push(`${name} over`);
   };
 
-  const use = gate.use('lan', long('use'));
+  const use = gate.use('lan', longTask('use'));
   expect(await gate.clean('lan', async () => events.push('too early'))).toBeNull();
   expect(await gate.clean('minh', async () => 'another owner')).toBe('another owner');
   finish();
   await use;
 
-  const cleanup = gate.clean('lan', long('cleanup'));
+  const cleanup = gate.clean('lan', longTask('cleanup'));
   const failing = gate.use('lan', async () => {
     events.push('waited');
     throw new Error('lost');
@@ -101,16 +101,16 @@ test('a cleanup never meets a use of the same owner', async () => {
   expect(await gate.clean('lan', async () => 'free again')).toBe('free again');
 });
 
-test('only old files that nobody names are orphans, and not too many at once', () => {
+test('selects only old unreferenced files, and a limited number at once', () => {
   const now = 1_800_000_000_000;
   const old = now - 86_400_000;
   const folder = 'file:///documents/capture-drafts/lan/';
   const file = (name: string, size = 1, modifiedAt = old) => ({ uri: folder + name, size, modifiedAt });
   const select = (
     files: ReturnType<typeof file>[],
-    named: Set<string> | null = new Set([`${folder}in-use.enc`]),
+    referenced: Set<string> | null = new Set([`${folder}in-use.enc`]),
   ) =>
-    selectPhotoOrphans(files, ['file:///cache/', folder], named, now).map(({ uri }) =>
+    selectPhotoOrphans(files, ['file:///cache/', folder], referenced, now).map(({ uri }) =>
       uri.slice(folder.length),
     );
 
@@ -130,5 +130,5 @@ test('only old files that nobody names are orphans, and not too many at once', (
   ).toEqual(['a.enc', 'empty.tmp']);
   expect(select([file('a.enc')], null)).toEqual([]);
   expect(select([file('a', 15_000_000), file('b', 10_000_000), file('c', 4_000_000)])).toEqual(['a', 'c']);
-  expect(select(Array.from({ length: 25 }, (_, at) => file(`${at}`)))).toHaveLength(20);
+  expect(select(Array.from({ length: 25 }, (_, index) => file(`${index}`)))).toHaveLength(20);
 });

@@ -3,7 +3,7 @@ import { encryptLocalPayload } from '@/src/vault/localEncryption';
 import type { PhotoPayload } from './photoPayload';
 
 export interface PhotoToEncrypt {
-  /** Where the sealed file is to lie. */
+  /** Where the encrypted file is saved. */
   uri: string;
   photo: PhotoPayload;
   context: string;

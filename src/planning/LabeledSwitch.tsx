@@ -6,33 +6,33 @@ import { Switch } from '@/src/design/SwitchRow';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 
-interface LabelledSwitchProps {
+interface LabeledSwitchProps {
   label: string;
-  on: boolean;
+  isOn: boolean;
   onChange: (on: boolean) => void;
   disabled: boolean;
 }
 
-/** A switch inside a form, for a label of any length. */
-export function LabelledSwitch({ label, on, onChange, disabled }: LabelledSwitchProps) {
+/** A switch with a label that can wrap to several lines. */
+export function LabeledSwitch({ label, isOn, onChange, disabled }: LabeledSwitchProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <AccessiblePressable
       accessibilityRole="switch"
       accessibilityLabel={label}
-      accessibilityState={{ checked: on }}
+      accessibilityState={{ checked: isOn }}
       disabled={disabled}
-      onPress={() => onChange(!on)}
-      style={styles.choice}
+      onPress={() => onChange(!isOn)}
+      style={styles.row}
     >
       <TandryText style={styles.label}>{label}</TandryText>
-      <Switch on={on} />
+      <Switch isOn={isOn} />
     </AccessiblePressable>
   );
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    choice: { flexDirection: 'row', alignItems: 'center', gap: 16, paddingVertical: 8 },
+    row: { flexDirection: 'row', alignItems: 'center', gap: 16, paddingVertical: 8 },
     label: { ...figmaType.bodyStrong, flex: 1, color: colors.text },
   });

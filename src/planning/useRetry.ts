@@ -1,18 +1,18 @@
 import { useEffect } from 'react';
 import { useSync } from '@/src/sync/SyncProvider';
 
-const nextTryMs = 30_000;
+const retryIntervalMs = 30_000;
 
-/** Asks again and again after a failure: who had no connection has the answer as soon as there is one. */
-export function useNextTry(failed: boolean, ask: () => Promise<unknown>): void {
+/** After a failure, retries every 30 seconds, and also as soon as the realtime feed is connected. */
+export function useRetry(failed: boolean, load: () => Promise<unknown>): void {
   const connected = useSync().realtimeConnection === 'connected';
   useEffect(() => {
     if (!failed) return;
-    const askAgain = () => {
-      ask().catch(() => {});
+    const retry = () => {
+      load().catch(() => {});
     };
-    if (connected) askAgain();
-    const timer = setInterval(askAgain, nextTryMs);
+    if (connected) retry();
+    const timer = setInterval(retry, retryIntervalMs);
     return () => clearInterval(timer);
-  }, [failed, ask, connected]);
+  }, [failed, load, connected]);
 }

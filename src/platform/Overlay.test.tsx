@@ -3,23 +3,23 @@ import { TextInput } from 'react-native';
 import { setAppCovered } from '@/src/platform/appCovered';
 import { Overlay } from '@/src/platform/Overlay';
 
-const sheets = ({ second }: { second: boolean }) => (
+const sheets = ({ isSecondVisible }: { isSecondVisible: boolean }) => (
   <>
     <Overlay visible onRequestClose={() => {}}>
       <TextInput placeholder="Ghi chú" />
     </Overlay>
-    <Overlay visible={second} onRequestClose={() => {}}>
+    <Overlay visible={isSecondVisible} onRequestClose={() => {}}>
       <TextInput placeholder="Số tiền" />
     </Overlay>
   </>
 );
 
-test('a sheet keeps what was typed while the app is covered, and another one waits until then', async () => {
-  const { rerender } = await render(sheets({ second: false }));
+test('keeps the typed text while the app is covered, and opens another overlay only afterwards', async () => {
+  const { rerender } = await render(sheets({ isSecondVisible: false }));
   await fireEvent.changeText(screen.getByPlaceholderText('Ghi chú'), 'Cà phê');
 
   await act(() => setAppCovered(true));
-  await rerender(sheets({ second: true }));
+  await rerender(sheets({ isSecondVisible: true }));
   expect(screen.queryByPlaceholderText('Số tiền')).toBeNull();
 
   await act(() => setAppCovered(false));

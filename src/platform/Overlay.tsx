@@ -4,37 +4,37 @@ import { useAppCovered } from './appCovered';
 
 export type OverlayProps = {
   visible: boolean;
-  /** The back button or Escape was pressed. The overlay stays until `visible` says otherwise. */
+  /** Called when the user presses the back button or Escape. The overlay stays open until `visible` is false. */
   onRequestClose: () => void;
   animation?: 'none' | 'fade' | 'slide';
   children: ReactNode;
 };
 
-/** The one way to draw above the app: full screen and transparent. */
-export function Overlay({ visible, ...sheet }: OverlayProps) {
-  return visible ? <Sheet {...sheet} /> : null;
+/** Shows its children above the whole app, on a transparent background. */
+export function Overlay({ visible, ...props }: OverlayProps) {
+  return visible ? <OverlayContent {...props} /> : null;
 }
 
-function Sheet({ onRequestClose, animation = 'none', children }: Omit<OverlayProps, 'visible'>) {
-  const covered = useAppCovered();
-  // The window that opens last lies on top: one that would open above a covered app waits.
-  const [open, setOpen] = useState(!covered);
-  if (!open && !covered) setOpen(true);
-  return open ? (
-    <Window onRequestClose={onRequestClose} animationType={animation}>
+function OverlayContent({ onRequestClose, animation = 'none', children }: Omit<OverlayProps, 'visible'>) {
+  const isCovered = useAppCovered();
+  // The newest window is on top. So an overlay that would open above the lock screen waits until the app is uncovered.
+  const [isOpen, setIsOpen] = useState(!isCovered);
+  if (!isOpen && !isCovered) setIsOpen(true);
+  return isOpen ? (
+    <TransparentModal onRequestClose={onRequestClose} animationType={animation}>
       {children}
-    </Window>
+    </TransparentModal>
   ) : null;
 }
 
 /**
- * What a covered app shows instead, above all sheets that are open: Android keeps their windows in sight, whatever
- * becomes of the page behind them. The back button leaves the app.
+ * Covers the app, for example with the lock screen. It is a window of its own, because Android would keep showing open
+ * overlays above an ordinary view. The back button closes the app.
  */
-export function Cover({ children }: { children: ReactNode }) {
-  return <Window onRequestClose={() => BackHandler.exitApp()}>{children}</Window>;
+export function AppCover({ children }: { children: ReactNode }) {
+  return <TransparentModal onRequestClose={() => BackHandler.exitApp()}>{children}</TransparentModal>;
 }
 
-const Window = (
+const TransparentModal = (
   props: Pick<OverlayProps, 'onRequestClose' | 'children'> & { animationType?: 'none' | 'fade' | 'slide' },
 ) => <Modal visible transparent statusBarTranslucent navigationBarTranslucent {...props} />;

@@ -20,7 +20,7 @@ export function Overlay({ visible, onRequestClose, animation = 'none', children 
     };
   }, [visible]);
 
-  // A sheet is called what its heading says, also when that changes.
+  // Labels the dialog with its heading. Runs after each render, because the heading can change.
   const titleId = useId();
   useLayoutEffect(() => {
     const title = layer?.querySelector('h1, h2, [role="heading"]');
@@ -32,5 +32,5 @@ export function Overlay({ visible, onRequestClose, animation = 'none', children 
   return layer && createPortal(children, layer);
 }
 
-/** A page suffices here: all dialogs close while the app is covered. */
-export const Cover = ({ children }: { children: ReactNode }) => <>{children}</>;
+/** Needs no window of its own, because all dialogs are closed while the app is covered. */
+export const AppCover = ({ children }: { children: ReactNode }) => <>{children}</>;

@@ -2,14 +2,14 @@ import { useSyncExternalStore } from 'react';
 import { createSnapshotStore } from './snapshotStore';
 
 /**
- * The one switch that the lock sets. Sheets and questions draw above the lock screen, so they
- * step aside by themselves while the app is covered.
+ * True while the lock screen or a similar page covers the app. Overlays and system dialogs would be shown above that
+ * page, so they use this value to hide themselves.
  */
-const cover = createSnapshotStore<boolean>(false);
+const coveredStore = createSnapshotStore<boolean>(false);
 
-export const setAppCovered = cover.publish;
-export const isAppCovered = cover.snapshot;
-export const onAppCoverChange = cover.subscribe;
+export const setAppCovered = coveredStore.publish;
+export const isAppCovered = coveredStore.snapshot;
+export const onAppCoverChange = coveredStore.subscribe;
 
 export const useAppCovered = (): boolean =>
   useSyncExternalStore(onAppCoverChange, isAppCovered, isAppCovered);

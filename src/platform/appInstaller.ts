@@ -17,7 +17,7 @@ import { androidApiLevel } from './device';
 import { sha256, toHex } from './encryption';
 import { getFileInfo, readBytes } from './files';
 
-/** The app as the phone has installed it. */
+/** Information about the installed app. */
 export interface InstalledAppInfo {
   playStore: boolean;
   packageName: string;
@@ -29,47 +29,51 @@ export interface InstalledAppInfo {
 }
 
 export interface DeviceConditions {
-  /** The connection costs nothing by the megabyte. */
+  /** The connection has no data limit, for example Wi-Fi. */
   unmetered: boolean;
   batteryPercent: number;
   charging: boolean;
 }
 
-export type PackageFacts = [uri: string, bytes: number, sha256: string, versionCode: number, version: string];
+export type ApkDetails = [uri: string, bytes: number, sha256: string, versionCode: number, version: string];
 
-/** What the phone knows of its packages, and how it gets new ones. */
-export interface AppPackages {
+/** Installs updates of the app, and reports what they depend on. */
+export interface AppInstaller {
   getInstalledAppInfo(): InstalledAppInfo;
-  /** Rejects unless the file is that very release. */
-  verifyDownloadedApk(...facts: PackageFacts): Promise<unknown>;
+  /** Rejects unless the file is exactly the expected release. */
+  verifyDownloadedApk(...details: ApkDetails): Promise<unknown>;
   canInstallUpdates(): boolean;
   openInstallPermissionSettings(): Promise<unknown>;
-  openInstaller(...facts: PackageFacts): Promise<unknown>;
+  openInstaller(...details: ApkDetails): Promise<unknown>;
   getDeviceConditions?(): DeviceConditions | null;
-  /** Installs without another question where the phone allows it. */
-  installWithSession?(...facts: PackageFacts): Promise<string>;
+  /** Installs the update without asking the user again, if Android allows it. */
+  installWithSession?(...details: ApkDetails): Promise<string>;
 }
 
-/** Each byte counts in the digest, so the version that the release names needs no look of its own. */
-async function verify(uri: string, bytes: number, digest: string): Promise<void> {
-  const isRelease =
-    (await getFileInfo(uri))?.size === bytes && toHex(await sha256(await readBytes(uri))) === digest;
-  if (!isRelease) {
-    throw Object.assign(new Error('The package is not the release.'), { code: 'ERR_UPDATE_VERIFICATION' });
+/** The hash covers the whole file. So the version number in the package isn't checked separately. */
+async function verifyApk(uri: string, expectedSize: number, expectedHash: string): Promise<void> {
+  const isExpectedFile =
+    (await getFileInfo(uri))?.size === expectedSize &&
+    toHex(await sha256(await readBytes(uri))) === expectedHash;
+  if (!isExpectedFile) {
+    throw Object.assign(new Error('The downloaded package does not match the release.'), {
+      code: 'ERR_UPDATE_VERIFICATION',
+    });
   }
 }
 
-// The network only answers later or when it changes, and the question is asked at once.
-let network: NetworkState | null = null;
-const keepNetwork = (state: NetworkState) => {
-  network = state;
+// The network state is only available asynchronously, but getDeviceConditions() must return immediately. So the latest
+// state is stored here.
+let networkState: NetworkState | null = null;
+const saveNetworkState = (state: NetworkState) => {
+  networkState = state;
 };
 
-const mayReadPackage = 1;
-/** Without it, the app would wait for the installer to be closed. */
-const inItsOwnTask = 0x10000000;
+const grantReadPermissionFlag = 1;
+/** Opens the installer in its own task. Otherwise, the app would wait until the installer is closed. */
+const newTaskFlag = 0x10000000;
 
-const packages: AppPackages = {
+const androidInstaller: AppInstaller = {
   getInstalledAppInfo: () => ({
     playStore: getInstallerPackageNameSync() === 'com.android.vending',
     packageName: Application.applicationId ?? '',
@@ -78,32 +82,33 @@ const packages: AppPackages = {
     versionCode: Number(Application.nativeBuildVersion),
     version: Application.nativeApplicationVersion ?? '',
   }),
-  verifyDownloadedApk: verify,
-  // The installer itself asks for the permission where it is missing.
+  verifyDownloadedApk: verifyApk,
+  // Android's installer asks for the permission if it is missing.
   canInstallUpdates: () => true,
   openInstallPermissionSettings: () =>
     startActivityAsync('android.settings.MANAGE_UNKNOWN_APP_SOURCES', {
       data: `package:${Application.applicationId}`,
     }),
-  async openInstaller(uri, bytes, digest) {
-    await verify(uri, bytes, digest);
+  async openInstaller(uri, expectedSize, expectedHash) {
+    await verifyApk(uri, expectedSize, expectedHash);
     await startActivityAsync('android.intent.action.VIEW', {
       data: await getContentUriAsync(uri),
       type: 'application/vnd.android.package-archive',
-      flags: mayReadPackage | inItsOwnTask,
+      flags: grantReadPermissionFlag | newTaskFlag,
     });
   },
   getDeviceConditions: () =>
-    network && {
-      unmetered: network.type === NetworkStateType.WIFI || network.type === NetworkStateType.ETHERNET,
+    networkState && {
+      unmetered:
+        networkState.type === NetworkStateType.WIFI || networkState.type === NetworkStateType.ETHERNET,
       batteryPercent: getBatteryLevelSync() * 100,
       charging: isBatteryChargingSync(),
     },
 };
 
-/** Null where an app cannot replace itself. */
-export function appPackages(): AppPackages | null {
-  getNetworkStateAsync().then(keepNetwork, () => {});
-  addNetworkStateListener(keepNetwork);
-  return packages;
+/** Null if the app can't update itself. */
+export function getAppInstaller(): AppInstaller | null {
+  getNetworkStateAsync().then(saveNetworkState, () => {});
+  addNetworkStateListener(saveNetworkState);
+  return androidInstaller;
 }

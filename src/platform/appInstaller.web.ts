@@ -1,4 +1,4 @@
-import type { AppPackages } from './appInstaller';
+import type { AppInstaller } from './appInstaller';
 
-/** A page is as new as its last reload. */
-export const appPackages = (): AppPackages | null => null;
+/** A web page gets updates when it is reloaded. */
+export const getAppInstaller = (): AppInstaller | null => null;

@@ -1,2 +1,5 @@
-/** How many bytes the body of a reply has at least. A phone takes a connection that breaks off for the body's end. */
+/**
+ * The least number of bytes that a complete reply body has. If the connection is lost, Android reports the end of the
+ * body instead of an error, so the size must be checked.
+ */
 export const minBodyLength = (headers: Headers): number => Number(headers.get('content-length'));

@@ -1,2 +1,5 @@
-/** A browser tells by itself that a connection broke off, and the length that it names may be that of a packed body. */
+/**
+ * Always 0, because browsers report a lost connection themselves. Also, the header may give the size of the compressed
+ * body.
+ */
 export const minBodyLength = (_headers: Headers): number => 0;

@@ -5,7 +5,10 @@ import type { StyleProp, ViewStyle } from 'react-native';
 export type CameraPermission = { granted: boolean; canAskAgain: boolean };
 
 export type LiveCameraHandle = {
-  /** One still, as the camera gives it: its direction stands in the file, `getImageSize` knows its size. */
+  /**
+   * Takes a photo and returns the file as the camera saved it. It may be rotated by its EXIF data, which `getImageSize`
+   * takes into account.
+   */
   takePhoto(): Promise<{ uri: string }>;
 };
 
@@ -19,18 +22,22 @@ export type LiveCameraProps = {
 };
 
 export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, style }: LiveCameraProps) {
-  const view = useRef<CameraView>(null);
+  const cameraView = useRef<CameraView>(null);
   useImperativeHandle(ref, () => ({
     async takePhoto() {
-      if (!view.current) throw new Error('The camera is not open.');
-      // Turning and packing twelve megapixels again would take a second and teach the reader nothing.
-      const { uri } = await view.current.takePictureAsync({ skipProcessing: true, shutterSound: false });
+      if (!cameraView.current) throw new Error('The camera is not open.');
+      // Without this option, the camera would rotate and compress the photo again. That takes a second and doesn't
+      // improve text recognition.
+      const { uri } = await cameraView.current.takePictureAsync({
+        skipProcessing: true,
+        shutterSound: false,
+      });
       return { uri };
     },
   }));
   return (
     <CameraView
-      ref={view}
+      ref={cameraView}
       mode="picture"
       autofocus="on"
       facing={facing}
@@ -42,15 +49,15 @@ export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, styl
   );
 }
 
-const permissionOf = ({ granted, canAskAgain }: PermissionResponse): CameraPermission => ({
+const toCameraPermission = ({ granted, canAskAgain }: PermissionResponse): CameraPermission => ({
   granted,
   canAskAgain,
 });
 
 export async function getCameraPermission(): Promise<CameraPermission> {
-  return permissionOf(await Camera.getCameraPermissionsAsync());
+  return toCameraPermission(await Camera.getCameraPermissionsAsync());
 }
 
 export async function requestCameraPermission(): Promise<CameraPermission> {
-  return permissionOf(await Camera.requestCameraPermissionsAsync());
+  return toCameraPermission(await Camera.requestCameraPermissionsAsync());
 }

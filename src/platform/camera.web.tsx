@@ -5,46 +5,48 @@ import { randomUuid } from './encryption';
 import { cacheFolder, writeBytes } from './files';
 
 export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, style }: LiveCameraProps) {
-  const video = useRef<HTMLVideoElement>(null);
+  const videoRef = useRef<HTMLVideoElement>(null);
   const [track, setTrack] = useState<MediaStreamTrack | null>(null);
-  const ready = useEffectEvent(() => onReady?.());
-  const failed = useEffectEvent((error: Error) => onError?.(error.message));
-  useImperativeHandle(ref, () => ({ takePhoto: async () => ({ uri: await still(video.current) }) }));
+  const notifyReady = useEffectEvent(() => onReady?.());
+  const notifyError = useEffectEvent((error: Error) => onError?.(error.message));
+  useImperativeHandle(ref, () => ({
+    takePhoto: async () => ({ uri: await capturePhoto(videoRef.current) }),
+  }));
 
   useEffect(() => {
-    let closed = false;
-    let opened: MediaStream | undefined;
+    let isClosed = false;
+    let stream: MediaStream | undefined;
     const close = () => {
-      closed = true;
-      for (const each of opened?.getTracks() ?? []) each.stop();
+      isClosed = true;
+      for (const mediaTrack of stream?.getTracks() ?? []) mediaTrack.stop();
     };
     const open = async () => {
-      opened = await openCamera(facing);
-      if (closed || !video.current) return close();
-      video.current.srcObject = opened;
-      await video.current.play();
-      if (closed) return;
-      setTrack(opened.getVideoTracks()[0] ?? null);
-      ready();
+      stream = await openCamera(facing);
+      if (isClosed || !videoRef.current) return close();
+      videoRef.current.srcObject = stream;
+      await videoRef.current.play();
+      if (isClosed) return;
+      setTrack(stream.getVideoTracks()[0] ?? null);
+      notifyReady();
     };
     open().catch((error) => {
-      if (!closed) failed(error);
+      if (!isClosed) notifyError(error);
       close();
     });
     return close;
   }, [facing]);
 
   useEffect(() => {
-    const light = { torch } as MediaTrackConstraintSet;
-    // A camera without a light ignores the wish.
-    track?.applyConstraints({ advanced: [light] }).catch(() => {});
+    const constraint = { torch } as MediaTrackConstraintSet;
+    // Cameras without a light ignore this.
+    track?.applyConstraints({ advanced: [constraint] }).catch(() => {});
   }, [track, torch]);
 
   const transform = facing === 'front' ? 'scaleX(-1)' : undefined;
   return (
     <View style={[{ overflow: 'hidden' }, style]}>
       <video
-        ref={video}
+        ref={videoRef}
         muted
         playsInline
         style={{ position: 'absolute', width: '100%', height: '100%', objectFit: 'cover', transform }}
@@ -53,7 +55,7 @@ export function LiveCamera({ ref, torch, facing = 'back', onReady, onError, styl
   );
 }
 
-/** Without a wish for its size, a browser's picture is too small to read a receipt from. */
+/** Requests a high resolution, because the default is too low to read a receipt. */
 const openCamera = (facing: 'back' | 'front') =>
   navigator.mediaDevices.getUserMedia({
     video: {
@@ -63,7 +65,7 @@ const openCamera = (facing: 'back' | 'front') =>
     },
   });
 
-async function still(video: HTMLVideoElement | null): Promise<string> {
+async function capturePhoto(video: HTMLVideoElement | null): Promise<string> {
   if (!video?.videoWidth) throw new Error('The camera is not open.');
   const canvas = new OffscreenCanvas(video.videoWidth, video.videoHeight);
   canvas.getContext('2d')?.drawImage(video, 0, 0);
@@ -78,7 +80,7 @@ export async function getCameraPermission(): Promise<CameraPermission> {
   return { granted: state === 'granted', canAskAgain: state !== 'denied' };
 }
 
-/** Browsers ask when a camera is opened, so one is opened for a moment. */
+/** Browsers ask for the permission only when a camera is opened. So this opens the camera and closes it again. */
 export async function requestCameraPermission(): Promise<CameraPermission> {
   try {
     const stream = await openCamera('back');
@@ -86,7 +88,7 @@ export async function requestCameraPermission(): Promise<CameraPermission> {
     return { granted: true, canAskAgain: true };
   } catch (error) {
     if ((error as Error).name === 'NotAllowedError') return getCameraPermission();
-    // Nobody refused: what is wrong with the camera is told when it is opened.
+    // The permission wasn't denied. Other camera errors are reported when the camera is opened for use.
     return { granted: true, canAskAgain: true };
   }
 }

@@ -1,21 +1,21 @@
 /**
- * A question that can be asked before anybody needs the answer. The first to take it gets that early answer, if it is
- * about the same; whoever comes later asks anew.
+ * Loads a value before it is needed. The first take() with the same arguments gets the prefetched result. Every other
+ * take() loads again.
  */
-export function createPrefetch<Answer, About extends string[]>(ask: (...about: About) => Promise<Answer>) {
-  let early: { about: string; answer: Promise<Answer> } | null = null;
+export function createPrefetch<Result, Args extends string[]>(load: (...args: Args) => Promise<Result>) {
+  let prefetched: { key: string; result: Promise<Result> } | null = null;
   return {
-    prefetch(...about: About): Promise<Answer> {
-      const answer = ask(...about);
-      // Whoever takes it is told.
-      answer.catch(() => {});
-      early = { about: about.join(), answer };
-      return answer;
+    prefetch(...args: Args): Promise<Result> {
+      const result = load(...args);
+      // The caller of take() handles the error. Without this, it would count as unhandled.
+      result.catch(() => {});
+      prefetched = { key: args.join(), result };
+      return result;
     },
-    take(...about: About): Promise<Answer> {
-      const known = early;
-      early = null;
-      return known?.about === about.join() ? known.answer : ask(...about);
+    take(...args: Args): Promise<Result> {
+      const previous = prefetched;
+      prefetched = null;
+      return previous?.key === args.join() ? previous.result : load(...args);
     },
   };
 }

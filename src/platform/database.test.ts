@@ -2,28 +2,28 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { openDatabase } from '@/src/platform/database';
 import { failDatabase } from '@/testing/platform/database';
-import { phone, stopApp, wipePhone } from '@/testing/testPhone';
+import { stopApp, testPhone, wipePhone } from '@/testing/testPhone';
 
 const schema = 'CREATE TABLE notes (id INTEGER PRIMARY KEY)';
 
 beforeEach(wipePhone);
 afterEach(() => failDatabase(null));
 
-test('a transaction takes along what was never waited for, and nothing after its end', async () => {
+test('commits statements that nobody waited for, and rejects statements after the end', async () => {
   const db = await openDatabase('notes.db');
   await db.execute(schema);
-  let late = db.all;
+  let queryAfterEnd = db.all;
   const result = await db.transaction(async (tx) => {
-    late = tx.all;
+    queryAfterEnd = tx.all;
     void tx.run('INSERT INTO notes (id) VALUES (1)');
     return 'done';
   });
   expect(result).toBe('done');
   expect(await db.all('SELECT id FROM notes')).toEqual([{ id: 1 }]);
-  await expect(late('SELECT 1')).rejects.toThrow('The transaction is over.');
+  await expect(queryAfterEnd('SELECT 1')).rejects.toThrow('The transaction is over.');
 });
 
-test('a commit that fails rolls back and leaves the file usable', async () => {
+test('rolls back if the commit fails, and the database still works', async () => {
   const db = await openDatabase('notes.db');
   await db.execute(schema);
   failDatabase((sql) => (sql === 'COMMIT' ? new Error('disk full') : null));
@@ -35,7 +35,7 @@ test('a commit that fails rolls back and leaves the file usable', async () => {
   expect(await db.all('SELECT id FROM notes')).toEqual([{ id: 2 }]);
 });
 
-test('closing one opener leaves the other alone; a failed opening is tried anew', async () => {
+test('keeps the database open for other callers after one closes it, and can be opened again after an error', async () => {
   failDatabase((sql) => (sql === 'OPEN' ? new Error('no room') : null));
   await expect(openDatabase('notes.db')).rejects.toThrow('no room');
   failDatabase(null);
@@ -50,8 +50,8 @@ test('closing one opener leaves the other alone; a failed opening is tried anew'
   expect(await (await openDatabase('notes.db')).columns('notes')).toEqual(['id']);
 });
 
-test('a deleted row is gone from the file too', async () => {
-  const file = join(phone.folder, 'documents', 'SQLite', 'notes.db');
+test('removes a deleted row from the file', async () => {
+  const file = join(testPhone.folder, 'documents', 'SQLite', 'notes.db');
   const db = await openDatabase('notes.db');
   await db.execute('CREATE TABLE notes (text)');
   await db.run('INSERT INTO notes VALUES (?)', ['Nhan cuoi']);
@@ -60,7 +60,7 @@ test('a deleted row is gone from the file too', async () => {
   expect(readFileSync(file, 'latin1')).not.toContain('Nhan cuoi');
 });
 
-test('what was committed outlasts a crash, an open transaction does not', async () => {
+test('keeps committed data after a crash, but not an open transaction', async () => {
   const db = await openDatabase('notes.db');
   await db.execute(schema);
   await db.run('INSERT INTO notes (id) VALUES (1)');

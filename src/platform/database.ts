@@ -1,10 +1,10 @@
 import { File } from 'expo-file-system';
 import { defaultDatabaseDirectory, openDatabaseAsync } from 'expo-sqlite';
-import { databaseOpener } from './sharedDatabase';
+import { createDatabaseOpener } from './sharedDatabase';
 
 export type { Database, OpenOptions, SqlValue, Statements } from './sharedDatabase';
 
-export const openDatabase = databaseOpener(async (name) => {
+export const openDatabase = createDatabaseOpener(async (name) => {
   const connection = await openDatabaseAsync(name, { useNewConnection: true });
   return {
     execute: (script) => connection.execAsync(script),
@@ -14,12 +14,12 @@ export const openDatabase = databaseOpener(async (name) => {
   };
 });
 
-/** Looks without creating the file, as opening it would. */
+/** Doesn't create the file, unlike openDatabase(). */
 export async function databaseExists(name: string): Promise<boolean> {
   return new File(`file://${defaultDatabaseDirectory}/${name}`).exists;
 }
 
-/** Tells when another tab holds the databases. A phone has no tabs, so here nobody is ever told. */
+/** Reports when another browser tab has locked the databases. Never happens on a phone. */
 export function onDatabaseBusy(_listener: (busy: boolean) => void): () => void {
   return () => {};
 }

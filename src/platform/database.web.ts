@@ -1,91 +1,91 @@
-import { privateFiles } from './privateFiles';
-import { databaseOpener } from './sharedDatabase';
+import { openPrivateFolder } from './privateFiles';
+import { createDatabaseOpener } from './sharedDatabase';
 
 export type { Database, OpenOptions, SqlValue, Statements } from './sharedDatabase';
 
-// SQLite can use the browser's private files in a worker only: public/databaseWorker.mjs.
-type Answer =
+// SQLite can access the browser's private file system only in a worker: public/databaseWorker.mjs.
+type WorkerReply =
   | { id: number; result: unknown }
   | { id: number; error: { name: string; message: string } }
   | { busy: boolean };
 
-interface Question {
+interface PendingCall {
   resolve(result: unknown): void;
   reject(error: Error): void;
 }
 
 declare global {
-  /** Started by the page before the app is there, and ended by it when the person leaves. */
+  /** index.html starts this worker before the app loads, and stops it when the user leaves the page. */
   var databaseWorker: Worker | null | undefined;
 }
 
-const questions = new Map<number, Question>();
-let questionsAsked = 0;
+const pendingCalls = new Map<number, PendingCall>();
+let lastCallId = 0;
 let worker: Promise<Worker> | null = null;
 
-async function ask<T>(call: string, ...details: unknown[]): Promise<T> {
+async function callWorker<T>(call: string, ...details: unknown[]): Promise<T> {
   worker ??= startWorker();
-  const asked = await worker;
-  questionsAsked += 1;
-  const id = questionsAsked;
+  const currentWorker = await worker;
+  lastCallId += 1;
+  const id = lastCallId;
   return new Promise((resolve, reject) => {
-    questions.set(id, { resolve: resolve as Question['resolve'], reject });
-    asked.postMessage({ id, call, details });
+    pendingCalls.set(id, { resolve: resolve as PendingCall['resolve'], reject });
+    currentWorker.postMessage({ id, call, details });
   });
 }
 
 async function startWorker(): Promise<Worker> {
-  await privateFiles();
+  await openPrivateFolder();
   globalThis.databaseWorker ??= new Worker('/databaseWorker.mjs', { type: 'module' });
-  const started = globalThis.databaseWorker;
-  started.onmessage = ({ data }: MessageEvent<Answer>) => {
+  const newWorker = globalThis.databaseWorker;
+  newWorker.onmessage = ({ data }: MessageEvent<WorkerReply>) => {
     if ('busy' in data) {
-      tellBusy(data.busy);
+      setBusy(data.busy);
       return;
     }
-    const question = questions.get(data.id);
-    questions.delete(data.id);
+    const pendingCall = pendingCalls.get(data.id);
+    pendingCalls.delete(data.id);
     if ('error' in data)
-      question?.reject(Object.assign(new Error(data.error.message), { name: data.error.name }));
-    else question?.resolve(data.result);
+      pendingCall?.reject(Object.assign(new Error(data.error.message), { name: data.error.name }));
+    else pendingCall?.resolve(data.result);
   };
-  // It could not be loaded: the next question starts it anew.
-  started.onerror = () => {
-    started.terminate();
+  // The worker couldn't be loaded. The next call starts a new one.
+  newWorker.onerror = () => {
+    newWorker.terminate();
     globalThis.databaseWorker = null;
     worker = null;
-    for (const question of questions.values())
-      question.reject(new Error('The database could not be started.'));
-    questions.clear();
+    for (const pendingCall of pendingCalls.values())
+      pendingCall.reject(new Error('The database could not be started.'));
+    pendingCalls.clear();
   };
-  return started;
+  return newWorker;
 }
 
-export const openDatabase = databaseOpener(async (name) => {
-  await ask('open', name);
+export const openDatabase = createDatabaseOpener(async (name) => {
+  await callWorker('open', name);
   return {
-    execute: (script) => ask('execute', name, script),
-    run: (sql, params) => ask('run', name, sql, params),
-    all: (sql, params) => ask('all', name, sql, params),
-    close: () => ask('close', name),
+    execute: (script) => callWorker('execute', name, script),
+    run: (sql, params) => callWorker('run', name, sql, params),
+    all: (sql, params) => callWorker('all', name, sql, params),
+    close: () => callWorker('close', name),
   };
 });
 
-/** Looks without creating the file, as opening it would. */
-export const databaseExists = (name: string): Promise<boolean> => ask('exists', name);
+/** Doesn't create the file, unlike openDatabase(). */
+export const databaseExists = (name: string): Promise<boolean> => callWorker('exists', name);
 
 const busyListeners = new Set<(busy: boolean) => void>();
 let isBusy = false;
 
-function tellBusy(busy: boolean): void {
+function setBusy(busy: boolean): void {
   if (busy === isBusy) return;
   isBusy = busy;
   for (const listener of busyListeners) listener(busy);
 }
 
 /**
- * Tells when another tab holds the databases, at once if that is so already. Everything asked of them waits
- * meanwhile and goes on by itself when that tab closes.
+ * Reports when another tab has locked the databases, immediately if it already has. Database calls then wait, and
+ * continue when that tab is closed.
  */
 export function onDatabaseBusy(listener: (busy: boolean) => void): () => void {
   busyListeners.add(listener);

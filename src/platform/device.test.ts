@@ -2,22 +2,27 @@ import { BackHandler, DeviceEventEmitter } from 'react-native';
 import { setAppCovered } from './appCovered';
 import { onBackButton } from './device';
 
-test('behind a veil nobody hears of the back button, however late they came: the press leaves the app', () => {
+test('closes the app instead of calling back button listeners while the app is covered', () => {
   const exit = jest.spyOn(BackHandler, 'exitApp').mockImplementation(() => {});
-  const [router, form, lateForm] = [jest.fn(() => true), jest.fn(() => true), jest.fn(() => true)];
+  const [routerListener, formListener, laterListener] = [
+    jest.fn(() => true),
+    jest.fn(() => true),
+    jest.fn(() => true),
+  ];
   const press = () => DeviceEventEmitter.emit('hardwareBackPress');
-  // The router asks the phone itself.
-  BackHandler.addEventListener('hardwareBackPress', router);
-  onBackButton(form);
+  // The router subscribes directly to React Native, not through onBackButton().
+  BackHandler.addEventListener('hardwareBackPress', routerListener);
+  onBackButton(formListener);
 
   setAppCovered(true);
-  onBackButton(lateForm);
+  onBackButton(laterListener);
   press();
   expect(exit).toHaveBeenCalledTimes(1);
-  for (const listener of [router, form, lateForm]) expect(listener).not.toHaveBeenCalled();
+  for (const listener of [routerListener, formListener, laterListener])
+    expect(listener).not.toHaveBeenCalled();
 
   setAppCovered(false);
   press();
-  expect(lateForm).toHaveBeenCalledTimes(1);
+  expect(laterListener).toHaveBeenCalledTimes(1);
   expect(exit).toHaveBeenCalledTimes(1);
 });

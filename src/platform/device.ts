@@ -11,12 +11,12 @@ export type SystemColorScheme = 'light' | 'dark' | null;
 
 export const appVersion: string = Application.nativeApplicationVersion ?? '';
 export const appBuild: string | null = Application.nativeBuildVersion;
-/** The package under which this build is installed. */
+/** The Android package name of this build. */
 export const applicationId: string | null = Application.applicationId;
 
 export const androidApiLevel: number | null = Number(Platform.Version);
 
-/** Language tags such as "vi-VN", the preferred one first. */
+/** Language tags such as "vi-VN", in the user's order of preference. */
 export const getSystemLanguages = (): string[] => getLocales().map(({ languageTag }) => languageTag);
 
 export function getSystemColorScheme(): SystemColorScheme {
@@ -31,7 +31,7 @@ export function onSystemColorSchemeChange(listener: (scheme: SystemColorScheme) 
 
 export const isForeground = (): boolean => AppState.currentState === 'active';
 
-/** A system dialog above the app is neither foreground nor background, and is not reported. */
+/** Ignores the state "inactive", for example while a system dialog is open above the app. */
 export function onForegroundChange(listener: (foreground: boolean) => void): () => void {
   const subscription = AppState.addEventListener('change', (state) => {
     if (state === 'active' || state === 'background') listener(state === 'active');
@@ -46,44 +46,45 @@ export function onLink(listener: (url: string) => void): () => void {
   return () => subscription.remove();
 }
 
-/** Keeps the splash screen up until `hideSplash`. */
-export function holdSplash(): void {
-  // Refused only when the splash screen is gone already.
+/** Keeps the splash screen visible until `hideSplash` is called. */
+export function keepSplashVisible(): void {
+  // Rejects only if the splash screen is already hidden.
   SplashScreen.preventAutoHideAsync().catch(() => {});
 }
 
 export const hideSplash = (): void => SplashScreen.hide();
 
 export function setSystemBackground(color: string): void {
-  // The colour behind the app is an ornament: without an activity there is nothing to colour.
+  // Ignores errors, because the color is only decoration. Setting it fails if Android has closed the activity.
   SystemUI.setBackgroundColorAsync(color).catch(() => {});
 }
 
-/** For a screen reader that picks its voice by the page. A phone's follows the phone. */
+/** Only needed in browsers, where a screen reader chooses its voice by the language of the page. */
 export function setPageLanguage(_language: string): void {}
 
 export const openAppSettings = (): Promise<void> => Linking.openSettings();
 
 /**
- * The newest listener is asked first; true means that the press is dealt with. While the app is covered nobody is
- * asked: the press leaves the app.
+ * The newest listener is called first. If it returns true, the older ones aren't called. While the app is covered, no
+ * listener is called, and the back button closes the app.
  */
 export function onBackButton(listener: () => boolean): () => void {
   const subscription = BackHandler.addEventListener('hardwareBackPress', () => !isAppCovered() && listener());
   return () => subscription.remove();
 }
 
-// The router listens as well, without asking here. It has done so for longer, so this one comes before it.
-let leaving: NativeEventSubscription | null = null;
+// The router has its own listener, which doesn't check whether the app is covered. This one is added later, so it is
+// called first.
+let exitSubscription: NativeEventSubscription | null = null;
 onAppCoverChange(() => {
-  leaving?.remove();
-  leaving = isAppCovered() ? BackHandler.addEventListener('hardwareBackPress', leaveApp) : null;
+  exitSubscription?.remove();
+  exitSubscription = isAppCovered() ? BackHandler.addEventListener('hardwareBackPress', exitApp) : null;
 });
 
-function leaveApp(): boolean {
+function exitApp(): boolean {
   BackHandler.exitApp();
   return true;
 }
 
-/** A native module that only some builds have. */
-export const optionalNativeModule = <T>(name: string): T | null => requireOptionalNativeModule<T>(name);
+/** Returns null if this build doesn't include the module. */
+export const getOptionalNativeModule = <T>(name: string): T | null => requireOptionalNativeModule<T>(name);

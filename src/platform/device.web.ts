@@ -16,57 +16,58 @@ const darkScheme = matchMedia('(prefers-color-scheme: dark)');
 export const getSystemColorScheme = (): SystemColorScheme => (darkScheme.matches ? 'dark' : 'light');
 
 export const onSystemColorSchemeChange = (listener: (scheme: SystemColorScheme) => void): (() => void) =>
-  listen(darkScheme, 'change', () => listener(getSystemColorScheme()));
+  addListener(darkScheme, 'change', () => listener(getSystemColorScheme()));
 
 export const isForeground = (): boolean => document.visibilityState === 'visible';
 
 export const onForegroundChange = (listener: (foreground: boolean) => void): (() => void) =>
-  listen(document, 'visibilitychange', () => listener(isForeground()));
+  addListener(document, 'visibilitychange', () => listener(isForeground()));
 
-const launchAddress = isSignInWindow ? null : location.href;
+const launchUrl = isSignInWindow ? null : location.href;
 
-export const getLaunchLink = async (): Promise<string | null> => launchAddress;
+export const getLaunchLink = async (): Promise<string | null> => launchUrl;
 
-/** A page that is open is never sent another link: the browser loads it anew. */
+/** Never called in a browser, because opening a link reloads the page. */
 export const onLink = (_listener: (url: string) => void) => () => {};
 
-const backListeners: (() => boolean)[] = [];
+const backButtonListeners: (() => boolean)[] = [];
 
 export function onBackButton(listener: () => boolean): () => void {
-  backListeners.push(listener);
+  backButtonListeners.push(listener);
   return () => {
-    backListeners.splice(backListeners.indexOf(listener), 1);
+    backButtonListeners.splice(backButtonListeners.indexOf(listener), 1);
   };
 }
 
-// The browser's own back button; the app's way back through its screens is not asked. While the app is covered,
-// the press does nothing. Where a browser doesn't let itself be stopped, it leaves the screen.
+// Handles the browser's back button, but not navigation by the app itself. While the app is covered, the button does
+// nothing. In browsers where the navigation can't be canceled, the user leaves the screen.
 globalThis.navigation?.addEventListener('navigate', (event) => {
   const { index = 0 } = navigation.currentEntry ?? {};
-  const back = event.navigationType === 'traverse' && event.destination.index < index;
-  if (!back || !event.userInitiated || !event.cancelable) return;
-  if (isAppCovered() || backListeners.toReversed().some((listener) => listener())) event.preventDefault();
+  const isBack = event.navigationType === 'traverse' && event.destination.index < index;
+  if (!isBack || !event.userInitiated || !event.cancelable) return;
+  if (isAppCovered() || backButtonListeners.toReversed().some((listener) => listener()))
+    event.preventDefault();
 });
 
-// A browser has no splash screen and no native modules.
-export const holdSplash = (): void => {};
+// Browsers have no splash screen and no native modules.
+export const keepSplashVisible = (): void => {};
 export const hideSplash = (): void => {};
-export const optionalNativeModule = <T>(_name: string): T | null => null;
+export const getOptionalNativeModule = <T>(_name: string): T | null => null;
 
 export async function openAppSettings(): Promise<void> {
-  throw new Error('A browser has no settings page for the app.');
+  throw new Error('Browsers have no settings page for the app.');
 }
 
 export function setSystemBackground(color: string): void {
   const { style } = document.documentElement;
   style.setProperty('--ground', color);
-  // Fields, scroll bars and questions of the browser follow the app's theme, not the system's.
+  // Makes the browser's own input fields, scroll bars and dialogs follow the app's theme instead of the system's.
   style.colorScheme = isDark(color) ? 'dark' : 'light';
   try {
-    // index.html paints it at the next visit, before the app is there.
+    // On the next visit, index.html uses this color before the app has loaded.
     localStorage.setItem('ground', color);
   } catch {
-    // A browser that stores nothing starts in the system's theme.
+    // If the browser doesn't allow storage, the next visit starts in the system's theme.
   }
 }
 
@@ -74,23 +75,28 @@ export function setPageLanguage(language: string): void {
   document.documentElement.lang = language;
 }
 
-// The tab is called after its page: by the first heading that can be seen.
-let naming = 0;
-const nameTab = () => {
-  const heading = [...document.querySelectorAll('h1')].find((each) => each.checkVisibility());
-  const words = heading?.textContent.replace(/\s+/g, ' ').trim();
-  document.title = words ? `${words} · TanDry` : 'TanDry';
+// The title of the tab is the first visible heading of the page.
+let titleUpdate = 0;
+const updateTabTitle = () => {
+  const heading = [...document.querySelectorAll('h1')].find((element) => element.checkVisibility());
+  const text = heading?.textContent.replace(/\s+/g, ' ').trim();
+  document.title = text ? `${text} · TanDry` : 'TanDry';
 };
-const page = { childList: true, characterData: true, attributeFilter: ['style', 'class'], subtree: true };
+const titleChanges = {
+  childList: true,
+  characterData: true,
+  attributeFilter: ['style', 'class'],
+  subtree: true,
+};
 new MutationObserver(() => {
-  cancelAnimationFrame(naming);
-  naming = requestAnimationFrame(nameTab);
-}).observe(document.body, page);
+  cancelAnimationFrame(titleUpdate);
+  titleUpdate = requestAnimationFrame(updateTabTitle);
+}).observe(document.body, titleChanges);
 
-/** Green weighs most in how bright a colour looks. */
+/** Checks only the green part of "#RRGGBB", because green affects the perceived brightness most. */
 const isDark = (color: string): boolean => Number.parseInt(color.slice(3, 5), 16) < 128;
 
-function listen(target: EventTarget, event: string, listener: () => void): () => void {
+function addListener(target: EventTarget, event: string, listener: () => void): () => void {
   target.addEventListener(event, listener);
   return () => target.removeEventListener(event, listener);
 }

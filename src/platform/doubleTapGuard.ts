@@ -1,2 +1,2 @@
-/** What a browser needs to tell double taps apart from the start; a phone needs nothing. */
+/** Only browsers need the double-tap guard, so this module does nothing on a phone. */
 export {};

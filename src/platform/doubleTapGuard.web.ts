@@ -1,2 +1,3 @@
-// Named imports are run at their first use, this one with the app: taps don't wait for the first question.
+// Imports the module for its side effects. Modules with named imports are loaded at their first use, but taps must be
+// checked from the start of the app.
 import './pageLayers';

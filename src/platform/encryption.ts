@@ -1,5 +1,5 @@
 import { pbkdf2Async } from '@noble/hashes/pbkdf2.js';
-import { sha256 as sha256Steps } from '@noble/hashes/sha2.js';
+import { sha256 as nobleSha256 } from '@noble/hashes/sha2.js';
 import {
   AESEncryptionKey,
   AESSealedData,
@@ -11,83 +11,88 @@ import {
   randomUUID,
 } from 'expo-crypto';
 import { decodedSize } from './base64';
-import { fromUtf8Letters, toUtf8 } from './utf8';
+import { fromUtf8BinaryString, toUtf8 } from './utf8';
 
 export { fromBase64, toBase64, toHex } from './base64';
 
-// Not expo-crypto's getRandomBytes: in development it may fall back to Math.random.
+// Doesn't use getRandomBytes of expo-crypto, which may fall back to Math.random in development.
 export const randomBytes = (length: number): Uint8Array => getRandomValues(new Uint8Array(length));
 
 export const randomUuid = (): string => randomUUID();
 
-/** Seals with AES-256-GCM; gives the base64 of the ciphertext followed by its tag of 16 bytes. */
+/** Encrypts with AES-256-GCM. Returns the ciphertext followed by the 16-byte tag, as base64. */
 export async function encryptText(
   key: Uint8Array,
   nonce: Uint8Array,
   text: string,
   context: string,
 ): Promise<string> {
-  const sealed = await aesEncryptAsync(toUtf8(text), await AESEncryptionKey.import(key), {
+  const encrypted = await aesEncryptAsync(toUtf8(text), await AESEncryptionKey.import(key), {
     nonce: { bytes: nonce },
     additionalData: toUtf8(context),
   });
-  // The whole begins with the nonce: 12 bytes, 16 letters. `ciphertext()` gives bytes on Android even when it is asked
-  // for base64, and turning them into text is slow in script.
-  return (await sealed.combined('base64')).slice(16);
+  // The combined data starts with the nonce: 12 bytes, which are 16 base64 characters. `ciphertext()` isn't used,
+  // because on Android it returns bytes even if base64 is requested, and encoding them in JavaScript is slow.
+  return (await encrypted.combined('base64')).slice(16);
 }
 
-/** Rejects when the key, the nonce, the context or any sealed byte is not the one it was sealed with. */
+/** Rejects if the key, nonce or context is wrong, or if the encrypted data was changed. */
 export async function decryptText(
   key: Uint8Array,
   nonce: Uint8Array,
-  sealed: string,
+  encrypted: string,
   context: string,
 ): Promise<string> {
-  const plain = await aesDecryptAsync(
-    AESSealedData.fromParts(nonce, sealed, 16),
+  const plaintext = await aesDecryptAsync(
+    AESSealedData.fromParts(nonce, encrypted, 16),
     await AESEncryptionKey.import(key),
     { additionalData: toUtf8(context), output: 'base64' },
   );
-  const letters = atob(plain);
-  const length = decodedSize(sealed) - 16;
-  // Android 9 and older take the tag for text: as many zeros follow. Elsewhere a cut would copy all of it for nothing.
-  return fromUtf8Letters(letters.length > length ? letters.slice(0, length) : letters);
+  const binaryString = atob(plaintext);
+  const length = decodedSize(encrypted) - 16;
+  // Android 9 and older add 16 zeros, the length of the tag, to the text. They are cut off only if necessary, because
+  // slice() copies the whole text.
+  return fromUtf8BinaryString(binaryString.length > length ? binaryString.slice(0, length) : binaryString);
 }
 
-/** For what is too long to be held as a text, too. Gives the ciphertext followed by its tag of 16 bytes. */
+/** For data that is too large to hold as text as well. Returns the ciphertext followed by the 16-byte tag. */
 export async function encryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
   bytes: Uint8Array,
 ): Promise<Uint8Array> {
-  const sealed = await aesEncryptAsync(bytes, await AESEncryptionKey.import(key), {
+  const encrypted = await aesEncryptAsync(bytes, await AESEncryptionKey.import(key), {
     nonce: { bytes: nonce },
   });
-  // The whole begins with the nonce. Asked for anything else, Android makes a copy.
-  return (await sealed.combined()).subarray(nonce.length);
+  // The combined data starts with the nonce. Android would copy the data for any other format.
+  return (await encrypted.combined()).subarray(nonce.length);
 }
 
-/** `sealed`: base64, since decoding it in script takes a phone half a minute. */
+/** `encrypted` is base64, because decoding it in JavaScript takes half a minute on a phone. */
 export async function decryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
-  sealed: string,
+  encrypted: string,
   tag: Uint8Array,
 ): Promise<Uint8Array> {
-  const whole = AESSealedData.fromParts(nonce, sealed, tag);
-  const plain = await aesDecryptAsync(whole, await AESEncryptionKey.import(key), { output: 'bytes' });
-  // Android 9 and older take the tag for a part of the text: as many zeros follow it.
-  return plain.subarray(0, whole.combinedSize - nonce.length - tag.length);
+  const encryptedData = AESSealedData.fromParts(nonce, encrypted, tag);
+  const plaintext = await aesDecryptAsync(encryptedData, await AESEncryptionKey.import(key), {
+    output: 'bytes',
+  });
+  // Android 9 and older add as many zeros as the tag has bytes.
+  return plaintext.subarray(0, encryptedData.combinedSize - nonce.length - tag.length);
 }
 
 export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {
   return new Uint8Array(await digest(CryptoDigestAlgorithm.SHA256, bytes as Uint8Array<ArrayBuffer>));
 }
 
-/** Slow here: the phone's own modules have no key derivation, so it runs as script, in slices between touches. */
+/**
+ * Slow, because Expo has no native key derivation. It runs in JavaScript, with pauses so that the app stays responsive.
+ */
 export const pbkdf2Sha256 = (
   password: Uint8Array,
   salt: Uint8Array,
-  rounds: number,
+  iterations: number,
   length: number,
-): Promise<Uint8Array> => pbkdf2Async(sha256Steps, password, salt, { c: rounds, dkLen: length });
+): Promise<Uint8Array> => pbkdf2Async(nobleSha256, password, salt, { c: iterations, dkLen: length });

@@ -8,40 +8,43 @@ export const randomBytes = (length: number): Uint8Array => crypto.getRandomValue
 
 export const randomUuid = (): string => crypto.randomUUID();
 
-// Web Crypto's types refuse memory that could be shared between threads; nothing in the app is.
-const own = (bytes: Uint8Array) => bytes as Uint8Array<ArrayBuffer>;
+// The types of Web Crypto don't accept memory that may be shared between threads. The app never uses shared memory.
+const asNonShared = (bytes: Uint8Array) => bytes as Uint8Array<ArrayBuffer>;
 
-const aesKey = (key: Uint8Array, use: KeyUsage) =>
-  crypto.subtle.importKey('raw', own(key), 'AES-GCM', false, [use]);
+const aesKey = (key: Uint8Array, usage: KeyUsage) =>
+  crypto.subtle.importKey('raw', asNonShared(key), 'AES-GCM', false, [usage]);
 
 const aesGcm = (nonce: Uint8Array, context: string) => ({
   name: 'AES-GCM',
-  iv: own(nonce),
-  additionalData: own(toUtf8(context)),
+  iv: asNonShared(nonce),
+  additionalData: asNonShared(toUtf8(context)),
 });
 
-/** Ten thousand entries would hold up the page, though not a phone, whose cipher has a thread of its own. */
-const longText = 100_000;
+/**
+ * Texts of at least this many characters are encrypted in a worker. Thousands of transactions would otherwise block the
+ * page.
+ */
+const minWorkerTextLength = 100_000;
 
-const sealingWorker = memoizeAsync(
+const getEncryptionWorker = memoizeAsync(
   () =>
     new Promise<Worker>((resolve, reject) => {
-      const worker = new Worker('/sealingWorker.mjs', { type: 'module' });
+      const worker = new Worker('/textEncryptionWorker.mjs', { type: 'module' });
       worker.onmessage = () => resolve(worker);
       worker.onerror = reject;
     }),
 );
 
-/** Null where the text is short, or the worker can't do it. */
-async function beside(
-  use: KeyUsage,
+/** Null if the text is short or the worker fails. The caller then does the work itself. */
+async function runInWorker(
+  usage: KeyUsage,
   key: Uint8Array,
   nonce: Uint8Array,
   text: string,
   context: string,
 ): Promise<string | null> {
-  if (text.length < longText) return null;
-  const worker = await sealingWorker().catch(() => null);
+  if (text.length < minWorkerTextLength) return null;
+  const worker = await getEncryptionWorker().catch(() => null);
   if (!worker) return null;
   const { port1, port2 } = new MessageChannel();
   return new Promise((resolve) => {
@@ -49,76 +52,82 @@ async function beside(
       port1.close();
       resolve(data);
     };
-    worker.postMessage({ use, key, nonce, text, context }, [port2]);
+    worker.postMessage({ usage, key, nonce, text, context }, [port2]);
   });
 }
 
-/** Seals with AES-256-GCM; gives the base64 of the ciphertext followed by its tag of 16 bytes. */
+/** Encrypts with AES-256-GCM. Returns the ciphertext followed by the 16-byte tag, as base64. */
 export async function encryptText(
   key: Uint8Array,
   nonce: Uint8Array,
   text: string,
   context: string,
 ): Promise<string> {
-  const done = await beside('encrypt', key, nonce, text, context);
-  if (done !== null) return done;
-  const sealed = await crypto.subtle.encrypt(
+  const workerResult = await runInWorker('encrypt', key, nonce, text, context);
+  if (workerResult !== null) return workerResult;
+  const encrypted = await crypto.subtle.encrypt(
     aesGcm(nonce, context),
     await aesKey(key, 'encrypt'),
-    own(toUtf8(text)),
+    asNonShared(toUtf8(text)),
   );
-  return toBase64(new Uint8Array(sealed));
+  return toBase64(new Uint8Array(encrypted));
 }
 
-/** Rejects when the key, the nonce, the context or any sealed byte is not the one it was sealed with. */
+/** Rejects if the key, nonce or context is wrong, or if the encrypted data was changed. */
 export async function decryptText(
   key: Uint8Array,
   nonce: Uint8Array,
-  sealed: string,
+  encrypted: string,
   context: string,
 ): Promise<string> {
-  const done = await beside('decrypt', key, nonce, sealed, context);
-  if (done !== null) return done;
-  const plain = await crypto.subtle.decrypt(
+  const workerResult = await runInWorker('decrypt', key, nonce, encrypted, context);
+  if (workerResult !== null) return workerResult;
+  const plaintext = await crypto.subtle.decrypt(
     aesGcm(nonce, context),
     await aesKey(key, 'decrypt'),
-    own(fromBase64(sealed)),
+    asNonShared(fromBase64(encrypted)),
   );
-  return fromUtf8(new Uint8Array(plain));
+  return fromUtf8(new Uint8Array(plaintext));
 }
 
-/** Gives the ciphertext followed by its tag of 16 bytes. */
+/** Returns the ciphertext followed by the 16-byte tag. */
 export async function encryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
   bytes: Uint8Array,
 ): Promise<Uint8Array> {
-  const sealed = await crypto.subtle.encrypt(aesGcm(nonce, ''), await aesKey(key, 'encrypt'), own(bytes));
-  return new Uint8Array(sealed);
+  const encrypted = await crypto.subtle.encrypt(
+    aesGcm(nonce, ''),
+    await aesKey(key, 'encrypt'),
+    asNonShared(bytes),
+  );
+  return new Uint8Array(encrypted);
 }
 
-/** `sealed`: base64. */
+/** `encrypted` is base64. */
 export async function decryptBytes(
   key: Uint8Array,
   nonce: Uint8Array,
-  sealed: string,
+  encrypted: string,
   tag: Uint8Array,
 ): Promise<Uint8Array> {
-  const whole = await new Blob([own(fromBase64(sealed)), own(tag)]).arrayBuffer();
-  return new Uint8Array(await crypto.subtle.decrypt(aesGcm(nonce, ''), await aesKey(key, 'decrypt'), whole));
+  const encryptedData = await new Blob([asNonShared(fromBase64(encrypted)), asNonShared(tag)]).arrayBuffer();
+  return new Uint8Array(
+    await crypto.subtle.decrypt(aesGcm(nonce, ''), await aesKey(key, 'decrypt'), encryptedData),
+  );
 }
 
 export async function sha256(bytes: Uint8Array): Promise<Uint8Array> {
-  return new Uint8Array(await crypto.subtle.digest('SHA-256', own(bytes)));
+  return new Uint8Array(await crypto.subtle.digest('SHA-256', asNonShared(bytes)));
 }
 
 export async function pbkdf2Sha256(
   password: Uint8Array,
   salt: Uint8Array,
-  rounds: number,
+  iterations: number,
   length: number,
 ): Promise<Uint8Array> {
-  const key = await crypto.subtle.importKey('raw', own(password), 'PBKDF2', false, ['deriveBits']);
-  const derivation = { name: 'PBKDF2', hash: 'SHA-256', salt: own(salt), iterations: rounds };
+  const key = await crypto.subtle.importKey('raw', asNonShared(password), 'PBKDF2', false, ['deriveBits']);
+  const derivation = { name: 'PBKDF2', hash: 'SHA-256', salt: asNonShared(salt), iterations };
   return new Uint8Array(await crypto.subtle.deriveBits(derivation, key, length * 8));
 }

@@ -1,7 +1,7 @@
-/** Android's HTTP client keeps readable copies of the answers, unless the request forbids it. */
+/** Without this header, Android's HTTP client would store unencrypted copies of the replies. */
 export const fetchUncached: typeof fetch = (input, init) => {
   const headers = new Headers(init?.headers ?? (input instanceof Request ? input.headers : undefined));
-  // An upload tells the server with it how long others may keep the photo.
+  // Uploads use this header to tell the server how long the photo may be cached. That value must not be replaced.
   if (!headers.has('cache-control')) headers.set('cache-control', 'no-store');
   return fetch(input, { ...init, headers });
 };

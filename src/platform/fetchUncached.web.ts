@@ -1,2 +1,5 @@
-/** A browser would have to ask the server first whether it may send such a header. */
+/**
+ * Sends no cache-control header, because browsers would first need an extra request (CORS preflight) to ask whether it
+ * is allowed.
+ */
 export const fetchUncached: typeof fetch = (input, init) => fetch(input, init);

@@ -1,6 +1,6 @@
 import { TurboModuleRegistry } from 'react-native';
 
-/** Google's own sign-in on the phone. */
+/** Google's native sign-in on Android. */
 export interface GoogleSignInModule {
   configure(options: { webClientId: string }): void | Promise<void>;
   hasPlayServices(): Promise<boolean>;
@@ -8,9 +8,9 @@ export interface GoogleSignInModule {
   signOut(): Promise<unknown>;
 }
 
-/** Null in the builds that leave its native side out. */
-export function googleSignInModule(): GoogleSignInModule | null {
-  // Loading the package without its native side ends the app, whatever is caught here.
+/** Null if this build doesn't include the native module. */
+export function getGoogleSignInModule(): GoogleSignInModule | null {
+  // If the native module is missing, loading the package crashes the app, even inside try/catch.
   if (!TurboModuleRegistry.get('RNGoogleSignin')) return null;
   const google =
     require('@react-native-google-signin/google-signin') as typeof import('@react-native-google-signin/google-signin');

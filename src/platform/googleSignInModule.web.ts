@@ -1,4 +1,4 @@
 import type { GoogleSignInModule } from './googleSignInModule';
 
-/** In a browser Google signs people in on its own page. */
-export const googleSignInModule = (): GoogleSignInModule | null => null;
+/** Browsers use Google's sign-in page instead. */
+export const getGoogleSignInModule = (): GoogleSignInModule | null => null;

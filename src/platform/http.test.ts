@@ -20,7 +20,7 @@ const server = createServer((incoming, reply) => {
       case '/slow-body':
         reply.writeHead(200).write('half');
         break;
-      // Anything else is never answered.
+      // All other URLs get no reply.
     }
   });
 });
@@ -35,7 +35,7 @@ afterAll(() => {
   server.close();
 });
 
-test('sends a method, headers and a body, and gives status, headers and body', async () => {
+test('sends method, headers and body, and returns status, headers and body', async () => {
   const reply = await request(`${base}/echo`, {
     method: 'POST',
     headers: { 'X-Sent': 'yes' },
@@ -52,41 +52,44 @@ test('sends a method, headers and a body, and gives status, headers and body', a
   expect(await (await request(`${base}/echo`, { method: 'POST', body: bytes })).bytes()).toEqual(bytes);
 });
 
-test('tells the phone to keep no copy of an answer, and leaves alone what an upload says of itself', async () => {
-  const sent = async (headers?: HeadersInit) =>
+test('forbids caching of the reply, unless the request has its own cache-control header', async () => {
+  const sentCacheControl = async (headers?: HeadersInit) =>
     (await fetchUncached(`${base}/echo`, { headers })).headers.get('x-cache');
-  expect(await sent()).toBe('no-store');
-  expect(await sent({ 'Cache-Control': 'max-age=60' })).toBe('max-age=60');
+  expect(await sentCacheControl()).toBe('no-store');
+  expect(await sentCacheControl({ 'Cache-Control': 'max-age=60' })).toBe('max-age=60');
 });
 
 test.each([
-  ['as long as allowed', 'ấ'.repeat(10), true],
-  ['one character too long', 'a'.repeat(11), false],
-  ['far too long', 'a'.repeat(1000), false],
-])('a text %s', async (_name, body, fits) => {
+  ['accepts a text with the maximum length', 'ấ'.repeat(10), true],
+  ['rejects a text that is one character too long', 'a'.repeat(11), false],
+  ['rejects a text that is much too long', 'a'.repeat(1000), false],
+])('%s', async (_name, body, isAllowed) => {
   const text = (await request(`${base}/echo`, { method: 'POST', body })).text(10);
-  await (fits ? expect(text).resolves.toBe(body) : expect(text).rejects.toThrow('longer than 10 characters'));
+  await (isAllowed
+    ? expect(text).resolves.toBe(body)
+    : expect(text).rejects.toThrow('longer than 10 characters'));
 });
 
-test('half of a photo is a failure, though a phone takes it for the whole', async () => {
+test('rejects an incomplete body if the connection is lost', async () => {
   const half = new Response('half', { headers: { 'content-length': '8' } });
   jest.spyOn(globalThis, 'fetch').mockResolvedValueOnce(half);
-  await expect((await request(`${base}/photo`)).bytes()).rejects.toThrow('broke off');
+  await expect((await request(`${base}/photo`)).bytes()).rejects.toThrow('connection was lost');
 });
 
-test('follows a redirect, unless it is refused', async () => {
+test('follows a redirect, unless the options forbid it', async () => {
   expect((await request(`${base}/moved`)).status).toBe(418);
   await expect(request(`${base}/moved`, { redirect: 'error' })).rejects.toThrow();
 });
 
-test('an abort is told from a failure and from a slow body', async () => {
+test('rejects with different errors for an abort, a timeout and a failed connection', async () => {
   const abort = new AbortController();
-  const waiting = [
+  const pendingRequests = [
     request(`${base}/never`, { signal: abort.signal }),
     request(`${base}/slow-body`, { signal: abort.signal }).then((reply) => reply.text()),
   ];
   setTimeout(() => abort.abort(), 50);
-  for (const one of waiting) await expect(one).rejects.toMatchObject({ name: 'AbortError' });
+  for (const pendingRequest of pendingRequests)
+    await expect(pendingRequest).rejects.toMatchObject({ name: 'AbortError' });
   await expect(request(`${base}/echo`, { signal: abort.signal })).rejects.toMatchObject({
     name: 'AbortError',
   });

@@ -6,104 +6,105 @@ export interface RequestOptions {
   headers?: Record<string, string>;
   body?: string | Uint8Array;
   signal?: AbortSignal;
-  /** 'error': a redirect fails the request instead of being followed. */
+  /** 'error' makes the request fail instead of following a redirect. */
   redirect?: 'follow' | 'error';
-  /** 'omit': no cookies are sent or kept. */
+  /** 'omit' means that cookies are neither sent nor stored. */
   credentials?: 'omit';
-  /** How long reading the body may take, counted from the call that reads it. */
+  /** The time limit for reading the body. It starts when text() or bytes() is called. */
   bodyTimeoutMs?: number;
 }
 
 export interface Reply {
   status: number;
   headers: { get(name: string): string | null };
-  /** Rejects when the text is longer than `limit` characters, without loading much more than that. */
+  /** Rejects if the text is longer than `limit` characters, without loading the rest of it. */
   text(limit?: number): Promise<string>;
   bytes(): Promise<Uint8Array>;
 }
 
 /**
- * Resolves as soon as the status and headers are here. After `signal` fires, the request or the reading of its
- * body rejects with an error named "AbortError", after `bodyTimeoutMs` with one named "TimeoutError"; every
- * other rejection is a failure of the connection.
+ * Resolves when the status and headers have arrived. If `signal` is aborted, the request or the reading of its body
+ * rejects with an "AbortError". If reading the body takes longer than `bodyTimeoutMs`, it rejects with a
+ * "TimeoutError". All other errors are connection errors.
  */
 export async function request(url: string, options: RequestOptions = {}): Promise<Reply> {
   const { signal, bodyTimeoutMs, body, ...init } = options;
   const controller = new AbortController();
-  let fail: (error: Error) => void = () => {};
-  // Platforms report an abort in their own ways, or late: this promise decides instead.
+  let rejectStopped: (error: Error) => void = () => {};
+  // Platforms report an abort late or with different errors, so this promise rejects instead.
   const stopped = new Promise<never>((_, reject) => {
-    fail = reject;
+    rejectStopped = reject;
   });
   stopped.catch(() => {});
   const stop = (name: string, message: string) => {
-    fail(Object.assign(new Error(message), { name }));
+    rejectStopped(Object.assign(new Error(message), { name }));
     controller.abort();
   };
 
   const abort = () => stop('AbortError', 'The request was aborted.');
   if (signal?.aborted) abort();
   signal?.addEventListener('abort', abort);
-  const done = () => signal?.removeEventListener('abort', abort);
+  const removeAbortListener = () => signal?.removeEventListener('abort', abort);
 
-  const read = async <T>(reading: () => Promise<T>): Promise<T> => {
-    const late = () => stop('TimeoutError', 'The reply took too long.');
-    const timer = bodyTimeoutMs === undefined ? undefined : setTimeout(late, bodyTimeoutMs);
+  const readWithTimeout = async <T>(readBody: () => Promise<T>): Promise<T> => {
+    const onTimeout = () => stop('TimeoutError', 'The reply took too long.');
+    const timer = bodyTimeoutMs === undefined ? undefined : setTimeout(onTimeout, bodyTimeoutMs);
     try {
-      return await Promise.race([stopped, reading()]);
+      return await Promise.race([stopped, readBody()]);
     } finally {
       clearTimeout(timer);
-      done();
+      removeAbortListener();
     }
   };
 
   try {
-    const sent = fetchUncached(url, {
+    const responsePromise = fetchUncached(url, {
       ...init,
       body: body as BodyInit | undefined,
       signal: controller.signal,
     });
-    const response = await Promise.race([stopped, sent]);
+    const response = await Promise.race([stopped, responsePromise]);
     return {
       status: response.status,
       headers: response.headers,
-      text: (limit) => read(() => (limit === undefined ? response.text() : textWithin(limit, response))),
-      bytes: () => read(() => wholeBody(response)),
+      text: (limit) =>
+        readWithTimeout(() => (limit === undefined ? response.text() : readTextUpTo(limit, response))),
+      bytes: () => readWithTimeout(() => readAllBytes(response)),
     };
   } catch (error) {
-    done();
+    removeAbortListener();
     throw error;
   }
 }
 
-async function wholeBody(response: Response): Promise<Uint8Array> {
+async function readAllBytes(response: Response): Promise<Uint8Array> {
   const bytes = new Uint8Array(await response.arrayBuffer());
-  if (bytes.length < minBodyLength(response.headers)) throw new Error('The connection broke off.');
+  if (bytes.length < minBodyLength(response.headers)) throw new Error('The connection was lost.');
   return bytes;
 }
 
-async function textWithin(limit: number, response: Response): Promise<string> {
-  const tooLong = () => new Error(`The reply is longer than ${limit} characters.`);
+async function readTextUpTo(limit: number, response: Response): Promise<string> {
+  const createTooLongError = () => new Error(`The reply is longer than ${limit} characters.`);
   const reader = response.body?.getReader();
   if (!reader) return '';
-  const pieces: Uint8Array[] = [];
+  const chunks: Uint8Array[] = [];
   let size = 0;
   for (let next = await reader.read(); !next.done; next = await reader.read()) {
-    pieces.push(next.value);
+    chunks.push(next.value);
     size += next.value.length;
-    // One character takes at most three bytes.
+    // A character (UTF-16 unit) has at most three bytes in UTF-8.
     if (size > limit * 3) {
       reader.cancel().catch(() => {});
-      throw tooLong();
+      throw createTooLongError();
     }
   }
   const bytes = new Uint8Array(size);
-  let end = 0;
-  for (const piece of pieces) {
-    bytes.set(piece, end);
-    end += piece.length;
+  let offset = 0;
+  for (const chunk of chunks) {
+    bytes.set(chunk, offset);
+    offset += chunk.length;
   }
   const text = new TextDecoder().decode(bytes);
-  if (text.length > limit) throw tooLong();
+  if (text.length > limit) throw createTooLongError();
   return text;
 }

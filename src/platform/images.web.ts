@@ -7,20 +7,20 @@ export async function editImage(
   steps: ImageStep[],
   { quality = 1, base64 = false }: EditOptions = {},
 ): Promise<EditedImage> {
-  const picture = await openPicture(uri);
-  const canvas = steps.reduce(take, draw(picture, picture));
+  const picture = await openImage(uri);
+  const canvas = steps.reduce(applyStep, drawOnNewCanvas(picture, picture));
   picture.close();
 
   const jpeg = await canvas.convertToBlob({ type: 'image/jpeg', quality });
   const bytes = new Uint8Array(await jpeg.arrayBuffer());
-  const edited = `${cacheFolder}images/${randomUuid()}.jpg`;
-  await writeBytes(edited, bytes);
+  const editedUri = `${cacheFolder}images/${randomUuid()}.jpg`;
+  await writeBytes(editedUri, bytes);
   const { width, height } = canvas;
-  return { uri: edited, width, height, ...(base64 && { base64: toBase64(bytes) }) };
+  return { uri: editedUri, width, height, ...(base64 && { base64: toBase64(bytes) }) };
 }
 
 export async function getImageSize(uri: string): Promise<ImageSize> {
-  const picture = await openPicture(uri);
+  const picture = await openImage(uri);
   const { width, height } = picture;
   picture.close();
   return { width, height };
@@ -28,47 +28,47 @@ export async function getImageSize(uri: string): Promise<ImageSize> {
 
 export async function createDisplayUri(uri: string): Promise<{ uri: string; release(): void }> {
   if (!uri.startsWith('file:')) return { uri, release() {} };
-  const shown = URL.createObjectURL(await contentOf(uri));
-  return { uri: shown, release: () => URL.revokeObjectURL(shown) };
+  const blobUri = URL.createObjectURL(await readBlob(uri));
+  return { uri: blobUri, release: () => URL.revokeObjectURL(blobUri) };
 }
 
-/** The app's own files have addresses that only the app understands. */
-const contentOf = async (uri: string): Promise<Blob> =>
+/** The browser can't load the app's "file:" URIs, so their content is read here. */
+const readBlob = async (uri: string): Promise<Blob> =>
   uri.startsWith('file:')
     ? new Blob([(await readBytes(uri)) as Uint8Array<ArrayBuffer>])
     : (await fetch(uri)).blob();
 
-const openPicture = async (uri: string): Promise<ImageBitmap> => createImageBitmap(await contentOf(uri));
+const openImage = async (uri: string): Promise<ImageBitmap> => createImageBitmap(await readBlob(uri));
 
-function take(canvas: OffscreenCanvas, step: ImageStep): OffscreenCanvas {
-  if ('rotate' in step) return turn(canvas, step.rotate);
+function applyStep(canvas: OffscreenCanvas, step: ImageStep): OffscreenCanvas {
+  if ('rotate' in step) return rotateCanvas(canvas, step.rotate);
   if ('crop' in step) {
     const { x, y, ...size } = step.crop;
-    return draw(canvas, size, (context) => context.drawImage(canvas, -x, -y));
+    return drawOnNewCanvas(canvas, size, (context) => context.drawImage(canvas, -x, -y));
   }
   const { width, height } = step.resize;
-  return draw(canvas, {
+  return drawOnNewCanvas(canvas, {
     width: width ?? (canvas.width * (height ?? canvas.height)) / canvas.height,
     height: height ?? (canvas.height * (width ?? canvas.width)) / canvas.width,
   });
 }
 
-function turn(canvas: OffscreenCanvas, degrees: number): OffscreenCanvas {
+function rotateCanvas(canvas: OffscreenCanvas, degrees: number): OffscreenCanvas {
   const angle = (degrees * Math.PI) / 180;
   const [sin, cos] = [Math.abs(Math.sin(angle)), Math.abs(Math.cos(angle))];
   const size = {
     width: canvas.width * cos + canvas.height * sin,
     height: canvas.width * sin + canvas.height * cos,
   };
-  return draw(canvas, size, (context, { width, height }) => {
+  return drawOnNewCanvas(canvas, size, (context, { width, height }) => {
     context.translate(width / 2, height / 2);
     context.rotate(angle);
     context.drawImage(canvas, -canvas.width / 2, -canvas.height / 2);
   });
 }
 
-/** A new canvas of that size, by default with the whole source stretched over it. */
-function draw(
+/** Draws on a new canvas of the given size. By default, the source is stretched to fill it. */
+function drawOnNewCanvas(
   source: CanvasImageSource,
   size: ImageSize,
   paint = (context: OffscreenCanvasRenderingContext2D, { width, height }: ImageSize) =>
@@ -76,7 +76,7 @@ function draw(
 ): OffscreenCanvas {
   const canvas = new OffscreenCanvas(Math.round(size.width), Math.round(size.height));
   const context = canvas.getContext('2d');
-  if (!context) throw new Error('The browser has no room to draw this picture.');
+  if (!context) throw new Error('The browser could not create a canvas for this picture.');
   context.imageSmoothingQuality = 'high';
   paint(context, canvas);
   return canvas;

@@ -1,39 +1,36 @@
-/**
- * A queue of its own: tasks run one after another in the order in which they were asked for,
- * and one that fails doesn't hold up the next.
- */
+/** Creates a lock that runs tasks one at a time, in the order of the calls. A failed task doesn't stop the next one. */
 export function createLock(): <T>(task: () => Promise<T>) => Promise<T> {
-  let last: Promise<unknown> = Promise.resolve();
+  let lastTask: Promise<unknown> = Promise.resolve();
   return (task) => {
-    const result = last.then(task);
-    last = result.catch(() => {});
+    const result = lastTask.then(task);
+    lastTask = result.catch(() => {});
     return result;
   };
 }
 
-/** A queue for each owner. */
+/** Creates a separate lock for each owner. */
 export function createOwnerLock(): <T>(owner: string, task: () => Promise<T>) => Promise<T> {
-  const queues = new Map<string, ReturnType<typeof createLock>>();
+  const locks = new Map<string, ReturnType<typeof createLock>>();
   return (owner, task) => {
-    const queue = queues.get(owner) ?? createLock();
-    queues.set(owner, queue);
-    return queue(task);
+    const withLock = locks.get(owner) ?? createLock();
+    locks.set(owner, withLock);
+    return withLock(task);
   };
 }
 
-/** Several queues at once: so many tasks run at a time, begun in the order in which they were asked for. */
+/** Runs at most `count` tasks at the same time. They start in the order of the calls. */
 export function limitConcurrency(count: number): <T>(task: () => Promise<T>) => Promise<T> {
-  const waiting: (() => void)[] = [];
-  let free = count;
+  const waitingTasks: (() => void)[] = [];
+  let freeSlots = count;
   return async (task) => {
-    if (free > 0) free -= 1;
-    else await new Promise<void>((resolve) => waiting.push(resolve));
+    if (freeSlots > 0) freeSlots -= 1;
+    else await new Promise<void>((resolve) => waitingTasks.push(resolve));
     try {
       return await task();
     } finally {
-      const next = waiting.shift();
+      const next = waitingTasks.shift();
       if (next) next();
-      else free += 1;
+      else freeSlots += 1;
     }
   };
 }

@@ -1,13 +1,13 @@
-/** One attempt shared by everybody who asks; a failed one is forgotten, so that the next to ask tries again. */
-export function memoizeAsync<T>(start: () => Promise<T>): () => Promise<T> {
-  let attempt: Promise<T> | null = null;
+/** Loads the value once and returns the same promise to all callers. After an error, the next call tries again. */
+export function memoizeAsync<T>(load: () => Promise<T>): () => Promise<T> {
+  let promise: Promise<T> | null = null;
   return () => {
-    if (!attempt) {
-      attempt = start();
-      attempt.catch(() => {
-        attempt = null;
+    if (!promise) {
+      promise = load();
+      promise.catch(() => {
+        promise = null;
       });
     }
-    return attempt;
+    return promise;
   };
 }

@@ -19,7 +19,7 @@ export type ListedNotification = { id: string; data: Record<string, unknown> };
 
 export type ForegroundPresentation = { banner: boolean; list: boolean; sound: boolean; badge: boolean };
 
-/** Creates the channel, or brings its name up to date. */
+/** Creates the notification channel, or updates its name. */
 export async function ensureChannel(channel: NotificationChannel): Promise<void> {
   const { AndroidImportance, AndroidNotificationVisibility } = Notifications;
   await Notifications.setNotificationChannelAsync(channel.id, {
@@ -37,14 +37,14 @@ export async function requestNotificationPermission(): Promise<boolean> {
   return (await Notifications.requestPermissionsAsync()).granted;
 }
 
-/** An identifier that is scheduled already is replaced. */
-export async function scheduleNotification(notification: LocalNotification, at: Date): Promise<void> {
+/** Replaces a scheduled notification with the same id. */
+export async function scheduleNotification(notification: LocalNotification, date: Date): Promise<void> {
   await Notifications.scheduleNotificationAsync({
     identifier: notification.id,
-    content: contentOf(notification),
+    content: toContent(notification),
     trigger: {
       type: Notifications.SchedulableTriggerInputTypes.DATE,
-      date: at,
+      date,
       channelId: notification.channelId,
     },
   });
@@ -53,22 +53,27 @@ export async function scheduleNotification(notification: LocalNotification, at: 
 export async function showNotification(notification: LocalNotification): Promise<void> {
   await Notifications.scheduleNotificationAsync({
     identifier: notification.id,
-    content: contentOf(notification),
+    content: toContent(notification),
     trigger: { channelId: notification.channelId },
   });
 }
 
-const contentOf = ({ title, body, data }: LocalNotification) => ({ title, body, data });
+const toContent = ({ title, body, data }: LocalNotification) => ({ title, body, data });
 
 export async function listScheduledNotifications(): Promise<ListedNotification[]> {
-  return (await Notifications.getAllScheduledNotificationsAsync()).map(listed);
+  return (await Notifications.getAllScheduledNotificationsAsync()).map(toListedNotification);
 }
 
 export async function listShownNotifications(): Promise<ListedNotification[]> {
-  return (await Notifications.getPresentedNotificationsAsync()).map(({ request }) => listed(request));
+  return (await Notifications.getPresentedNotificationsAsync()).map(({ request }) =>
+    toListedNotification(request),
+  );
 }
 
-const listed = ({ identifier, content }: Notifications.NotificationRequest): ListedNotification => ({
+const toListedNotification = ({
+  identifier,
+  content,
+}: Notifications.NotificationRequest): ListedNotification => ({
   id: identifier,
   data: content.data ?? {},
 });
@@ -81,7 +86,7 @@ export async function dismissNotification(id: string): Promise<void> {
   await Notifications.dismissNotificationAsync(id);
 }
 
-/** How notifications appear that arrive while the app is in front. */
+/** How notifications are shown while the app is in the foreground. */
 export function setForegroundPresentation({ banner, list, sound, badge }: ForegroundPresentation): void {
   Notifications.setNotificationHandler({
     handleNotification: async () => ({

@@ -7,39 +7,40 @@ import type {
 } from './notifications';
 
 /**
- * A browser keeps no timetable for a page, so the page keeps one itself, which outlasts a reload.
- * What falls due while no page is open appears when the next one opens.
+ * Browsers can't schedule notifications. So the page stores them in localStorage, where they survive a reload. If one
+ * is due while no page is open, it is shown when the next page opens.
  */
-type Scheduled = LocalNotification & { at: number };
+type ScheduledNotification = LocalNotification & { at: number };
 
-const timetable = 'tandry-scheduled-notifications';
-const readTimetable = (): Scheduled[] => JSON.parse(localStorage.getItem(timetable) ?? '[]');
+const storageKey = 'tandry-scheduled-notifications';
+const readScheduled = (): ScheduledNotification[] => JSON.parse(localStorage.getItem(storageKey) ?? '[]');
 
-function writeTimetable(scheduled: Scheduled[]): void {
-  localStorage.setItem(timetable, JSON.stringify(scheduled));
-  setAlarm();
+function saveScheduled(scheduled: ScheduledNotification[]): void {
+  localStorage.setItem(storageKey, JSON.stringify(scheduled));
+  startTimer();
 }
 
-let alarm: ReturnType<typeof setTimeout> | undefined;
-const longestTimer = 2 ** 31 - 1;
+let timer: ReturnType<typeof setTimeout> | undefined;
+const maxTimeoutMs = 2 ** 31 - 1;
 
-function setAlarm(): void {
-  clearTimeout(alarm);
-  const next = Math.min(...readTimetable().map(({ at }) => at));
-  if (next !== Infinity) alarm = setTimeout(showDue, Math.min(Math.max(0, next - Date.now()), longestTimer));
+function startTimer(): void {
+  clearTimeout(timer);
+  const nextTime = Math.min(...readScheduled().map(({ at }) => at));
+  if (nextTime !== Infinity)
+    timer = setTimeout(showDueNotifications, Math.min(Math.max(0, nextTime - Date.now()), maxTimeoutMs));
 }
 
-function showDue(): void {
+function showDueNotifications(): void {
   const now = Date.now();
-  const scheduled = readTimetable();
-  writeTimetable(scheduled.filter(({ at }) => at > now));
+  const scheduled = readScheduled();
+  saveScheduled(scheduled.filter(({ at }) => at > now));
   for (const notification of scheduled.filter(({ at }) => at <= now)) {
-    // The permission may be gone by now, as it may on a phone.
+    // The user may have revoked the permission since then.
     showNotification(notification).catch(() => {});
   }
 }
 
-setAlarm();
+startTimer();
 
 let presentation: ForegroundPresentation = { banner: true, list: true, sound: true, badge: true };
 
@@ -47,20 +48,20 @@ export function setForegroundPresentation(next: ForegroundPresentation): void {
   presentation = next;
 }
 
-/** Browsers know no channels. */
+/** Browsers have no notification channels. */
 export const ensureChannel = async (_channel: NotificationChannel): Promise<void> => {};
 
-const granted = (permission: NotificationPermission) => permission === 'granted';
+const isGranted = (permission: NotificationPermission) => permission === 'granted';
 
 export const hasNotificationPermission = async (): Promise<boolean> =>
-  'Notification' in globalThis && granted(Notification.permission);
+  'Notification' in globalThis && isGranted(Notification.permission);
 
 export const requestNotificationPermission = async (): Promise<boolean> =>
-  'Notification' in globalThis && granted(await Notification.requestPermission());
+  'Notification' in globalThis && isGranted(await Notification.requestPermission());
 
-export async function scheduleNotification(notification: LocalNotification, at: Date): Promise<void> {
-  const others = readTimetable().filter(({ id }) => id !== notification.id);
-  writeTimetable([...others, { ...notification, at: at.getTime() }]);
+export async function scheduleNotification(notification: LocalNotification, date: Date): Promise<void> {
+  const others = readScheduled().filter(({ id }) => id !== notification.id);
+  saveScheduled([...others, { ...notification, at: date.getTime() }]);
 }
 
 export async function showNotification({ id, title, body, data }: LocalNotification): Promise<void> {
@@ -72,21 +73,21 @@ export async function showNotification({ id, title, body, data }: LocalNotificat
 }
 
 export const listScheduledNotifications = async (): Promise<ListedNotification[]> =>
-  readTimetable().map(({ id, data = {} }) => ({ id, data }));
+  readScheduled().map(({ id, data = {} }) => ({ id, data }));
 
 export const listShownNotifications = async (): Promise<ListedNotification[]> =>
-  (await shown()).map(({ tag, data }) => ({ id: tag, data: data ?? {} }));
+  (await getShownNotifications()).map(({ tag, data }) => ({ id: tag, data: data ?? {} }));
 
-/** Without a worker nothing was ever shown; a page without encryption cannot have one. */
-async function shown(filter?: GetNotificationOptions): Promise<Notification[]> {
+/** Without a service worker, no notification was ever shown. Pages without HTTPS can't have one. */
+async function getShownNotifications(filter?: GetNotificationOptions): Promise<Notification[]> {
   const worker = await navigator.serviceWorker?.getRegistration();
   return worker ? worker.getNotifications(filter) : [];
 }
 
 export async function cancelNotification(id: string): Promise<void> {
-  writeTimetable(readTimetable().filter((notification) => notification.id !== id));
+  saveScheduled(readScheduled().filter((notification) => notification.id !== id));
 }
 
 export async function dismissNotification(id: string): Promise<void> {
-  for (const notification of await shown({ tag: id })) notification.close();
+  for (const notification of await getShownNotifications({ tag: id })) notification.close();
 }

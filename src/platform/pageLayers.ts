@@ -2,8 +2,8 @@ import { isAppCovered, onAppCoverChange } from './appCovered';
 import { onBackButton } from './device';
 
 /**
- * Whatever draws above the page in a browser. Each layer is a dialog element: the browser keeps the
- * newest on top, holds the focus in it and puts everything below out of reach.
+ * Everything that is shown above the page in a browser. Each layer is a modal <dialog>: the browser shows the newest on
+ * top, keeps the focus in it, and blocks everything below.
  */
 const layers: HTMLDialogElement[] = [];
 
@@ -15,59 +15,64 @@ onAppCoverChange(() => {
 });
 
 /**
- * The second tap of a double tap was meant for what lay there at the first: not for the page or the question that came
- * since, nor for what the closing sheet laid bare.
+ * The dialog or page on top at the first tap of a double tap. If something else is on top at the second tap, that tap
+ * is ignored, because the user didn't mean to press anything there.
  */
-let tapped: HTMLDialogElement | string | undefined;
+let topAtFirstTap: HTMLDialogElement | string | undefined;
 
-const onClick = (event: MouseEvent) => {
+const blockSecondTapOnNewLayer = (event: MouseEvent) => {
   const top = layers.at(-1) ?? location.pathname;
-  if (event.detail < 2) tapped = top;
-  else if (tapped !== top) event.stopImmediatePropagation();
+  if (event.detail < 2) topAtFirstTap = top;
+  else if (topAtFirstTap !== top) event.stopImmediatePropagation();
 };
-document.addEventListener('click', onClick, { capture: true });
+document.addEventListener('click', blockSecondTapOnNewLayer, { capture: true });
 
 /**
- * A closing layer gives the focus back. React, which usually takes the layer away, hears of no focus while it does so;
- * hence a moment later, or before the next layer comes.
+ * Layers that are to be closed. That happens slightly later, because React ignores focus events while it removes the
+ * layer's content.
  */
-let closing: { dialog: HTMLDialogElement; focused: Element | null }[] = [];
+let closingLayers: { dialog: HTMLDialogElement; focusedBefore: Element | null }[] = [];
 
-/** The button that asked often rests while the question is open, and takes the focus only when it is drawn anew. */
-function giveBackFocus(element: Element | null, tries = 10): void {
+/**
+ * The button that opened the dialog is often disabled until React renders it again. So this tries again in the next
+ * frames.
+ */
+function restoreFocus(element: Element | null, triesLeft = 10): void {
   if (!(element instanceof HTMLElement) || document.activeElement !== document.body) return;
   element.focus();
-  if (tries > 0) requestAnimationFrame(() => giveBackFocus(element, tries - 1));
+  if (triesLeft > 0) requestAnimationFrame(() => restoreFocus(element, triesLeft - 1));
 }
 
 function closeLayers(): void {
-  for (const { dialog, focused } of closing) {
+  for (const { dialog, focusedBefore } of closingLayers) {
     dialog.close();
     dialog.remove();
-    giveBackFocus(focused);
-    // The browser gives a text field the focus without the caret: it would take no key.
+    restoreFocus(focusedBefore);
+    // Browsers restore the focus of a text field without the cursor, and typing would have no effect. Focusing it again
+    // corrects that.
     const field = document.activeElement;
     if (field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement) {
       field.blur();
       field.focus();
     }
   }
-  closing = [];
+  closingLayers = [];
 }
 
-/** Puts the dialog above all others until the returned function takes it away. */
+/** Shows the dialog above all others. The returned function closes it. */
 export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): () => void {
   closeLayers();
-  const focused = document.activeElement;
+  const focusedBefore = document.activeElement;
   dialog.classList.add('layer');
   dialog.addEventListener('cancel', (event) => {
-    // A file input inside cancels too, and its event rises up to here.
+    // Canceling a file input inside the dialog also sends this event, which bubbles up to the dialog.
     if (event.target !== dialog) return;
     event.preventDefault();
     requestClose();
   });
   dialog.addEventListener('close', () => {
-    // The second Escape in a row closes a dialog without asking. Only its owner may do that.
+    // If Escape is pressed twice, the browser closes the dialog without a "cancel" event. It is opened again, because
+    // only the code that opened it may close it.
     if (layers.includes(dialog) && !dialog.open && !isAppCovered()) dialog.showModal();
   });
   const stopBackButton = onBackButton(() => {
@@ -81,7 +86,7 @@ export function addLayer(dialog: HTMLDialogElement, requestClose: () => void): (
   return () => {
     layers.splice(layers.indexOf(dialog), 1);
     stopBackButton();
-    closing.push({ dialog, focused });
+    closingLayers.push({ dialog, focusedBefore });
     queueMicrotask(closeLayers);
   };
 }
@@ -96,7 +101,7 @@ style.textContent = `
 .layer::backdrop { background: transparent; }
 @media (prefers-reduced-motion: no-preference) {
   .layer-fade { animation: layer-fade 0.2s ease-out; }
-  /* The sheet rises, the shade behind it only appears. */
+  /* The overlay slides up, its background only fades in. */
   .layer-slide { animation: layer-fade 0.2s ease-out; }
   .layer-slide [aria-modal] { animation: layer-slide 0.25s ease-out; }
 }

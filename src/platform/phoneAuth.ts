@@ -1,52 +1,52 @@
 import { TurboModuleRegistry } from 'react-native';
 
-/** What happens to an SMS on its way. "error" and "verified" end it; any other state is a step. */
-export type PhoneProofState = {
+/** The progress of a verification by SMS. It ends with the state "error" or "verified". */
+export type PhoneAuthState = {
   state: string;
   verificationId: string | null;
-  /** The code, when the phone read it from the SMS by itself. */
+  /** The code, if Android read it from the SMS automatically. Otherwise null. */
   code: string | null;
   error?: unknown;
 };
 
-/** Proves that the person holds a phone number. A proof is an ID token that the server can check. */
-export type PhoneProofDriver = {
+/** Verifies phone numbers with Firebase. The resulting ID token proves to the server that the user owns the number. */
+export type PhoneAuthDriver = {
   verifyPhoneNumber(
     phone: string,
     autoVerifySeconds: number,
     forceResend: boolean,
-    onState: (state: PhoneProofState) => void,
+    onState: (state: PhoneAuthState) => void,
     onFailure: (error: unknown) => void,
   ): void;
   signInWithCode(verificationId: string, code: string): Promise<string>;
   currentIdToken(): Promise<string | null>;
-  /** A proof when the phone user signed in on this device has this number. */
+  /** Returns an ID token if this device is signed in to Firebase with the phone number. Otherwise null. */
   instantIdToken(phone: string): Promise<string | null>;
-  /** The phone user serves as a proof only: deletes it and signs out. Never fails. */
+  /** Deletes the Firebase user and signs out, because that user is only needed for the verification. Never rejects. */
   cleanup(): Promise<void>;
 };
 
 type Firebase = typeof import('@react-native-firebase/auth');
 
-let driver: PhoneProofDriver | null | undefined;
+let driver: PhoneAuthDriver | null | undefined;
 
-/** Null where numbers cannot be proven, because the build has no Firebase Authentication. */
-export function getPhoneProofDriver(): PhoneProofDriver | null {
-  if (driver === undefined) driver = findDriver();
+/** Null if this build can't verify phone numbers, because Firebase Authentication isn't configured. */
+export function getPhoneAuthDriver(): PhoneAuthDriver | null {
+  if (driver === undefined) driver = createDriver();
   return driver;
 }
 
-/** The packages are there for every build, their native side only where the build names a Firebase project. */
-function findDriver(): PhoneProofDriver | null {
+/** All builds contain the JavaScript packages, but only builds with a Firebase project contain the native modules. */
+function createDriver(): PhoneAuthDriver | null {
   try {
-    // Loading a package without its native side ends the app, whatever is caught here.
+    // If the native module is missing, loading the package crashes the app, even inside try/catch.
     if (!TurboModuleRegistry.get('NativeRNFBTurboApp')) throw new Error('this build has no Firebase');
     const { getApps } = require('@react-native-firebase/app') as typeof import('@react-native-firebase/app');
     if (getApps().length === 0) {
       console.warn('[TandryFirebase] no default Firebase app; SMS sign-up hidden');
       return null;
     }
-    return firebaseDriver(require('@react-native-firebase/auth'));
+    return createFirebaseDriver(require('@react-native-firebase/auth'));
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     console.warn('[TandryFirebase] unavailable; SMS sign-up hidden:', reason);
@@ -54,9 +54,9 @@ function findDriver(): PhoneProofDriver | null {
   }
 }
 
-function firebaseDriver(firebase: Firebase): PhoneProofDriver {
+function createFirebaseDriver(firebase: Firebase): PhoneAuthDriver {
   const auth = firebase.getAuth();
-  const proofOf = (user: typeof auth.currentUser) => (user ? firebase.getIdToken(user) : null);
+  const getIdToken = (user: typeof auth.currentUser) => (user ? firebase.getIdToken(user) : null);
 
   return {
     verifyPhoneNumber(phone, autoVerifySeconds, forceResend, onState, onFailure) {
@@ -78,15 +78,15 @@ function firebaseDriver(firebase: Firebase): PhoneProofDriver {
       const { user } = await firebase.signInWithCredential(auth, credential);
       return firebase.getIdToken(user);
     },
-    currentIdToken: async () => proofOf(auth.currentUser),
+    currentIdToken: async () => getIdToken(auth.currentUser),
     async instantIdToken(phone) {
       const user = auth.currentUser;
-      const isTheirs =
+      const hasPhoneNumber =
         user?.phoneNumber === phone ||
         user?.providerData.some(
           ({ providerId, phoneNumber }) => providerId === 'phone' && phoneNumber === phone,
         );
-      return isTheirs ? proofOf(user) : null;
+      return hasPhoneNumber ? getIdToken(user) : null;
     },
     async cleanup() {
       const user = auth.currentUser;

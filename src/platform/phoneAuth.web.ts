@@ -1,39 +1,39 @@
 import { request } from './http';
-import type { PhoneProofDriver } from './phoneAuth';
+import type { PhoneAuthDriver } from './phoneAuth';
 
-/** Only a server for trying things out hands codes to a page; real proofs need a phone. */
+/** URL of a test server that imitates the SMS verification. Without it, browsers can't verify phone numbers. */
 const server = process.env.EXPO_PUBLIC_PHONE_PROOF_URL?.trim();
 
-let current: { phone: string; idToken: string } | null = null;
+let verified: { phone: string; idToken: string } | null = null;
 
-const driver: PhoneProofDriver = {
+const driver: PhoneAuthDriver = {
   verifyPhoneNumber(phone, _autoVerifySeconds, _forceResend, onState, onFailure) {
-    post('send', { phone })
+    postToServer('send', { phone })
       .then(({ verificationId }) => onState({ state: 'sent', verificationId, code: null }))
       .catch(onFailure);
   },
   async signInWithCode(verificationId, code) {
-    const { phone, idToken } = await post('confirm', { verificationId, code });
-    current = { phone, idToken };
+    const { phone, idToken } = await postToServer('confirm', { verificationId, code });
+    verified = { phone, idToken };
     return idToken;
   },
-  currentIdToken: async () => current?.idToken ?? null,
-  instantIdToken: async (phone) => (current?.phone === phone ? current.idToken : null),
+  currentIdToken: async () => verified?.idToken ?? null,
+  instantIdToken: async (phone) => (verified?.phone === phone ? verified.idToken : null),
   async cleanup() {
-    current = null;
+    verified = null;
   },
 };
 
-export const getPhoneProofDriver = (): PhoneProofDriver | null => (server ? driver : null);
+export const getPhoneAuthDriver = (): PhoneAuthDriver | null => (server ? driver : null);
 
-/** A refusal carries the code that tells it apart, such as "auth/invalid-verification-code". */
-async function post(action: 'send' | 'confirm', body: Record<string, string>) {
+/** Errors have a `code`, such as "auth/invalid-verification-code". */
+async function postToServer(action: 'send' | 'confirm', body: Record<string, string>) {
   const reply = await request(`${server}/phone-proof/${action}`, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify(body),
   });
-  const answer = JSON.parse(await reply.text());
-  if (reply.status === 200) return answer;
-  throw Object.assign(new Error(answer.error), { code: answer.code });
+  const result = JSON.parse(await reply.text());
+  if (reply.status === 200) return result;
+  throw Object.assign(new Error(result.error), { code: result.code });
 }

@@ -1,4 +1,7 @@
 import { createLock } from './locks';
 
-/** A phone opens a photo whole. One of 50 megapixels takes 400 MB: a cheap phone has no room for a second one. */
+/**
+ * Allows only one photo in memory at a time. Phones decode a photo as a whole: one of 50 megapixels takes 400 MB, and
+ * cheap phones don't have enough memory for two.
+ */
 export const withPhotoLock = createLock();

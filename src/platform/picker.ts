@@ -5,17 +5,17 @@ import { randomUuid } from './encryption';
 import { cacheFolder, copyFile, deleteFile, getFileInfo, makeFolder } from './files';
 import { raceWithTimeoutAndAbort } from './timeLimit';
 
-/** A file that is no picture, or a broken one, is 0 wide and 0 high. */
+/** Width and height are 0 if the file isn't a valid picture. */
 export type PickedPhoto = { uri: string; width: number; height: number; size?: number; mimeType?: string };
 
 export type PhotoOptions = {
-  /** Lets the person crop the photo first, where the system has a tool for it. */
+  /** Lets the user crop the photo first, if the system supports it. */
   crop?: boolean;
 };
 
 export type PickedFile = { uri: string; name: string; size?: number; mimeType?: string };
 
-/** One photo of the person's choice, or null. The system's picker needs no permission. */
+/** Lets the user choose a photo. Returns null if the user cancels. Needs no permission. */
 export async function pickPhoto({ crop = false }: PhotoOptions = {}): Promise<PickedPhoto | null> {
   const result = await ImagePicker.launchImageLibraryAsync({
     mediaTypes: 'images',
@@ -26,39 +26,46 @@ export async function pickPhoto({ crop = false }: PhotoOptions = {}): Promise<Pi
   const photo = result.assets?.[0];
   if (!photo) return null;
   const { uri, width, height, fileSize, mimeType } = photo;
-  // Android gives -1 for a picture that it cannot read.
+  // Android returns -1 if it can't read the picture.
   return { uri, width: Math.max(width, 0), height: Math.max(height, 0), size: fileSize, mimeType };
 }
 
-/** One file of the person's choice, copied to where the app can read it. Fails when it is known to be larger than that. */
-export async function pickFile(largest: number): Promise<PickedFile | null> {
-  // The picker itself would copy on the thread that draws: with a file that lies in a cloud, the app hangs until it is here.
+/**
+ * Lets the user choose a file, and copies it to the cache. Returns null if the user cancels. Rejects if the file is
+ * known to be larger than `maxBytes`.
+ */
+export async function pickFile(maxBytes: number): Promise<PickedFile | null> {
+  // The picker doesn't copy the file, because it would do that on the UI thread. The app would then freeze while a file
+  // from a cloud is downloaded.
   const result = await DocumentPicker.getDocumentAsync({ copyToCacheDirectory: false, base64: false });
   const file = result.assets?.[0];
   if (!file) return null;
   const { uri, name, size, mimeType } = file;
-  if (size && size > largest) throw new Error('fileTooLarge');
-  return { uri: await keep(uri, name), name, size, mimeType };
+  if (size && size > maxBytes) throw new Error('fileTooLarge');
+  return { uri: await copyToCache(uri, name), name, size, mimeType };
 }
 
-/** A large file over a slow line. A cloud that stalls would keep the person waiting for good. */
-const longestCopyMs = 300_000;
+/**
+ * Long enough for a large file on a slow connection. Without a limit, the app could wait forever for a cloud that
+ * doesn't respond.
+ */
+const copyTimeoutMs = 300_000;
 
-async function keep(uri: string, name: string): Promise<string> {
+async function copyToCache(uri: string, name: string): Promise<string> {
   const folder = `${cacheFolder}picked/`;
-  const copy = `${folder}${randomUuid()}${/\.\w+$/.exec(name)?.[0] ?? ''}`;
+  const copyUri = `${folder}${randomUuid()}${/\.\w+$/.exec(name)?.[0] ?? ''}`;
   await makeFolder(folder);
-  const fetch = async () => {
-    await new File(uri).copy(new File(copy));
-    // Some clouds send a stream. That has no length, so nothing was copied. The older way reads to the end, but keeps much
-    // else that the app asks of the phone waiting.
-    if (!(await getFileInfo(copy))?.size) await copyFile(uri, copy);
+  const copyPickedFile = async () => {
+    await new File(uri).copy(new File(copyUri));
+    // Some clouds provide a stream without a length, and then copy() creates an empty file. The older function reads
+    // the whole stream, but it blocks other native calls meanwhile.
+    if (!(await getFileInfo(copyUri))?.size) await copyFile(uri, copyUri);
   };
   try {
-    await raceWithTimeoutAndAbort(fetch, longestCopyMs);
-    return copy;
-  } catch (failure) {
-    await deleteFile(copy);
-    throw failure;
+    await raceWithTimeoutAndAbort(copyPickedFile, copyTimeoutMs);
+    return copyUri;
+  } catch (error) {
+    await deleteFile(copyUri);
+    throw error;
   }
 }

@@ -6,16 +6,16 @@ import type { PhotoOptions, PickedFile, PickedPhoto } from './picker';
 export async function pickPhoto(_options?: PhotoOptions): Promise<PickedPhoto | null> {
   const file = await chooseFile('image/*');
   if (!file) return null;
-  const uri = await keep(file);
+  const uri = await copyToCache(file);
   const size = await getImageSize(uri).catch(() => ({ width: 0, height: 0 }));
   return { uri, ...size, size: file.size, mimeType: file.type };
 }
 
-export async function pickFile(largest: number): Promise<PickedFile | null> {
+export async function pickFile(maxBytes: number): Promise<PickedFile | null> {
   const file = await chooseFile('');
   if (!file) return null;
-  if (file.size > largest) throw new Error('fileTooLarge');
-  return { uri: await keep(file), name: file.name, size: file.size, mimeType: file.type || undefined };
+  if (file.size > maxBytes) throw new Error('fileTooLarge');
+  return { uri: await copyToCache(file), name: file.name, size: file.size, mimeType: file.type || undefined };
 }
 
 async function chooseFile(accept: string): Promise<File | null> {
@@ -25,15 +25,16 @@ async function chooseFile(accept: string): Promise<File | null> {
   return new Promise((resolve) => {
     input.onchange = () => resolve(input.files?.[0] ?? null);
     input.oncancel = () => resolve(null);
-    // A browser forgets a tap after some seconds. Unlike a click, this then says so.
+    // Browsers allow this only for some seconds after a tap. Unlike click(), showPicker() throws an error if it is too
+    // late.
     input.showPicker();
   });
 }
 
-/** Copied to the cache, as Android does, a picked file reads like every other one. */
-async function keep(file: File): Promise<string> {
-  const ending = /\.\w+$/.exec(file.name)?.[0] ?? '';
-  const uri = `${cacheFolder}picked/${randomUuid()}${ending}`;
+/** Copies the file to the cache, so that it can be read like any other file of the app. */
+async function copyToCache(file: File): Promise<string> {
+  const extension = /\.\w+$/.exec(file.name)?.[0] ?? '';
+  const uri = `${cacheFolder}picked/${randomUuid()}${extension}`;
   await writeBytes(uri, new Uint8Array(await file.arrayBuffer()));
   return uri;
 }

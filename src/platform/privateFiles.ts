@@ -1,12 +1,13 @@
-/** The root of the files that a browser keeps for the app alone. */
-export async function privateFiles(): Promise<FileSystemDirectoryHandle> {
+/** Returns the root of the browser's private file system, which only this website can access. */
+export async function openPrivateFolder(): Promise<FileSystemDirectoryHandle> {
   try {
-    // Safari before 26 has files that only a worker can write: entries, but neither photos nor backups.
+    // In Safari before version 26, only a worker can write these files. Databases would work, but neither photos nor
+    // backups.
     if (!('createWritable' in FileSystemFileHandle.prototype)) throw new Error('Read-only');
     return await navigator.storage.getDirectory();
   } catch {
-    // Missing in old browsers, on addresses without HTTPS, and in some private windows.
-    const error = new Error('This browser keeps no private files, in which TanDry stores its data.');
+    // The private file system is missing in old browsers, on pages without HTTPS, and in some private windows.
+    const error = new Error('This browser has no private file system, which TanDry needs to store its data.');
     throw Object.assign(error, { name: 'NoPrivateFilesError' });
   }
 }

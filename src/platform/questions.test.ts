@@ -1,21 +1,21 @@
 import { Alert, AppState } from 'react-native';
 import { setAppCovered } from './appCovered';
-import { ask } from './questions';
+import { askUser } from './questions';
 
 const alert = jest.spyOn(Alert, 'alert').mockImplementation(() => {});
-const settled = () => new Promise((resolve) => setImmediate(resolve));
+const waitForPromises = () => new Promise((resolve) => setImmediate(resolve));
 
 const answers = [
   { id: 'keep', label: 'Giữ lại', role: 'cancel' as const },
   { id: 'delete', label: 'Xóa', role: 'destructive' as const },
 ];
 
-/** Presses a button of the newest alert, or dismisses it. */
+/** Presses a button of the newest alert, or dismisses the alert if `label` is null. */
 const press = (label: string | null) => {
   const [, , buttons, options] = alert.mock.lastCall!;
   if (label === null) options?.onDismiss?.();
   else buttons?.find(({ text }) => text === label)?.onPress?.();
-  return settled();
+  return waitForPromises();
 };
 
 beforeEach(() => {
@@ -23,10 +23,10 @@ beforeEach(() => {
   alert.mockClear();
 });
 
-test('questions come one after another, each with its own answer', async () => {
-  const first = ask({ title: 'Xóa ví?', answers });
-  const second = ask({ title: 'Xóa hóa đơn?', answers, mustAnswer: true });
-  await settled();
+test('shows one dialog at a time, and returns the answer to each', async () => {
+  const first = askUser({ title: 'Xóa ví?', answers });
+  const second = askUser({ title: 'Xóa hóa đơn?', answers, mustAnswer: true });
+  await waitForPromises();
   expect(alert).toHaveBeenCalledTimes(1);
 
   await press('Xóa');
@@ -38,15 +38,15 @@ test('questions come one after another, each with its own answer', async () => {
   expect([await first, await second]).toEqual(['delete', null]);
 });
 
-test('a covered app asks nothing, and what is pressed above the lock screen does not count', async () => {
-  const answer = ask({ title: 'Xóa ví?', answers });
-  await settled();
+test('shows no dialog while the app is covered, and ignores answers given above the lock screen', async () => {
+  const answer = askUser({ title: 'Xóa ví?', answers });
+  await waitForPromises();
   setAppCovered(true);
   await press('Xóa');
   expect(alert).toHaveBeenCalledTimes(1);
 
   setAppCovered(false);
-  await settled();
+  await waitForPromises();
   expect(alert).toHaveBeenCalledTimes(2);
   await press('Giữ lại');
   expect(await answer).toBe('keep');

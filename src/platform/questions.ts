@@ -8,13 +8,13 @@ export type Answer<Id extends string> = { id: Id; label: string; role?: 'cancel'
 export type Question<Id extends string> = {
   title: string;
   message?: string;
-  /** One to three, in reading order. */
+  /** One to three buttons, in reading order. */
   answers: Answer<Id>[];
-  /** The question closes only through its buttons. */
+  /** The user can close the dialog only with its buttons. */
   mustAnswer?: boolean;
 };
 
-/** What questions wear where the app draws them itself. Colours are written #RRGGBB. */
+/** Colors and font of the dialogs in browsers, where the app renders them itself. Colors have the form "#RRGGBB". */
 export interface QuestionStyle {
   font: string;
   canvas: string;
@@ -29,20 +29,21 @@ export interface QuestionStyle {
   focusRing: string;
 }
 
-/** The alerts of a phone look like the phone. */
-export function setQuestionStyle(_look: QuestionStyle): void {}
+/** Does nothing on a phone, where the system's own dialogs are used. */
+export function setQuestionStyle(_style: QuestionStyle): void {}
 
-// A second alert takes the first one off the screen, so each question waits for its turn.
-const inTurn = createLock();
+// A second alert would replace the first one, so only one is shown at a time.
+const withDialogLock = createLock();
 
-/** Resolves to the chosen answer, or to null when the person dismissed the question. */
-export const ask = <Id extends string>(question: Question<Id>): Promise<Id | null> =>
-  inTurn(async () => {
+/** Shows a dialog and resolves to the id of the chosen answer, or to null if the user dismissed the dialog. */
+export const askUser = <Id extends string>(question: Question<Id>): Promise<Id | null> =>
+  withDialogLock(async () => {
     for (;;) {
-      await until(isForeground, onForegroundChange);
-      await until(() => !isAppCovered(), onAppCoverChange);
+      await waitUntil(isForeground, onForegroundChange);
+      await waitUntil(() => !isAppCovered(), onAppCoverChange);
       const answer = await showAlert(question);
-      // The system keeps an open alert above the lock screen. What is pressed there doesn't count.
+      // The system keeps an open alert above the lock screen. An answer given there is ignored, and the dialog is shown
+      // again later.
       if (!isAppCovered()) return answer;
     }
   });
@@ -57,11 +58,11 @@ const showAlert = <Id extends string>({ title, message, answers, mustAnswer }: Q
     Alert.alert(title, message, buttons, { cancelable: !mustAnswer, onDismiss: () => resolve(null) });
   });
 
-const until = (holds: () => boolean, onChange: (listener: () => void) => () => void) =>
+const waitUntil = (condition: () => boolean, onChange: (listener: () => void) => () => void) =>
   new Promise<void>((resolve) => {
-    if (holds()) return resolve();
+    if (condition()) return resolve();
     const stop = onChange(() => {
-      if (!holds()) return;
+      if (!condition()) return;
       stop();
       resolve();
     });

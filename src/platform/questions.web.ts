@@ -1,7 +1,7 @@
 import { addLayer } from './pageLayers';
 import type { Question, QuestionStyle } from './questions';
 
-export const ask = <Id extends string>(question: Question<Id>): Promise<Id | null> =>
+export const askUser = <Id extends string>(question: Question<Id>): Promise<Id | null> =>
   new Promise((resolve) => {
     const { title, message, answers, mustAnswer } = question;
     const finish = (answer: Id | null) => {
@@ -10,17 +10,17 @@ export const ask = <Id extends string>(question: Question<Id>): Promise<Id | nul
     };
 
     const buttons = answers.map(({ id, label, role }) => {
-      const button = element('button', `answer ${role ?? ''}`, label);
+      const button = createElement('button', `answer ${role ?? ''}`, label);
       button.type = 'button';
       button.onclick = () => finish(id);
       return button;
     });
-    const row = element('div', 'answers');
+    const row = createElement('div', 'answers');
     row.append(...buttons);
-    const card = element('div', 'card');
-    card.append(element('h2', '', title), ...(message ? [element('p', '', message)] : []), row);
+    const card = createElement('div', 'card');
+    card.append(createElement('h2', '', title), ...(message ? [createElement('p', '', message)] : []), row);
 
-    const dialog = element('dialog', 'question layer-fade');
+    const dialog = createElement('dialog', 'question layer-fade');
     dialog.role = 'alertdialog';
     dialog.ariaLabel = title;
     if (message) dialog.ariaDescription = message;
@@ -35,15 +35,15 @@ export const ask = <Id extends string>(question: Question<Id>): Promise<Id | nul
     const remove = addLayer(dialog, dismiss);
   });
 
-function element<Name extends keyof HTMLElementTagNameMap>(name: Name, className: string, text = '') {
-  const made = document.createElement(name);
-  made.className = className;
-  made.textContent = text;
-  return made;
+function createElement<Name extends keyof HTMLElementTagNameMap>(name: Name, className: string, text = '') {
+  const element = document.createElement(name);
+  element.className = className;
+  element.textContent = text;
+  return element;
 }
 
-export function setQuestionStyle(look: QuestionStyle): void {
-  for (const [name, value] of Object.entries(look)) {
+export function setQuestionStyle(questionStyle: QuestionStyle): void {
+  for (const [name, value] of Object.entries(questionStyle)) {
     document.documentElement.style.setProperty(`--question-${name}`, value);
   }
 }

@@ -5,29 +5,30 @@ export type UnlockPrompt = {
   title: string;
   description?: string;
   cancelLabel: string;
-  /** Only fingerprint or face; the phone's PIN, pattern or password don't count. */
+  /** Accepts only a fingerprint or face, not the phone's PIN, pattern or password. */
   biometricOnly?: boolean;
 };
 
 export type ScreenLockLevel = 'none' | 'secret' | 'biometric';
 
-/** What the phone's owner has set up to prove who they are. */
+/** The strongest unlock method that is set up on the phone. */
 export async function getScreenLockLevel(): Promise<ScreenLockLevel> {
   const level = await LocalAuthentication.getEnrolledLevelAsync();
   if (level === LocalAuthentication.SecurityLevel.NONE) return 'none';
   return level === LocalAuthentication.SecurityLevel.SECRET ? 'secret' : 'biometric';
 }
 
-/** Rejects when the prompt cannot be shown at all. */
-export async function unlock(prompt: UnlockPrompt): Promise<{ success: boolean; reason?: string }> {
-  // Android 9 and 10 show no prompt that takes the PIN and, of fingers and faces, only the strong ones.
-  const anyFace = !prompt.biometricOnly && androidApiLevel! < 30;
+/** Rejects if the prompt can't be shown. */
+export async function showUnlockPrompt(prompt: UnlockPrompt): Promise<{ success: boolean; reason?: string }> {
+  // On Android 9 and 10, a prompt can't accept both the PIN and strong biometrics. So it accepts weak biometrics as
+  // well.
+  const acceptsWeakBiometrics = !prompt.biometricOnly && androidApiLevel! < 30;
   const result = await LocalAuthentication.authenticateAsync({
     promptMessage: prompt.title,
     promptDescription: prompt.description,
     cancelLabel: prompt.cancelLabel,
     disableDeviceFallback: prompt.biometricOnly ?? false,
-    biometricsSecurityLevel: anyFace ? 'weak' : 'strong',
+    biometricsSecurityLevel: acceptsWeakBiometrics ? 'weak' : 'strong',
   });
   return result.success ? { success: true } : { success: false, reason: result.error };
 }

@@ -1,9 +1,11 @@
 import type { ScreenLockLevel, UnlockPrompt } from './screenLock';
 
-/** A page cannot ask for the phone's own lock. */
+/** Web pages can't use the screen lock of the device. */
 export const getScreenLockLevel = async (): Promise<ScreenLockLevel> => 'none';
 
-export const unlock = async (_prompt: UnlockPrompt): Promise<{ success: boolean; reason?: string }> => ({
+export const showUnlockPrompt = async (
+  _prompt: UnlockPrompt,
+): Promise<{ success: boolean; reason?: string }> => ({
   success: false,
   reason: 'not_enrolled',
 });

@@ -1,8 +1,8 @@
 import { AccessibilityInfo, type HostInstance } from 'react-native';
 
-/** Has the screen reader say something that no change on the screen would make it say. Nobody else hears it. */
+/** Makes the screen reader read out a message that isn't visible on the screen. */
 export const announce = (message: string): void => AccessibilityInfo.announceForAccessibility(message);
 
-/** Has the screen reader go on from here, after a new page has taken the place of the one it was reading. */
+/** Moves the screen reader to this element, for example after a new page has replaced the old one. */
 export const moveScreenReaderTo = (element: HostInstance): void =>
   AccessibilityInfo.sendAccessibilityEvent(element, 'focus');

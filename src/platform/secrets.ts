@@ -1,58 +1,62 @@
 import { deleteItemAsync, getItemAsync, setItemAsync } from 'expo-secure-store';
 import { createLock } from './locks';
 
-// The phone's store is sure of values up to 2 kB. A short value of plain letters lies there as it is; any other
-// is cut into pieces beside an item that counts them, and that says so while they are being written or deleted.
-const pieceLength = 1900;
-const counted = /^pieces:(\d+)(:unfinished)?$/;
-const pieceKey = (key: string, index: number) => `${key}.piece-${index}`;
+// The phone's secure store reliably holds values of up to 2 kB. Short ASCII values are stored unchanged. Others are
+// split into chunks, and the item itself holds the number of chunks. While these are being written or deleted, it is
+// marked as unfinished.
+const charsPerChunk = 1900;
+const chunkCountPattern = /^pieces:(\d+)(:unfinished)?$/;
+const chunkKey = (key: string, index: number) => `${key}.piece-${index}`;
 
-/** One at a time, or a read could see another call's pieces half-way. */
-const inTurn = createLock();
+/** Only one call runs at a time. Otherwise, a read could get half of the chunks of another call. */
+const withSecretsLock = createLock();
 
-/** Null when nothing is stored under the key, or when writing it was never finished. */
+/** Null if nothing is stored under the key, or if writing the value was interrupted. */
 export const getSecret = (key: string): Promise<string | null> =>
-  inTurn(async () => {
+  withSecretsLock(async () => {
     const item = await getItemAsync(key);
-    const [, count, unfinished] = counted.exec(item ?? '') ?? [];
+    const [, count, unfinished] = chunkCountPattern.exec(item ?? '') ?? [];
     if (!count) return item;
     if (unfinished) return null;
-    const pieces: (string | null)[] = [];
-    for (let i = 0; i < Number(count); i += 1) pieces.push(await getItemAsync(pieceKey(key, i)));
-    return pieces.includes(null) ? null : JSON.parse(pieces.join(''));
+    const chunks: (string | null)[] = [];
+    for (let i = 0; i < Number(count); i += 1) chunks.push(await getItemAsync(chunkKey(key, i)));
+    return chunks.includes(null) ? null : JSON.parse(chunks.join(''));
   });
 
 export const setSecret = (key: string, value: string): Promise<void> =>
-  inTurn(async () => {
-    await deletePieces(key);
-    if (value.length <= pieceLength && isPlain(value) && !counted.test(value)) {
+  withSecretsLock(async () => {
+    await deleteChunks(key);
+    if (value.length <= charsPerChunk && isPrintableAscii(value) && !chunkCountPattern.test(value)) {
       await setItemAsync(key, value);
       return;
     }
-    const text = plainJson(value);
-    const count = Math.ceil(text.length / pieceLength);
+    const text = toAsciiJson(value);
+    const count = Math.ceil(text.length / charsPerChunk);
     await setItemAsync(key, `pieces:${count}:unfinished`);
     for (let i = 0; i < count; i += 1) {
-      await setItemAsync(pieceKey(key, i), text.slice(i * pieceLength, (i + 1) * pieceLength));
+      await setItemAsync(chunkKey(key, i), text.slice(i * charsPerChunk, (i + 1) * charsPerChunk));
     }
     await setItemAsync(key, `pieces:${count}`);
   });
 
 export const deleteSecret = (key: string): Promise<void> =>
-  inTurn(async () => {
-    await deletePieces(key);
+  withSecretsLock(async () => {
+    await deleteChunks(key);
     await deleteItemAsync(key);
   });
 
-async function deletePieces(key: string): Promise<void> {
-  const [, count] = counted.exec((await getItemAsync(key)) ?? '') ?? [];
+async function deleteChunks(key: string): Promise<void> {
+  const [, count] = chunkCountPattern.exec((await getItemAsync(key)) ?? '') ?? [];
   if (!count) return;
   await setItemAsync(key, `pieces:${count}:unfinished`);
-  for (let i = 0; i < Number(count); i += 1) await deleteItemAsync(pieceKey(key, i));
+  for (let i = 0; i < Number(count); i += 1) await deleteItemAsync(chunkKey(key, i));
 }
 
-const isPlain = (text: string) => /^[ -~]*$/.test(text);
+const isPrintableAscii = (text: string) => /^[ -~]*$/.test(text);
 
-/** One byte a character, so that the text can be cut anywhere, even through an emoji. */
-const plainJson = (value: string) =>
+/**
+ * Escapes all other characters, so that each character takes one byte and the text can be split anywhere, even inside
+ * an emoji.
+ */
+const toAsciiJson = (value: string) =>
   JSON.stringify(value).replace(/[^ -~]/g, (c) => `\\u${c.charCodeAt(0).toString(16).padStart(4, '0')}`);

@@ -1,97 +1,106 @@
 import { createLock } from './locks';
 import { memoizeAsync } from './memoizeAsync';
-import { privateFiles } from './privateFiles';
+import { openPrivateFolder } from './privateFiles';
 
-interface SealedValue {
+interface EncryptedValue {
   nonce: Uint8Array<ArrayBuffer>;
   sealed: ArrayBuffer;
 }
 
-const inTurn = createLock();
+const withWriteLock = createLock();
 
-/** Reads don't wait for each other, only for what was written before them: a start reads a dozen secrets. */
+/**
+ * Reads run at the same time and only wait for earlier writes, because the app reads a dozen secrets when it starts.
+ */
 export async function getSecret(key: string): Promise<string | null> {
-  await written();
-  const value = await inStore<SealedValue | undefined>('values', 'readonly', (store) => store.get(key));
+  await waitForWrites();
+  const value = await runInStore<EncryptedValue | undefined>('values', 'readonly', (store) => store.get(key));
   if (!value) return null;
-  const plain = await crypto.subtle.decrypt(
-    algorithm(key, value.nonce),
-    await found.sealingKey(),
+  const plaintext = await crypto.subtle.decrypt(
+    encryptionParams(key, value.nonce),
+    await connection.getEncryptionKey(),
     value.sealed,
   );
-  return new TextDecoder().decode(plain);
+  return new TextDecoder().decode(plaintext);
 }
 
-const written = () => inTurn(async () => {});
+const waitForWrites = () => withWriteLock(async () => {});
 
 export const setSecret = (key: string, text: string): Promise<void> =>
-  inTurn(async () => {
+  withWriteLock(async () => {
     const nonce = crypto.getRandomValues(new Uint8Array(12));
-    const plain = new TextEncoder().encode(text);
-    const sealed = await crypto.subtle.encrypt(algorithm(key, nonce), await found.sealingKey(), plain);
-    await inStore('values', 'readwrite', (store) => store.put({ nonce, sealed } satisfies SealedValue, key));
+    const plaintext = new TextEncoder().encode(text);
+    const ciphertext = await crypto.subtle.encrypt(
+      encryptionParams(key, nonce),
+      await connection.getEncryptionKey(),
+      plaintext,
+    );
+    await runInStore('values', 'readwrite', (store) =>
+      store.put({ nonce, sealed: ciphertext } satisfies EncryptedValue, key),
+    );
   });
 
 export const deleteSecret = (key: string): Promise<void> =>
-  inTurn(() => inStore('values', 'readwrite', (store) => store.delete(key)));
+  withWriteLock(() => runInStore('values', 'readwrite', (store) => store.delete(key)));
 
-const algorithm = (key: string, iv: Uint8Array<ArrayBuffer>) => ({
+const encryptionParams = (key: string, iv: Uint8Array<ArrayBuffer>) => ({
   name: 'AES-GCM',
   iv,
   additionalData: new TextEncoder().encode(key),
 });
 
-/** Made once. The browser uses it but never shows its bytes, not even to this page. */
-async function findSealingKey(): Promise<CryptoKey> {
-  // Where a browser has no private files, it has no sealing either: fail with the clearer of the two errors.
-  await privateFiles();
-  const read = () => inStore<CryptoKey | undefined>('keys', 'readonly', (store) => store.get('sealing'));
-  const known = await read();
-  if (known) return known;
-  const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+/** The key is created once. It can't be exported, so not even this page can read its bytes. */
+async function loadEncryptionKey(): Promise<CryptoKey> {
+  // Browsers without a private file system don't support encryption either. This check comes first, because its error
+  // message is clearer.
+  await openPrivateFolder();
+  const read = () => runInStore<CryptoKey | undefined>('keys', 'readonly', (store) => store.get('sealing'));
+  const savedKey = await read();
+  if (savedKey) return savedKey;
+  const newKey = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
     'encrypt',
     'decrypt',
   ]);
-  // A second tab may have been quicker: the key that came first stays.
-  await inStore('keys', 'readwrite', (store) => store.add(made, 'sealing')).catch(() => {});
+  // If another tab has stored a key in the meantime, add() fails and that key is used.
+  await runInStore('keys', 'readwrite', (store) => store.add(newKey, 'sealing')).catch(() => {});
   return (await read())!;
 }
 
-async function inStore<T>(
+async function runInStore<T>(
   name: 'values' | 'keys',
   mode: IDBTransactionMode,
-  ask: (store: IDBObjectStore) => IDBRequest,
+  createRequest: (store: IDBObjectStore) => IDBRequest,
 ): Promise<T> {
-  const database = await found.stores();
+  const database = await connection.getDatabase();
   const transaction = database.transaction(name, mode, { durability: 'strict' });
-  const request = ask(transaction.objectStore(name));
+  const request = createRequest(transaction.objectStore(name));
   return new Promise<T>((resolve, reject) => {
     transaction.oncomplete = () => resolve(request.result);
     transaction.onabort = () => reject(transaction.error);
   });
 }
 
-function openStores(): Promise<IDBDatabase> {
-  const opening = indexedDB.open('secrets', 1);
-  opening.onupgradeneeded = () => {
-    opening.result.createObjectStore('values');
-    opening.result.createObjectStore('keys');
+function openSecretsDatabase(): Promise<IDBDatabase> {
+  const openRequest = indexedDB.open('secrets', 1);
+  openRequest.onupgradeneeded = () => {
+    openRequest.result.createObjectStore('values');
+    openRequest.result.createObjectStore('keys');
   };
   return new Promise((resolve, reject) => {
-    opening.onsuccess = () => {
-      // Somebody has cleared the browser's data.
-      opening.result.onclose = () => {
-        found = lookFor();
+    openRequest.onsuccess = () => {
+      // The connection closes when the user deletes the browser's data.
+      openRequest.result.onclose = () => {
+        connection = createConnection();
       };
-      resolve(opening.result);
+      resolve(openRequest.result);
     };
-    opening.onerror = () => reject(opening.error);
+    openRequest.onerror = () => reject(openRequest.error);
   });
 }
 
-/** Found once a page: that takes longer than reading a value. */
-const lookFor = () => ({
-  stores: memoizeAsync(openStores),
-  sealingKey: memoizeAsync(findSealingKey),
+/** The database and the key are opened only once, because that takes longer than reading a value. */
+const createConnection = () => ({
+  getDatabase: memoizeAsync(openSecretsDatabase),
+  getEncryptionKey: memoizeAsync(loadEncryptionKey),
 });
-let found = lookFor();
+let connection = createConnection();

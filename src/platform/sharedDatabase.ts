@@ -3,31 +3,31 @@ import { createLock } from './locks';
 export type SqlValue = string | number | null | Uint8Array;
 
 export interface Statements {
-  /** Runs a script of any number of statements. */
+  /** Runs a script with any number of statements. */
   execute(script: string): Promise<void>;
   run(sql: string, params?: SqlValue[]): Promise<{ changes: number }>;
   all<Row>(sql: string, params?: SqlValue[]): Promise<Row[]>;
   first<Row>(sql: string, params?: SqlValue[]): Promise<Row | null>;
-  /** The column names of a table; none when there is no such table. */
+  /** The column names of a table, or an empty list if it doesn't exist. */
   columns(table: string): Promise<string[]>;
 }
 
 export interface Database extends Statements {
   /**
-   * Runs `work` with the file to itself and commits, or rolls back when `work` rejects. Everybody else's
-   * statements on the same file wait until then, so inside `work` use `tx` alone: waiting there for any other
-   * statement on this file would wait for ever.
+   * Runs `work` in a transaction. Commits when it resolves, and rolls back when it rejects. All other statements on the
+   * same file wait until the end. So `work` must only use `tx`: if it waits for any other statement on this file, both
+   * wait forever.
    */
   transaction<T>(work: (tx: Statements) => Promise<T>): Promise<T>;
   close(): Promise<void>;
 }
 
 export interface OpenOptions {
-  /** Asks for a write-ahead log; a platform without one keeps its ordinary journal, which is as safe. */
+  /** Requests a write-ahead log. Platforms that don't support it keep the default journal, which is just as safe. */
   wal?: boolean;
 }
 
-/** What each platform's SQLite offers: one connection to one file, never asked two things at once. */
+/** A connection to one file, as each platform's SQLite provides it. It gets only one call at a time. */
 export interface Connection {
   execute(script: string): Promise<void>;
   run(sql: string, params: SqlValue[]): Promise<{ changes: number }>;
@@ -35,47 +35,47 @@ export interface Connection {
   close(): Promise<void>;
 }
 
-type InTurn = ReturnType<typeof createLock>;
+type Lock = ReturnType<typeof createLock>;
 
 /**
- * Everybody who opens the same file shares one connection with one queue in front of it. So nobody meets a
- * locked file, and no statement falls into somebody else's transaction.
+ * All callers that open the same file share one connection with a lock. So there are no "database is locked" errors,
+ * and no statement runs inside another caller's transaction.
  */
-export function databaseOpener(connect: (name: string) => Promise<Connection>) {
+export function createDatabaseOpener(connect: (name: string) => Promise<Connection>) {
   const files = new Map<string, (options: OpenOptions) => Promise<Database>>();
   return async (name: string, options: OpenOptions = {}): Promise<Database> => {
-    const open = files.get(name) ?? sharedFile(() => connect(name));
+    const open = files.get(name) ?? createSharedFile(() => connect(name));
     files.set(name, open);
     return open(options);
   };
 }
 
-function sharedFile(connect: () => Promise<Connection>) {
-  const inTurn = createLock();
+function createSharedFile(connect: () => Promise<Connection>) {
+  const withLock = createLock();
   let connection: Connection | null = null;
-  let openers = 0;
+  let openCount = 0;
 
   return (options: OpenOptions): Promise<Database> =>
-    inTurn(async () => {
-      const opened = connection ?? (await connect());
-      connection = opened;
-      // Otherwise a deleted row can still be read in the file.
-      await opened.all('PRAGMA secure_delete = ON', []);
-      if (options.wal) await opened.all('PRAGMA journal_mode = WAL', []);
-      openers += 1;
+    withLock(async () => {
+      const openConnection = connection ?? (await connect());
+      connection = openConnection;
+      // Overwrites deleted rows. Otherwise, they could still be read in the file.
+      await openConnection.all('PRAGMA secure_delete = ON', []);
+      if (options.wal) await openConnection.all('PRAGMA journal_mode = WAL', []);
+      openCount += 1;
 
       let closing: Promise<void> | null = null;
-      const whileOpen: InTurn = (task) =>
-        closing ? Promise.reject(new Error('The database is closed.')) : inTurn(task);
+      const withLockIfOpen: Lock = (task) =>
+        closing ? Promise.reject(new Error('The database is closed.')) : withLock(task);
       return {
-        ...statements(opened, whileOpen),
-        transaction: (work) => whileOpen(() => transaction(opened, work)),
+        ...createStatements(openConnection, withLockIfOpen),
+        transaction: (work) => withLockIfOpen(() => runTransaction(openConnection, work)),
         close() {
-          closing ??= inTurn(async () => {
-            openers -= 1;
-            if (openers > 0) return;
+          closing ??= withLock(async () => {
+            openCount -= 1;
+            if (openCount > 0) return;
             connection = null;
-            await opened.close();
+            await openConnection.close();
           });
           return closing;
         },
@@ -83,12 +83,12 @@ function sharedFile(connect: () => Promise<Connection>) {
     });
 }
 
-function statements(connection: Connection, inTurn: InTurn): Statements {
+function createStatements(connection: Connection, withLock: Lock): Statements {
   const all = <Row>(sql: string, params: SqlValue[] = []) =>
-    inTurn(() => connection.all(sql, params) as Promise<Row[]>);
+    withLock(() => connection.all(sql, params) as Promise<Row[]>);
   return {
-    execute: (script) => inTurn(() => connection.execute(script)),
-    run: (sql, params = []) => inTurn(() => connection.run(sql, params)),
+    execute: (script) => withLock(() => connection.execute(script)),
+    run: (sql, params = []) => withLock(() => connection.run(sql, params)),
     all,
     first: async <Row>(sql: string, params?: SqlValue[]) => (await all<Row>(sql, params))[0] ?? null,
     columns: async (table) => {
@@ -98,23 +98,24 @@ function statements(connection: Connection, inTurn: InTurn): Statements {
   };
 }
 
-async function transaction<T>(connection: Connection, work: (tx: Statements) => Promise<T>): Promise<T> {
-  const inTurn = createLock();
-  let over = false;
-  const whileRunning: InTurn = (task) =>
-    over ? Promise.reject(new Error('The transaction is over.')) : inTurn(task);
+async function runTransaction<T>(connection: Connection, work: (tx: Statements) => Promise<T>): Promise<T> {
+  const withLock = createLock();
+  let hasEnded = false;
+  const withLockIfActive: Lock = (task) =>
+    hasEnded ? Promise.reject(new Error('The transaction is over.')) : withLock(task);
 
   await connection.execute('BEGIN IMMEDIATE');
   try {
-    const result = await work(statements(connection, whileRunning));
-    over = true;
-    // `work` may have left statements running that it never waited for: they belong to the transaction too.
-    await inTurn(() => connection.execute('COMMIT'));
+    const result = await work(createStatements(connection, withLockIfActive));
+    hasEnded = true;
+    // `work` may have started statements without waiting for them. They belong to the transaction, so the commit waits
+    // for them.
+    await withLock(() => connection.execute('COMMIT'));
     return result;
   } catch (error) {
-    over = true;
-    // SQLite has rolled back by itself after some failures (a full disk, for one) and then refuses to do it again.
-    await inTurn(() => connection.execute('ROLLBACK')).catch(() => {});
+    hasEnded = true;
+    // After some errors, such as a full disk, SQLite has already rolled back, and this statement fails.
+    await withLock(() => connection.execute('ROLLBACK')).catch(() => {});
     throw error;
   }
 }

@@ -1,26 +1,26 @@
 import { readBytes } from './files';
 import type { SharedFile } from './sharing';
 
-/** What a browser cannot share, it can download. */
+/** Always true, because a file can be downloaded if the browser can't share it. */
 export const canShare = async (): Promise<boolean> => true;
 
 export async function shareFile(uri: string, { title, mimeType }: SharedFile): Promise<boolean> {
   const name = decodeURIComponent(uri.slice(uri.lastIndexOf('/') + 1));
   const bytes = (await readBytes(uri)) as Uint8Array<ArrayBuffer>;
   const file = new File([bytes], name, { type: mimeType });
-  const shared = { files: [file], title };
-  if (!navigator.canShare?.(shared)) return download(file);
+  const shareData = { files: [file], title };
+  if (!navigator.canShare?.(shareData)) return startDownload(file);
   try {
-    await navigator.share(shared);
+    await navigator.share(shareData);
     return true;
   } catch (error) {
-    // The person closed the share sheet. Any other failure leaves the download, e.g. when making the
-    // file took so long that the browser has forgotten the press of the button.
-    return (error as Error).name !== 'AbortError' && download(file);
+    // "AbortError" means that the user closed the share sheet. After any other error, the file is downloaded instead.
+    // For example, browsers refuse to share if preparing the file took too long after the tap.
+    return (error as Error).name !== 'AbortError' && startDownload(file);
   }
 }
 
-function download(file: File): true {
+function startDownload(file: File): true {
   const link = document.createElement('a');
   link.href = URL.createObjectURL(file);
   link.download = file.name;

@@ -1,31 +1,31 @@
-import type { SignInOutcome } from './webPages';
+import type { SignInPageResult } from './webPages';
 
-const name = 'tandry-sign-in';
+const windowName = 'tandry-sign-in';
 
 /**
- * In a browser a sign-in page leads back to the app in a window of its own. That window hands its address
- * to the one that asked, which closes it; whatever else the app does in it must leave the address alone.
+ * In browsers, sign-in pages open in a separate window, which then returns to the app's URL. There, this module sends
+ * that URL to the main window, which closes the sign-in window. The app must not change the URL in the meantime.
  */
-export const isSignInWindow = window.name === name && window.opener !== null;
+export const isSignInWindow = window.name === windowName && window.opener !== null;
 if (isSignInWindow) window.opener.postMessage({ signInReply: location.href }, location.origin);
 
-export function openSignInWindow(url: string, returnUrl: string): Promise<SignInOutcome> {
-  const opened = window.open(url, name, 'popup,width=500,height=650');
-  if (!opened) return Promise.resolve({ type: 'no-browser' });
+export function openSignInWindow(url: string, returnUrl: string): Promise<SignInPageResult> {
+  const popup = window.open(url, windowName, 'popup,width=500,height=650');
+  if (!popup) return Promise.resolve({ type: 'no-browser' });
   return new Promise((resolve) => {
-    const finish = (outcome: SignInOutcome) => {
-      clearInterval(watch);
-      window.removeEventListener('message', receive);
-      opened.close();
-      resolve(outcome);
+    const finish = (result: SignInPageResult) => {
+      clearInterval(closedCheck);
+      window.removeEventListener('message', onMessage);
+      popup.close();
+      resolve(result);
     };
-    const receive = ({ source, origin, data }: MessageEvent) => {
-      const reply = source === opened && origin === location.origin && data?.signInReply;
+    const onMessage = ({ source, origin, data }: MessageEvent) => {
+      const reply = source === popup && origin === location.origin && data?.signInReply;
       if (reply && reply.split(/[?#]/)[0] === returnUrl) finish({ type: 'success', url: reply });
     };
-    window.addEventListener('message', receive);
-    const watch = setInterval(() => {
-      if (opened.closed) finish({ type: 'dismiss' });
+    window.addEventListener('message', onMessage);
+    const closedCheck = setInterval(() => {
+      if (popup.closed) finish({ type: 'dismiss' });
     }, 500);
   });
 }

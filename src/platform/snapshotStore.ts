@@ -1,4 +1,7 @@
-/** A value that screens follow. Each change is a new value; between changes it stays the very same. */
+/**
+ * A value that components can subscribe to, for example with useSyncExternalStore. It must never be modified: each
+ * change publishes a new value.
+ */
 export function createSnapshotStore<Snapshot>(initial: Snapshot) {
   let current = initial;
   const listeners = new Set<() => void>();

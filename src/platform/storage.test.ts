@@ -9,7 +9,8 @@ import * as phoneSecrets from './secrets';
 const mockItems = new Map<string, string>();
 let mockWritesLeft = Number.POSITIVE_INFINITY;
 
-// The phone's own store: sure of 2 kB a value, and gone when the phone goes off.
+// Imitates the phone's secure store, which holds at most 2 kB per value. `mockWritesLeft` simulates a phone that turns
+// off.
 jest.mock('expo-secure-store', () => {
   const write = async (change: () => void) => {
     if (mockWritesLeft === 0) throw new Error('The phone went off.');
@@ -29,22 +30,22 @@ jest.mock('expo-secure-store', () => {
 
 beforeEach(wipePhone);
 
-test.each(storageCases)('$name', async ({ run, gives }) => {
-  expect(await run({ database, files, encryption, secrets })).toEqual(gives);
+test.each(storageCases)('$name', async ({ run, expected }) => {
+  expect(await run({ database, files, encryption, secrets })).toEqual(expected);
 });
 
-describe("secrets in the phone's own store", () => {
+describe("secrets in the phone's secure store", () => {
   beforeEach(() => mockItems.clear());
 
   test.each(storageCases.filter(({ name }) => name.startsWith('secrets')))(
     '$name',
-    async ({ run, gives }) => {
-      expect(await run({ database, files, encryption, secrets: phoneSecrets })).toEqual(gives);
+    async ({ run, expected }) => {
+      expect(await run({ database, files, encryption, secrets: phoneSecrets })).toEqual(expected);
       expect([...mockItems]).toEqual([['race', 'last']]);
     },
   );
 
-  test('a write that stops half-way reads back as the old value or as nothing', async () => {
+  test('returns the old value or null after an interrupted write', async () => {
     const [old, replacement] = ['o'.repeat(6000), 'r'.repeat(4000)];
     const seen = new Set<string | null>();
     for (let writes = 0; ; writes += 1) {

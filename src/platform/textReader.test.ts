@@ -12,7 +12,7 @@ jest.mock('./images', () => ({
 }));
 const recognize = jest.mocked(TextRecognition.recognize);
 
-/** A line that runs down the photo. */
+/** A line of text that runs down the photo. */
 const line = {
   text: 'Tổng cộng',
   frame: { left: 100, top: 200, width: 40, height: 300 },
@@ -34,7 +34,7 @@ beforeEach(async () => {
   await textReader.open('file:///photo.jpg');
 });
 
-it('tells where lines stand and how they run', async () => {
+it('returns the position and direction of each line', async () => {
   const { lines } = await textReader.inspect('photo', 1000);
   expect(lines).toEqual([
     {
@@ -50,7 +50,7 @@ it('tells where lines stand and how they run', async () => {
   expect(recognize).toHaveBeenCalledWith('file:///photo.jpg');
 });
 
-it('reads a turned photo, or a part of it, from a copy that it deletes', async () => {
+it('reads a rotated or cropped photo from a temporary copy, and deletes the copy', async () => {
   expect(await textReader.select('photo', 270)).toEqual({ width: 4000, height: 3000 });
   await textReader.crop('photo', 0, 500, 4000, 700, 1000);
   const part = { crop: { x: 0, y: 500, width: 4000, height: 700 } };
@@ -58,11 +58,11 @@ it('reads a turned photo, or a part of it, from a copy that it deletes', async (
   expect(recognize).toHaveBeenLastCalledWith('file:///copy.jpg');
   expect(deleteFile).toHaveBeenLastCalledWith('file:///copy.jpg');
 
-  // As seen in the photo that is selected, not in the one that is turned a quarter more.
+  // The angle refers to the selected rotation, not to the additional 90 degrees that are used for reading.
   expect((await textReader.direction('photo', 1000)).lines[0]?.angle).toBe(0);
 });
 
-it('gives up when the time is over', async () => {
+it('rejects when the time limit is reached', async () => {
   recognize.mockReturnValue(new Promise(() => {}));
   await expect(textReader.inspect('photo', 10)).rejects.toThrow('OCR_TIMEOUT');
 });

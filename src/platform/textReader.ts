@@ -6,56 +6,61 @@ import { withPhotoLock } from './photoLock';
 
 export type QuarterTurn = 0 | 90 | 180 | 270;
 
-export interface ReadBox {
+export interface BoundingBox {
   left: number;
   top: number;
   right: number;
   bottom: number;
 }
 
-export interface ReadWord extends ReadBox {
+export interface RecognizedWord extends BoundingBox {
   text: string;
-  /** 0 to 1, where the recogniser tells. */
+  /** From 0 to 1. Missing if the recognizer doesn't report it. */
   confidence?: number;
 }
 
-export interface ReadLine extends ReadWord {
-  /** In which direction the text runs, in degrees: 0 to the right, 90 downwards. */
+export interface RecognizedLine extends RecognizedWord {
+  /** The direction of the text in degrees: 0 is to the right, 90 is down. */
   angle: number;
-  elements: ReadWord[];
+  elements: RecognizedWord[];
 }
 
-export interface PhotoReading {
-  lines: ReadLine[];
+export interface RecognitionResult {
+  lines: RecognizedLine[];
   width: number;
   height: number;
   durationMs: number;
-  /** The photo had been read before, and this is the same reading. */
+  /** True if the photo was read before and this is the stored result. */
   reused: boolean;
 }
 
-/** Reads text in photos, on the device. `budgetMs` is how long a reading may take: after that it fails with "OCR_TIMEOUT". */
+/** Recognizes text in photos on the device. If a call takes longer than `timeoutMs`, it rejects with "OCR_TIMEOUT". */
 export interface TextReader {
-  /** Loads what the first reading needs. */
+  /** Loads the recognition model. */
   prepare(): Promise<void>;
-  /** Any address that the camera or the picker gives. Close what was opened: it holds a large picture. */
+  /**
+   * Accepts any URI from the camera or the photo picker. Call close() afterwards, because an open photo takes a lot of
+   * memory.
+   */
   open(imageUri: string): Promise<{ id: string }>;
-  /** Turns the photo clockwise, counted from how it was taken; every place is told in pixels of the turned photo. */
+  /**
+   * Sets the clockwise rotation relative to the original photo. All positions are then in pixels of the rotated photo.
+   */
   select(id: string, rotation: QuarterTurn): Promise<ImageSize>;
-  inspect(id: string, budgetMs: number): Promise<PhotoReading>;
-  /** Looks harder for the way the text runs than `inspect` does. */
-  direction(id: string, budgetMs: number): Promise<PhotoReading>;
-  /** Reads the photo from edge to edge. Only a reader whose `inspect` looks for the paper first has this. */
-  inspectWhole?(id: string, budgetMs: number): Promise<PhotoReading>;
-  /** Reads a part of the photo; places count from its corner. */
+  inspect(id: string, timeoutMs: number): Promise<RecognitionResult>;
+  /** Detects the direction of the text more reliably than `inspect`. */
+  direction(id: string, timeoutMs: number): Promise<RecognitionResult>;
+  /** Reads the whole photo. Only implemented by readers whose `inspect` crops the photo to the paper. */
+  inspectWhole?(id: string, timeoutMs: number): Promise<RecognitionResult>;
+  /** Reads a part of the photo. Positions are relative to its top left corner. */
   crop(
     id: string,
     originX: number,
     originY: number,
     width: number,
     height: number,
-    budgetMs: number,
-  ): Promise<PhotoReading>;
+    timeoutMs: number,
+  ): Promise<RecognitionResult>;
   close(id: string): Promise<void>;
 }
 
@@ -66,75 +71,79 @@ interface OpenPhoto extends ImageSize {
 
 const photos = new Map<string, OpenPhoto>();
 
-function photoOf(id: string): OpenPhoto {
+function getOpenPhoto(id: string): OpenPhoto {
   const photo = photos.get(id);
   if (!photo) throw new Error('This photo is not open.');
   return photo;
 }
 
-const sizeOf = ({ width, height, rotation }: OpenPhoto): ImageSize =>
+const getRotatedSize = ({ width, height, rotation }: OpenPhoto): ImageSize =>
   rotation % 180 === 0 ? { width, height } : { width: height, height: width };
 
-/** The recogniser takes files only: a photo that must be turned or cut first becomes one of its own for the time. */
-async function read(
+/**
+ * The recognizer reads only whole files. So a rotated or cropped copy is created if necessary, and deleted afterwards.
+ */
+async function recognizeText(
   uri: string,
   steps: ImageStep[],
   size: ImageSize,
-  budgetMs: number,
-): Promise<PhotoReading> {
+  timeoutMs: number,
+): Promise<RecognitionResult> {
   const start = Date.now();
-  // Waiting for another photo takes nothing from the time, and a reading without end holds up none for longer.
-  const recognize = (uri: string) => withPhotoLock(() => within(budgetMs, TextRecognition.recognize(uri)));
-  const recognition = async () => {
-    if (steps.length === 0) return recognize(uri);
+  // The timeout starts when the lock is free. If a recognition never ends, the lock is released after the timeout.
+  const recognizeFile = (uri: string) =>
+    withPhotoLock(() => withTimeout(timeoutMs, TextRecognition.recognize(uri)));
+  const recognizeEdited = async () => {
+    if (steps.length === 0) return recognizeFile(uri);
     const copy = await editImage(uri, steps);
     try {
-      return await recognize(copy.uri);
+      return await recognizeFile(copy.uri);
     } finally {
       await deleteFile(copy.uri);
     }
   };
-  const { blocks } = await recognition();
+  const { blocks } = await recognizeEdited();
   return {
-    lines: blocks.flatMap((block) => block.lines).flatMap(readLine),
+    lines: blocks.flatMap((block) => block.lines).flatMap(toRecognizedLine),
     ...size,
     durationMs: Date.now() - start,
     reused: false,
   };
 }
 
-function within<T>(budgetMs: number, reading: Promise<T>): Promise<T> {
+function withTimeout<T>(timeoutMs: number, promise: Promise<T>): Promise<T> {
   let timer: ReturnType<typeof setTimeout>;
-  const tooLate = new Promise<never>((_, reject) => {
-    timer = setTimeout(() => reject(new Error('OCR_TIMEOUT')), budgetMs);
+  const timeout = new Promise<never>((_, reject) => {
+    timer = setTimeout(() => reject(new Error('OCR_TIMEOUT')), timeoutMs);
   });
-  return Promise.race([reading, tooLate]).finally(() => clearTimeout(timer));
+  return Promise.race([promise, timeout]).finally(() => clearTimeout(timer));
 }
 
-const turnBy = (rotation: number): ImageStep[] => (rotation % 360 === 0 ? [] : [{ rotate: rotation % 360 }]);
+const rotationSteps = (rotation: number): ImageStep[] =>
+  rotation % 360 === 0 ? [] : [{ rotate: rotation % 360 }];
 
-const readLine = (line: TextLine): ReadLine[] =>
-  readWord(line).map((word) => ({
+const toRecognizedLine = (line: TextLine): RecognizedLine[] =>
+  toRecognizedWord(line).map((word) => ({
     ...word,
-    angle: angleOf(line),
-    elements: line.elements.flatMap(readWord),
+    angle: getAngle(line),
+    elements: line.elements.flatMap(toRecognizedWord),
   }));
 
-function readWord({ text, frame }: TextLine | TextElement): ReadWord[] {
+function toRecognizedWord({ text, frame }: TextLine | TextElement): RecognizedWord[] {
   if (!frame) return [];
   const { left, top, width, height } = frame;
   return [{ text, left, top, right: left + width, bottom: top + height }];
 }
 
-/** The corners go around the text, from where it begins. */
-function angleOf({ cornerPoints }: TextLine): number {
+/** The corners are listed clockwise, from the start of the text. */
+function getAngle({ cornerPoints }: TextLine): number {
   if (!cornerPoints) return 0;
   const [start, end] = cornerPoints;
   return (Math.atan2(end.y - start.y, end.x - start.x) * 180) / Math.PI;
 }
 
 export const textReader: TextReader = {
-  // The recogniser loads its model with the first photo, in some milliseconds.
+  // Nothing to do, because the recognizer loads its model within milliseconds when it reads the first photo.
   async prepare() {},
 
   async open(imageUri) {
@@ -144,27 +153,35 @@ export const textReader: TextReader = {
   },
 
   async select(id, rotation) {
-    const photo = photoOf(id);
+    const photo = getOpenPhoto(id);
     photo.rotation = rotation;
-    return sizeOf(photo);
+    return getRotatedSize(photo);
   },
 
-  async inspect(id, budgetMs) {
-    const photo = photoOf(id);
-    return read(photo.uri, turnBy(photo.rotation), sizeOf(photo), budgetMs);
+  async inspect(id, timeoutMs) {
+    const photo = getOpenPhoto(id);
+    return recognizeText(photo.uri, rotationSteps(photo.rotation), getRotatedSize(photo), timeoutMs);
   },
 
-  /** Turned by a quarter, text that runs up or down the photo is easier to find. */
-  async direction(id, budgetMs) {
-    const photo = photoOf(id);
-    const reading = await read(photo.uri, turnBy(photo.rotation + 90), sizeOf(photo), budgetMs);
+  /**
+   * Reads the photo with an additional rotation of 90 degrees, because text that runs up or down is then easier to
+   * find.
+   */
+  async direction(id, timeoutMs) {
+    const photo = getOpenPhoto(id);
+    const reading = await recognizeText(
+      photo.uri,
+      rotationSteps(photo.rotation + 90),
+      getRotatedSize(photo),
+      timeoutMs,
+    );
     return { ...reading, lines: reading.lines.map((line) => ({ ...line, angle: line.angle - 90 })) };
   },
 
-  async crop(id, x, y, width, height, budgetMs) {
-    const { uri, rotation } = photoOf(id);
-    const steps = [...turnBy(rotation), { crop: { x, y, width, height } }];
-    return read(uri, steps, { width, height }, budgetMs);
+  async crop(id, x, y, width, height, timeoutMs) {
+    const { uri, rotation } = getOpenPhoto(id);
+    const steps = [...rotationSteps(rotation), { crop: { x, y, width, height } }];
+    return recognizeText(uri, steps, { width, height }, timeoutMs);
   },
 
   async close(id) {

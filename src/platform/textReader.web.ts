@@ -1,60 +1,61 @@
-import type { ReaderAnswer, ReaderQuestion } from './photoReading/worker';
+import type { ReaderCall, ReaderReply } from './photoReading/worker';
 import type { TextReader } from './textReader';
 
 export type {
-  PhotoReading,
+  BoundingBox,
   QuarterTurn,
-  ReadBox,
-  ReadLine,
-  ReadWord,
+  RecognitionResult,
+  RecognizedLine,
+  RecognizedWord,
   TextReader,
 } from './textReader';
 
-interface Waiting {
+interface PendingCall {
   resolve(result: unknown): void;
   reject(error: Error): void;
 }
 
-const waiting = new Map<number, Waiting>();
-let questionsAsked = 0;
+const pendingCalls = new Map<number, PendingCall>();
+let lastCallId = 0;
 let worker: Worker | null = null;
 
-const asks =
+const createWorkerCall =
   <Call extends keyof Required<TextReader>>(call: Call) =>
   (...details: Parameters<Required<TextReader>[Call]>): ReturnType<Required<TextReader>[Call]> =>
     new Promise((resolve, reject) => {
       worker ??= startWorker();
-      questionsAsked += 1;
-      const id = questionsAsked;
-      waiting.set(id, { resolve, reject });
-      worker.postMessage({ id, call, details } satisfies ReaderQuestion);
+      lastCallId += 1;
+      const id = lastCallId;
+      pendingCalls.set(id, { resolve, reject });
+      worker.postMessage({ id, call, details } satisfies ReaderCall);
     }) as ReturnType<Required<TextReader>[Call]>;
 
 function startWorker(): Worker {
-  const started = new Worker(new URL('./photoReading/worker', window.location.href));
-  started.onmessage = ({ data }: MessageEvent<ReaderAnswer>) => {
-    const question = waiting.get(data.id);
-    waiting.delete(data.id);
-    if ('failure' in data) question?.reject(new Error(data.failure));
-    else question?.resolve(data.result);
+  const newWorker = new Worker(new URL('./photoReading/worker', window.location.href));
+  newWorker.onmessage = ({ data }: MessageEvent<ReaderReply>) => {
+    const pendingCall = pendingCalls.get(data.id);
+    pendingCalls.delete(data.id);
+    if ('failure' in data) pendingCall?.reject(new Error(data.failure));
+    else pendingCall?.resolve(data.result);
   };
-  // It could not be loaded: the next question starts it anew.
-  started.onerror = () => {
-    started.terminate();
+  // The worker couldn't be loaded. The next call starts a new one.
+  newWorker.onerror = () => {
+    newWorker.terminate();
     worker = null;
-    for (const { reject } of waiting.values()) reject(new Error('The text reader could not be started.'));
-    waiting.clear();
+    for (const { reject } of pendingCalls.values())
+      reject(new Error('The text reader could not be started.'));
+    pendingCalls.clear();
   };
-  return started;
+  return newWorker;
 }
 
 export const textReader: Required<TextReader> = {
-  prepare: asks('prepare'),
-  open: asks('open'),
-  select: asks('select'),
-  inspect: asks('inspect'),
-  direction: asks('direction'),
-  inspectWhole: asks('inspectWhole'),
-  crop: asks('crop'),
-  close: asks('close'),
+  prepare: createWorkerCall('prepare'),
+  open: createWorkerCall('open'),
+  select: createWorkerCall('select'),
+  inspect: createWorkerCall('inspect'),
+  direction: createWorkerCall('direction'),
+  inspectWhole: createWorkerCall('inspectWhole'),
+  crop: createWorkerCall('crop'),
+  close: createWorkerCall('close'),
 };

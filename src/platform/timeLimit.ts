@@ -3,30 +3,30 @@ export class TimeoutError extends Error {
 }
 
 /**
- * Runs a task that must not take longer than that. The task gets a signal of its own, which fires when its time is up and
- * when the caller's signal does; what comes of it after that counts no more.
+ * Runs a task with a time limit. The task gets its own signal, which is aborted when the time is up or when the
+ * caller's signal is aborted. Later results of the task are ignored.
  */
 export async function raceWithTimeoutAndAbort<T>(
   task: (signal: AbortSignal) => Promise<T>,
   timeoutMs: number,
   signal?: AbortSignal,
 ): Promise<T> {
-  const aborted = () => Object.assign(new Error('Aborted'), { name: 'AbortError' });
-  if (signal?.aborted) throw aborted();
+  const createAbortError = () => Object.assign(new Error('Aborted'), { name: 'AbortError' });
+  if (signal?.aborted) throw createAbortError();
 
-  const inner = new AbortController();
+  const taskController = new AbortController();
   let stop: (error: Error) => void = () => {};
   const stopped = new Promise<never>((_, reject) => {
     stop = (error) => {
       reject(error);
-      inner.abort();
+      taskController.abort();
     };
   });
-  const abort = () => stop(aborted());
+  const abort = () => stop(createAbortError());
   signal?.addEventListener('abort', abort);
   const timer = setTimeout(() => stop(new TimeoutError('Timed out')), timeoutMs);
   try {
-    return await Promise.race([stopped, task(inner.signal)]);
+    return await Promise.race([stopped, task(taskController.signal)]);
   } finally {
     clearTimeout(timer);
     signal?.removeEventListener('abort', abort);

@@ -1,18 +1,18 @@
 export const toUtf8 = (text: string): Uint8Array => new TextEncoder().encode(text);
 
-/** The very text that was encoded: a mark at its beginning is one of its letters. */
+/** Keeps a byte order mark at the start, so that the text is exactly what was encoded. */
 export const fromUtf8 = (bytes: Uint8Array): string =>
   new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes);
 
 /**
- * The same for bytes as `atob` unpacks them, each as a letter. A phone's TextDecoder is a script that looks at every one;
- * here the engine itself passes over all but the accents.
+ * Decodes UTF-8 bytes from a binary string, as returned by `atob`. On phones, TextDecoder is written in JavaScript and
+ * slow, so it only gets the parts that aren't ASCII.
  */
-export function fromUtf8Letters(letters: string): string {
-  const known = new Map<string, string>();
-  return letters.replace(/[\x80-\xff]+/g, (accents) => {
-    const text = known.get(accents) ?? fromUtf8(Uint8Array.from(accents, (letter) => letter.charCodeAt(0)));
-    known.set(accents, text);
+export function fromUtf8BinaryString(binaryString: string): string {
+  const decoded = new Map<string, string>();
+  return binaryString.replace(/[\x80-\xff]+/g, (nonAscii) => {
+    const text = decoded.get(nonAscii) ?? fromUtf8(Uint8Array.from(nonAscii, (char) => char.charCodeAt(0)));
+    decoded.set(nonAscii, text);
     return text;
   });
 }

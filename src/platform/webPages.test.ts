@@ -7,16 +7,16 @@ const { getCustomTabsSupportingBrowsersAsync, openAuthSessionAsync } = jest.mock
 test.each([
   ['the preferred browser', 'firefox', ['chrome'], ['chrome'], 'firefox'],
   [
-    'else the first that can be shown inside the app',
+    'the first browser that can show it inside the app, if none is preferred',
     undefined,
     ['old', 'edge', 'chrome'],
     ['chrome', 'edge'],
     'edge',
   ],
-  ['else none', undefined, ['old'], ['elsewhere'], null],
+  ['no browser, if none can show it inside the app', undefined, ['old'], ['elsewhere'], null],
 ])(
-  'a sign-in page opens in %s',
-  async (_, preferredBrowserPackage, browserPackages, servicePackages, chosen) => {
+  'opens a sign-in page in %s',
+  async (_, preferredBrowserPackage, browserPackages, servicePackages, expectedBrowser) => {
     getCustomTabsSupportingBrowsersAsync.mockResolvedValue({
       preferredBrowserPackage,
       browserPackages,
@@ -27,8 +27,8 @@ test.each([
       .mockReset()
       .mockResolvedValue({ type: 'success', url: 'tandry://auth/callback?code=1' });
 
-    const outcome = await openSignInPage('https://accounts.example', 'tandry://auth/callback');
-    expect(outcome.type).toBe(chosen ? 'success' : 'no-browser');
-    expect(openAuthSessionAsync.mock.lastCall?.[2]?.browserPackage ?? null).toBe(chosen);
+    const result = await openSignInPage('https://accounts.example', 'tandry://auth/callback');
+    expect(result.type).toBe(expectedBrowser ? 'success' : 'no-browser');
+    expect(openAuthSessionAsync.mock.lastCall?.[2]?.browserPackage ?? null).toBe(expectedBrowser);
   },
 );

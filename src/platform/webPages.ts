@@ -1,18 +1,18 @@
 import * as Linking from 'expo-linking';
 import * as WebBrowser from 'expo-web-browser';
 
-export type SignInOutcome =
+export type SignInPageResult =
   | { type: 'success'; url: string }
   | { type: 'cancel' | 'dismiss' }
-  /** No installed browser can show a sign-in page inside the app, or the one at hand lets no window open. */
+  /** No installed browser can show a sign-in page inside the app, or the browser blocked the new window. */
   | { type: 'no-browser' };
 
 export async function openWebPage(url: string): Promise<void> {
   await WebBrowser.openBrowserAsync(url);
 }
 
-/** Shows a sign-in page until it leads back to `returnUrl` or the person closes it. */
-export async function openSignInPage(url: string, returnUrl: string): Promise<SignInOutcome> {
+/** Shows a sign-in page until it redirects to `returnUrl` or the user closes it. */
+export async function openSignInPage(url: string, returnUrl: string): Promise<SignInPageResult> {
   const { preferredBrowserPackage, browserPackages, servicePackages } =
     await WebBrowser.getCustomTabsSupportingBrowsersAsync();
   const browserPackage =
@@ -23,5 +23,5 @@ export async function openSignInPage(url: string, returnUrl: string): Promise<Si
   return { type: result.type === WebBrowser.WebBrowserResultType.CANCEL ? 'cancel' : 'dismiss' };
 }
 
-/** The address that a sign-in page leads back to, e.g. "tandry://auth/callback". */
+/** The URL to which a sign-in page redirects, such as "tandry://auth/callback". */
 export const signInReturnUrl = (path: string): string => Linking.createURL(path);

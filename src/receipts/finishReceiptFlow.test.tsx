@@ -18,13 +18,16 @@ const routes = {
 test.each([
   ['/', '2024-05', '2024-05'],
   ['/transactions', '2024-13', ''],
-])('a receipt begun on %s ends above home', async (start, month, shownMonth) => {
-  await renderRouter(routes, { initialUrl: start });
-  await act(() => router.push('/capture'));
-  await act(() => router.push('/transactions/new'));
-  await act(() => finishReceiptFlow(router, { transactionId: 't', month }));
-  screen.getByText(JSON.stringify({ transactionId: 't', month }));
-  await act(() => router.back());
-  screen.getByText(JSON.stringify({ receiptMonth: shownMonth }));
-  expect(router.canGoBack()).toBe(false);
-});
+])(
+  'returns to the home screen after a receipt is saved, even if the user started on %s',
+  async (start, month, shownMonth) => {
+    await renderRouter(routes, { initialUrl: start });
+    await act(() => router.push('/capture'));
+    await act(() => router.push('/transactions/new'));
+    await act(() => finishReceiptFlow(router, { transactionId: 't', month }));
+    screen.getByText(JSON.stringify({ transactionId: 't', month }));
+    await act(() => router.back());
+    screen.getByText(JSON.stringify({ receiptMonth: shownMonth }));
+    expect(router.canGoBack()).toBe(false);
+  },
+);

@@ -1,21 +1,24 @@
 import type { useRouter } from 'expo-router';
 import { isMonth } from '@/src/ledger/months';
 
-/** Home with the summary of that month; of this month when there is none such. */
+/** Returns the route of the home screen for a month. If the month is invalid, the current month is shown. */
 export function receiptHome(month: string) {
   const receiptMonth = isMonth(month) ? month : '';
   return { pathname: '/', params: { receiptMonth } } as const;
 }
 
 interface SavedReceipt {
-  /** Only receipts of an account have one. */
+  /** Undefined in device-only mode. */
   receiptId?: string;
   transactionId: string;
-  /** "YYYY-MM" */
+  /** The month of the receipt, as "YYYY-MM". */
   month: string;
 }
 
-/** Leaves capture and form behind: the receipt's success stands on top of home, which shows its month. */
+/**
+ * Closes the capture screen and the form, and shows that the receipt was saved. From there, the back button leads to
+ * the home screen.
+ */
 export function finishReceiptFlow(
   router: Pick<ReturnType<typeof useRouter>, 'dismissTo' | 'push'>,
   saved: SavedReceipt,

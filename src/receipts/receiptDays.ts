@@ -2,47 +2,50 @@ import { localCalendarDay } from '@/src/i18n/format';
 import { isDay } from '@/src/ledger/recordChecks';
 import { dayAt } from '@/src/ledger/timeZoneDays';
 
-/** The day of a date that was read from a receipt, or null when it is none. */
-export function readReceiptDay(date: string | null): string | null {
+/** Returns the day of a date on a receipt, as "YYYY-MM-DD". Null if the date is missing or invalid. */
+export function parseReceiptDay(date: string | null): string | null {
   const day = date?.slice(0, 10);
-  return date && isInstant(new Date(date)) && isDay(day) ? day : null;
+  return date && isValidDate(new Date(date)) && isDay(day) ? day : null;
 }
 
 /**
- * When a purchase happened: at noon, here, on the day that was read from the receipt, else on the day that the person
- * chose; now when nobody knows a day. Breakfast happened now, too: it must not wait for noon to count.
+ * Returns noon on the day of the purchase, because the exact time is unknown. Returns the current time if the day is
+ * unknown, or if it is today and not noon yet.
  */
 export function receiptCaptureDate(
   chosenDay: string | null,
-  readDate: string | null,
+  receiptDate: string | null,
   now = new Date(),
 ): string {
-  const day = readReceiptDay(readDate) ?? (isDay(chosenDay) ? chosenDay : null);
+  const day = parseReceiptDay(receiptDate) ?? (isDay(chosenDay) ? chosenDay : null);
   if (!day) return now.toISOString();
   const noon = new Date(`${day}T12:00:00`);
-  const isToCome = day === localCalendarDay(now) && noon > now;
-  return (isToCome ? now : noon).toISOString();
+  const isTodayBeforeNoon = day === localCalendarDay(now) && noon > now;
+  return (isTodayBeforeNoon ? now : noon).toISOString();
 }
 
-const midnight = 'T00:00:00.000Z';
+const utcMidnight = 'T00:00:00.000Z';
 
-/** A day that somebody chose for a purchase, whose time nobody knows. */
-export const instantOfDay = (day: string): string => day + midnight;
+/** Converts a day to midnight in UTC, which means that the time of the purchase is unknown. */
+export const dayToUtcMidnight = (day: string): string => day + utcMidnight;
 
-/** Whether an instant tells a day only: it is the same day in every time zone then. */
-export const isDayOnly = (instant: string): boolean => instant.endsWith(midnight);
+/** True if the time of the purchase is unknown. Then it is stored as midnight in UTC. */
+export const isDayOnly = (instant: string): boolean => instant.endsWith(utcMidnight);
 
-/** The day of a purchase; null when nobody can tell. */
+/** Returns the day of a purchase as "YYYY-MM-DD". Null if it is unknown. */
 export const purchaseDay = (purchasedAt: string | null | undefined): string | null =>
-  purchasedAt && isDayOnly(purchasedAt) ? readReceiptDay(purchasedAt) : phoneDay(purchasedAt);
+  purchasedAt && isDayOnly(purchasedAt) ? parseReceiptDay(purchasedAt) : toLocalDay(purchasedAt);
 
-/** The day on which a receipt belongs: of its purchase, else the fallback's, else of its making. */
+/**
+ * Returns the day on which the calendar shows a receipt. Without a purchase date, it uses `fallback` or the creation
+ * date.
+ */
 export const calendarReceiptDay = (
   { purchasedAt, createdAt }: { purchasedAt?: string | null; createdAt?: string | null },
   fallback?: string | null,
-): string | null => purchaseDay(purchasedAt) ?? phoneDay(fallback) ?? phoneDay(createdAt);
+): string | null => purchaseDay(purchasedAt) ?? toLocalDay(fallback) ?? toLocalDay(createdAt);
 
-/** On the phone's calendar. */
-const phoneDay = (instant: string | null | undefined) => (instant && dayAt(instant)) || null;
+/** Returns the day in the time zone of the device. Null if the time is missing or invalid. */
+const toLocalDay = (instant: string | null | undefined) => (instant && dayAt(instant)) || null;
 
-const isInstant = (date: Date) => !Number.isNaN(date.getTime());
+const isValidDate = (date: Date) => !Number.isNaN(date.getTime());

@@ -13,7 +13,7 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
 import { notificationScreenCopy } from '@/src/i18n/reminderTexts';
 import { useTranslation } from '@/src/i18n/translator';
-import { useShelf } from '@/src/keepsakes/keepsakeRepository';
+import { useKeepsakeRepository } from '@/src/keepsakes/keepsakeRepository';
 import { useKeepsakes } from '@/src/keepsakes/useKeepsakes';
 import { requireOwner } from '@/src/session/requireOwner';
 import { AnnouncementInbox } from '@/src/shell/announcements/AnnouncementInbox';
@@ -25,25 +25,25 @@ import { reminderSections } from './reminderSections';
 import { useReminderSettings } from './useReminderSettings';
 import { useReminders } from './useReminders';
 
-/** TanDry's own news, and what the person wants to be reminded of. */
+/** Shows announcements from TanDry and the user's reminders. */
 export const NotificationsScreen = requireOwner(function NotificationsScreen({ owner }) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('notifications');
-  const copy = notificationScreenCopy(language);
+  const texts = notificationScreenCopy(language);
   const pullRefresh = usePullRefresh();
-  const keepsakes = useKeepsakes(useShelf());
+  const keepsakes = useKeepsakes(useKeepsakeRepository());
   const { reminders, now } = useReminders(keepsakes.items);
   const { loading } = useBills();
   const { visible, today, earlier } = useMemo(() => reminderSections(reminders, now), [reminders, now]);
-  const { enabled, read, message, busy, turn, markRead } = useReminderSettings(owner);
-  // Reminders that are turned on before the keepsakes are there would leave them out.
-  const keepsakesKnown = !keepsakes.loading || keepsakes.items.length > 0;
+  const { enabled, readIds, message, busy, changeEnabled, markRead } = useReminderSettings(owner);
+  // If reminders are scheduled before the keepsakes are loaded, those for keepsakes are missing.
+  const areKeepsakesLoaded = !keepsakes.loading || keepsakes.items.length > 0;
 
   const markAllRead = async () => {
-    for (const { id } of visible) if (!read.has(id)) await markRead(id);
+    for (const { id } of visible) if (!readIds.has(id)) await markRead(id);
   };
-  const drawSection = (title: string, items: ReminderItem[]) =>
+  const renderSection = (title: string, items: ReminderItem[]) =>
     items.length > 0 ? (
       <View style={styles.section}>
         <FieldOverline>{title}</FieldOverline>
@@ -51,7 +51,12 @@ export const NotificationsScreen = requireOwner(function NotificationsScreen({ o
           {items.map((reminder, index) => (
             <Fragment key={reminder.id}>
               {index > 0 ? <ReceiptDivider /> : null}
-              <ReminderRow reminder={reminder} now={now} isRead={read.has(reminder.id)} onRead={markRead} />
+              <ReminderRow
+                reminder={reminder}
+                now={now}
+                isRead={readIds.has(reminder.id)}
+                onRead={markRead}
+              />
             </Fragment>
           ))}
         </PaperCard>
@@ -73,29 +78,29 @@ export const NotificationsScreen = requireOwner(function NotificationsScreen({ o
             accessibilityRole="switch"
             accessibilityLabel={t('Lịch nhắc thông minh')}
             accessibilityState={{ checked: enabled }}
-            disabled={busy || !keepsakesKnown}
-            onPress={() => turn(!enabled, reminders)}
+            disabled={busy || !areKeepsakesLoaded}
+            onPress={() => changeEnabled(!enabled, reminders)}
             style={styles.switch}
           >
-            <View style={styles.words}>
+            <View style={styles.textColumn}>
               <TandryText style={styles.title}>{t('Lịch nhắc thông minh')}</TandryText>
               <TandryText style={styles.subtitle}>
                 {t('Tự động nhắc ghi chép cuối ngày & cảnh báo hóa đơn')}
               </TandryText>
             </View>
-            <Switch on={enabled} />
+            <Switch isOn={enabled} />
           </AccessiblePressable>
         </PaperCard>
         {visible.length > 0 ? (
           <View>
-            <FigmaButton variant="text" label={copy.readAll} onPress={markAllRead} style={styles.readAll} />
+            <FigmaButton variant="text" label={texts.readAll} onPress={markAllRead} style={styles.readAll} />
             <View style={styles.column}>
-              {drawSection(t('Hôm nay'), today)}
-              {drawSection(t('Trước đó'), earlier)}
+              {renderSection(t('Hôm nay'), today)}
+              {renderSection(t('Trước đó'), earlier)}
             </View>
           </View>
         ) : loading ? null : (
-          <ManagementEmpty art="savings" title={copy.emptyTitle} body={copy.emptyBody} />
+          <ManagementEmpty art="savings" title={texts.emptyTitle} body={texts.emptyBody} />
         )}
       </View>
     </TandryScreen>
@@ -109,9 +114,9 @@ const makeStyles = (colors: MobileColors) =>
     card: { paddingHorizontal: 14 },
     message: { ...figmaType.bodyStrong, color: colors.danger },
     switch: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 8 },
-    words: { flex: 1 },
+    textColumn: { flex: 1 },
     title: { ...figmaType.bodyStrong, color: colors.text },
     subtitle: { ...figmaType.bodySmall, color: colors.muted },
-    // Its words end where the cards do.
+    // Aligns the button's text with the right edge of the list below.
     readAll: { alignSelf: 'flex-end', marginTop: -12, marginRight: -20 },
   });

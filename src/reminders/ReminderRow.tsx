@@ -8,7 +8,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import type { ReminderItem } from './collectReminders';
-import { dueText } from './reminderSections';
+import { formatReminderDate } from './reminderSections';
 
 interface ReminderRowProps {
   reminder: ReminderItem;
@@ -22,7 +22,7 @@ export function ReminderRow({ reminder, now, isRead, onRead }: ReminderRowProps)
   const { language } = useAppTheme();
   const { t } = useTranslation('notifications');
   const { id, label, dueAt, notifyAt } = reminder;
-  const [icon, color] = pictureOf(label);
+  const [icon, color] = iconAndColorFor(label);
   const markRead = () => onRead(id);
   return (
     <SwipeableRow tone="primary" actionLabel={t('Đã đọc')} onAction={markRead} disabled={isRead}>
@@ -34,7 +34,7 @@ export function ReminderRow({ reminder, now, isRead, onRead }: ReminderRowProps)
         <View style={[styles.tile, { backgroundColor: colors[color] }]}>
           <AppIcon name={icon} size={18} color={colors.text} />
         </View>
-        <View style={styles.words}>
+        <View style={styles.textColumn}>
           <TandryText numberOfLines={3} style={styles.label}>
             {label}
           </TandryText>
@@ -42,8 +42,8 @@ export function ReminderRow({ reminder, now, isRead, onRead }: ReminderRowProps)
             {t(notifyAt ? 'Nhắc hẹn định kỳ TanDry' : 'Kiểm tra chi tiêu trong ngày của bạn')}
           </TandryText>
         </View>
-        <View style={styles.end}>
-          <TandryText style={styles.due}>{dueText(dueAt, now, language)}</TandryText>
+        <View style={styles.rightColumn}>
+          <TandryText style={styles.dueDate}>{formatReminderDate(dueAt, now, language)}</TandryText>
           {isRead ? null : <View style={styles.unread} />}
         </View>
       </AccessiblePressable>
@@ -51,18 +51,18 @@ export function ReminderRow({ reminder, now, isRead, onRead }: ReminderRowProps)
   );
 }
 
-type Picture = [IconName, 'pocketCoral' | 'pocketLilac' | 'pocketMint' | 'pocketBlue'];
+type IconAndColor = [IconName, 'pocketCoral' | 'pocketLilac' | 'pocketMint' | 'pocketBlue'];
 
-/** Told from the words, the person's own among them; the first line that knows one wins. */
-const pictures: [RegExp, Picture][] = [
+/** Chooses the icon and its color by words in the reminder's text. The first match counts. */
+const iconRules: [RegExp, IconAndColor][] = [
   [/h[óo]a đơn|bill/, ['lightning-bolt-outline', 'pocketCoral']],
   [/ngân sách|vượt|túi|budget/, ['target', 'pocketLilac']],
   [/bảo hành|kỷ vật|warranty|return|đổi trả/, ['heart-outline', 'pocketMint']],
   [/định kỳ|thuê bao|subscription|due/, ['calendar-blank-outline', 'pocketBlue']],
 ];
 
-const pictureOf = (label: string): Picture =>
-  pictures.find(([words]) => words.test(label.toLowerCase()))?.[1] ?? ['bell-outline', 'pocketBlue'];
+const iconAndColorFor = (label: string): IconAndColor =>
+  iconRules.find(([pattern]) => pattern.test(label.toLowerCase()))?.[1] ?? ['bell-outline', 'pocketBlue'];
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
@@ -75,10 +75,10 @@ const makeStyles = (colors: MobileColors) =>
       paddingVertical: 8,
     },
     tile: { width: 36, height: 36, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
-    words: { flexGrow: 1, flexShrink: 1, flexBasis: '50%' },
+    textColumn: { flexGrow: 1, flexShrink: 1, flexBasis: '50%' },
     label: { ...figmaType.bodyStrong, color: colors.text },
     meta: { ...figmaType.bodySmall, color: colors.muted },
-    end: { alignItems: 'flex-end', gap: 6, marginLeft: 'auto' },
-    due: { ...figmaType.micro, color: colors.muted, fontVariant: ['tabular-nums'] },
+    rightColumn: { alignItems: 'flex-end', gap: 6, marginLeft: 'auto' },
+    dueDate: { ...figmaType.micro, color: colors.muted, fontVariant: ['tabular-nums'] },
     unread: { width: 8, height: 8, borderRadius: 4, backgroundColor: colors.primary },
   });

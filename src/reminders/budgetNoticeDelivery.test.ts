@@ -1,7 +1,7 @@
 import { createBudgetNoticeDelivery } from './budgetNoticeDelivery';
 
-const food = 'budget:food:2026-03';
-const fun = 'budget:fun:2026-03';
+const foodNoticeId = 'budget:food:2026-03';
+const funNoticeId = 'budget:fun:2026-03';
 
 function aDelivery(stored: string[] = []) {
   const shown: string[] = [];
@@ -17,39 +17,42 @@ function aDelivery(stored: string[] = []) {
   return { ...createBudgetNoticeDelivery(services), ...services, shown, stored: () => stored };
 }
 
-test('each pocket is told of once a month, and nothing else is', async () => {
+test('shows only one notice for each budget and month', async () => {
   const { deliver, shown, stored } = aDelivery();
-  const others = ['bill:food:2026-03', 'budget:food:2026-13', 'budget:fo od:2026-03'];
-  await Promise.all([deliver('lan', [food, ...others, food]), deliver('lan', [food])]);
-  expect(shown).toEqual([food]);
-  expect(stored()).toEqual([food]);
+  const otherIds = ['bill:food:2026-03', 'budget:food:2026-13', 'budget:fo od:2026-03'];
+  await Promise.all([
+    deliver('lan', [foodNoticeId, ...otherIds, foodNoticeId]),
+    deliver('lan', [foodNoticeId]),
+  ]);
+  expect(shown).toEqual([foodNoticeId]);
+  expect(stored()).toEqual([foodNoticeId]);
 });
 
-test('a notice that could not be written down is not shown again', async () => {
+test("doesn't show a budget notice twice if its id couldn't be saved", async () => {
   const { deliver, save, show, shown, stored } = aDelivery();
   save.mockRejectedValueOnce(new Error('disk full'));
-  await expect(deliver('lan', [food])).rejects.toThrow('disk full');
+  await expect(deliver('lan', [foodNoticeId])).rejects.toThrow('disk full');
   show.mockRejectedValueOnce(new Error('no permission'));
-  await expect(deliver('lan', [food, fun])).rejects.toThrow('no permission');
-  await deliver('lan', [food, fun]);
-  expect(shown).toEqual([food, fun]);
-  expect(stored()).toEqual([food, fun]);
+  await expect(deliver('lan', [foodNoticeId, funNoticeId])).rejects.toThrow('no permission');
+  await deliver('lan', [foodNoticeId, funNoticeId]);
+  expect(shown).toEqual([foodNoticeId, funNoticeId]);
+  expect(stored()).toEqual([foodNoticeId, funNoticeId]);
 });
 
-test('only the last 500 are written down, and all are remembered until the owner is forgotten', async () => {
-  const many = Array.from({ length: 501 }, (_, index) => `budget:${index}:2026-03`);
+test("doesn't repeat a notice, even if its id is no longer among the last 500 saved ones", async () => {
+  const manyIds = Array.from({ length: 501 }, (_, index) => `budget:${index}:2026-03`);
   const { deliver, forgetOwner, shown, stored } = aDelivery();
-  await deliver('lan', many);
-  await deliver('lan', many);
-  expect(shown).toEqual(many);
-  expect(stored()).toEqual(many.slice(1));
+  await deliver('lan', manyIds);
+  await deliver('lan', manyIds);
+  expect(shown).toEqual(manyIds);
+  expect(stored()).toEqual(manyIds.slice(1));
   forgetOwner('lan');
-  await deliver('lan', many);
+  await deliver('lan', manyIds);
   expect(shown).toHaveLength(502);
 });
 
-test('whoever has left hears of nothing more', async () => {
+test('stops showing budget notices when another user signs in', async () => {
   const { deliver, show, stored } = aDelivery();
-  await deliver('lan', [food, fun], () => show.mock.calls.length === 0);
-  expect(stored()).toEqual([food]);
+  await deliver('lan', [foodNoticeId, funNoticeId], () => show.mock.calls.length === 0);
+  expect(stored()).toEqual([foodNoticeId]);
 });

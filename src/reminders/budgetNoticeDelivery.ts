@@ -4,64 +4,64 @@ import { createLock } from '@/src/platform/locks';
 type IsCurrent = () => boolean;
 
 interface NoticeServices {
-  /** The ids of the notices that were delivered already, oldest first. */
+  /** Returns the ids of the notices that the user has already received, oldest first. */
   read(owner: string): Promise<string[]>;
   save(owner: string, ids: string[]): Promise<void>;
-  /** Shows one notice at once, and takes it back when the caller has moved on meanwhile. */
+  /** Shows a notice, but removes it again if `isCurrent` reports that it is outdated. */
   show(owner: string, id: string, isCurrent: IsCurrent, language: Language): Promise<void>;
 }
 
-/** A pocket and the month in which it ran low. */
-const noticeId = /^budget:[A-Za-z0-9_-]+:\d{4}-(0[1-9]|1[0-2])$/;
-const mostRemembered = 500;
+/** Matches the id of a budget notice, for example "budget:food:2026-03". */
+const budgetNoticeIdPattern = /^budget:[A-Za-z0-9_-]+:\d{4}-(0[1-9]|1[0-2])$/;
+const maxStoredNoticeIds = 500;
 
-/** Tells of each pocket that runs low once a month, however often it is asked to. */
+/** Notifies the user at most once a month about each budget that is nearly spent. */
 export function createBudgetNoticeDelivery({ read, save, show }: NoticeServices) {
-  const inTurn = createLock();
-  /** Holds even what could not be saved: nobody is told twice while the app runs. */
-  const delivered = new Map<string, Set<string>>();
+  const withLock = createLock();
+  /** The ids of the notices that each user has already received. */
+  const deliveredIdsByOwner = new Map<string, Set<string>>();
 
   return {
-    /** Of the ids of all reminders, those of pockets count. */
+    /** Shows the new budget notices among these reminder ids. Other reminders are ignored. */
     deliver: (
       owner: string,
       ids: string[],
       isCurrent: IsCurrent = () => true,
       language: Language = 'vi',
     ): Promise<void> =>
-      inTurn(async () => {
+      withLock(async () => {
         if (!isCurrent()) return;
-        const stored = await read(owner);
-        const known = new Set([...(delivered.get(owner) ?? []), ...stored]);
-        delivered.set(owner, known);
-        const remember = () => save(owner, [...known].slice(-mostRemembered));
-        if (known.size > stored.length) await remember();
+        const storedIds = await read(owner);
+        const deliveredIds = new Set([...(deliveredIdsByOwner.get(owner) ?? []), ...storedIds]);
+        deliveredIdsByOwner.set(owner, deliveredIds);
+        const saveIds = () => save(owner, [...deliveredIds].slice(-maxStoredNoticeIds));
+        if (deliveredIds.size > storedIds.length) await saveIds();
 
         for (const id of new Set(ids)) {
           if (!isCurrent()) return;
-          if (!noticeId.test(id) || known.has(id)) continue;
+          if (!budgetNoticeIdPattern.test(id) || deliveredIds.has(id)) continue;
           await show(owner, id, isCurrent, language);
-          known.add(id);
-          await remember();
+          deliveredIds.add(id);
+          await saveIds();
         }
       }),
 
     forgetOwner(owner: string): void {
-      delivered.delete(owner);
+      deliveredIdsByOwner.delete(owner);
     },
   };
 }
 
-interface Scheduling {
+interface Scheduler {
   schedule(id: string): Promise<void>;
   cancel(id: string): Promise<void>;
 }
 
-/** Gives whether the reminder stands: one whose owner has left meanwhile is taken back. */
+/** Schedules a reminder, unless `isCurrent` returns false. Returns whether the reminder is scheduled. */
 export async function scheduleOwnedReminder(
   id: string,
   isCurrent: IsCurrent,
-  { schedule, cancel }: Scheduling,
+  { schedule, cancel }: Scheduler,
 ): Promise<boolean> {
   if (!isCurrent()) return false;
   await schedule(id);

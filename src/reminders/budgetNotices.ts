@@ -5,12 +5,12 @@ import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
 import { createBudgetNoticeDelivery } from './budgetNoticeDelivery';
 import { notificationId, reminderChannel } from './reminderNotification';
 
-/** The app has one: `forgetOwner` drops what is held in memory for somebody who leaves for good. */
+/** Notifies the user about budgets that are nearly spent. */
 export const budgetNotices = createBudgetNoticeDelivery({
   async read(owner) {
     const stored = JSON.parse((await getSecret(ownerPreferenceKeys(owner).budgetDelivered)) ?? '[]');
-    const isList = Array.isArray(stored) && stored.every((id) => typeof id === 'string');
-    if (!isList) throw new Error('Invalid budget delivery ledger.');
+    const isIdList = Array.isArray(stored) && stored.every((id) => typeof id === 'string');
+    if (!isIdList) throw new Error('Invalid budget delivery ledger.');
     return stored;
   },
 

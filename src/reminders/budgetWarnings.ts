@@ -5,11 +5,11 @@ export interface MonthSpending {
   transactions: Transaction[];
   splits?: TransactionSplit[];
   budgets: Budget[];
-  /** The limits of the month, by budget. A budget that isn't there has the limit of every month. */
+  /** Each budget's limit for this month, by budget id. Missing budgets use their default limit. */
   periodLimits?: ReadonlyMap<string, number>;
 }
 
-/** The budgets of which so much is spent that the person wants to hear of it. Fails when a record is damaged. */
+/** Returns the budgets whose spending has reached the user's warning threshold. Throws if a record is damaged. */
 export function budgetWarnings({
   transactions,
   splits,
@@ -26,7 +26,7 @@ export function budgetWarnings({
       periodLimits?.get(budget.id),
       splits,
     );
-    // In whole numbers: 80% of a limit is met to the dong. A pocket whose limit was moved away has none left to spend.
+    // Compares whole numbers, because a division could cause rounding errors.
     return spent > 0 && spent * 100 >= limit * budget.alertPercent;
   });
 }

@@ -11,7 +11,7 @@ import { budgetNotices } from './budgetNotices';
 
 const idsOf = (notifications: { id: string }[]) => notifications.map(({ id }) => id);
 
-/** Silences whoever leaves for good, and forgets their small settings. */
+/** Deletes a user's notifications and preferences from this device, after the user's other data was erased. */
 export const purgeRetiredOwnerPreferences = (owner: string): Promise<void> =>
   purgeOwnerPreferences(owner, {
     isRetired: isOfflineCacheOwnerRetired,

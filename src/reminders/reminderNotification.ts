@@ -11,10 +11,10 @@ import { isOwnerReminder } from '@/src/vault/ownerPreferences';
 
 export const reminderChannel = 'tandry-reminders';
 
-/** What the phone calls an owner's reminder. `isOwnerReminder` knows it by its beginning. */
+/** Contains the user's id, so that `isOwnerReminder` can find all notifications of one user. */
 export const notificationId = (owner: string, reminderId: string) => `tandry-${owner}-${reminderId}`;
 
-/** The phone's settings show the channel under its name in the app's language. */
+/** Creates Android's notification channel for reminders, or translates its name into another language. */
 export const updateReminderChannel = (language: Language): Promise<void> =>
   ensureChannel({
     id: reminderChannel,
@@ -22,18 +22,18 @@ export const updateReminderChannel = (language: Language): Promise<void> =>
     privateOnLockScreen: true,
   });
 
-/** Cancels what would ring for the owner; `dismiss` takes away what has rung, too. */
+/** Cancels the user's scheduled notifications. With `dismiss`, also removes those that are already shown. */
 export async function cancelUserReminders(owner: string, dismiss = false): Promise<void> {
-  await cancelOtherReminders(owner, new Set());
+  await cancelRemindersExcept(owner, new Set());
   if (!dismiss) return;
   for (const { id } of await listShownNotifications()) {
     if (isOwnerReminder(id, owner)) await dismissNotification(id);
   }
 }
 
-/** Cancels what would ring for the owner, these aside. */
-export async function cancelOtherReminders(owner: string, kept: Set<string>): Promise<void> {
+/** Cancels the user's scheduled notifications, except for those in `idsToKeep`. */
+export async function cancelRemindersExcept(owner: string, idsToKeep: Set<string>): Promise<void> {
   for (const { id } of await listScheduledNotifications()) {
-    if (isOwnerReminder(id, owner) && !kept.has(id)) await cancelNotification(id);
+    if (isOwnerReminder(id, owner) && !idsToKeep.has(id)) await cancelNotification(id);
   }
 }

@@ -5,16 +5,16 @@ import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
 import { cancelUserReminders, updateReminderChannel } from './reminderNotification';
 
-const mostRemembered = 500;
+const maxStoredReadIds = 500;
 
-/** For whoever has the owner's turn already. */
-export const areRemindersOn = async (owner: string): Promise<boolean> =>
+/** Use this only inside `withLocalOwnerAccess`. Elsewhere, use `remindersEnabled`. */
+export const loadRemindersEnabled = async (owner: string): Promise<boolean> =>
   (await getSecret(ownerPreferenceKeys(owner).reminders)) === 'enabled';
 
 export const remindersEnabled = (owner: string): Promise<boolean> =>
-  withLocalOwnerAccess(owner, () => areRemindersOn(owner));
+  withLocalOwnerAccess(owner, () => loadRemindersEnabled(owner));
 
-/** Gives false when the person refuses notifications. Whoever turns reminders on schedules them next. */
+/** Turns reminders on or off, but doesn't schedule them. Returns false if the user doesn't allow notifications. */
 export async function setRemindersEnabled(
   owner: string,
   enabled: boolean,
@@ -23,7 +23,7 @@ export async function setRemindersEnabled(
   const { reminders } = ownerPreferenceKeys(owner);
   if (enabled) {
     await updateReminderChannel(language);
-    // Not in the owner's turn: all else that the app reads and writes would wait for the person's answer.
+    // Asks before locking the user's data, so that the rest of the app doesn't wait for the answer.
     if (!(await requestNotificationPermission())) return false;
   }
   await withLocalOwnerAccess(owner, async () => {
@@ -35,22 +35,22 @@ export async function setRemindersEnabled(
 }
 
 export const readReminderIds = (owner: string): Promise<string[]> =>
-  withLocalOwnerAccess(owner, () => readMarks(owner));
+  withLocalOwnerAccess(owner, () => loadReadIds(owner));
 
 export const markReminderRead = (owner: string, id: string): Promise<void> =>
   withLocalOwnerAccess(owner, async () => {
-    const marks = new Set(await readMarks(owner)).add(id);
+    const readIds = new Set(await loadReadIds(owner)).add(id);
     await setSecret(
       ownerPreferenceKeys(owner).reminderRead,
-      JSON.stringify([...marks].slice(-mostRemembered)),
+      JSON.stringify([...readIds].slice(-maxStoredReadIds)),
     );
   });
 
-/** Damaged marks cost no more than a dot beside what was read already. */
-async function readMarks(owner: string): Promise<string[]> {
-  const text = await getSecret(ownerPreferenceKeys(owner).reminderRead);
+/** Returns the ids of the reminders that the user has read. A damaged list counts as empty. */
+async function loadReadIds(owner: string): Promise<string[]> {
+  const storedText = await getSecret(ownerPreferenceKeys(owner).reminderRead);
   try {
-    const stored: unknown = JSON.parse(text ?? '[]');
+    const stored: unknown = JSON.parse(storedText ?? '[]');
     return Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : [];
   } catch {
     return [];

@@ -1,11 +1,11 @@
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 import { ownerPreferenceKeys } from '@/src/vault/ownerPreferences';
-import { notificationCentre } from '@/testing/platform/notifications';
+import { fakeNotifications } from '@/testing/platform/notifications';
 import { storedSecrets } from '@/testing/platform/secrets';
 import { lanId, minhId } from '@/testing/WithAuth';
 import type { ReminderItem } from './collectReminders';
 import { markReminderRead, readReminderIds, remindersEnabled, setRemindersEnabled } from './reminderSettings';
-import { scheduleUserReminders, silenceReminders } from './scheduleReminders';
+import { cancelAllReminders, scheduleUserReminders } from './scheduleReminders';
 
 const hour = 3_600_000;
 const reminder = (id: string, hours: number | null): ReminderItem => ({
@@ -14,91 +14,100 @@ const reminder = (id: string, hours: number | null): ReminderItem => ({
   dueAt: new Date().toISOString(),
   notifyAt: hours && Date.now() + hours * hour,
 });
-const { scheduled, shown, channels } = notificationCentre;
-const ringing = () => [...scheduled.keys()];
-const low = reminder('budget:food:2026-03', null);
+const { scheduled, shown, channels } = fakeNotifications;
+const scheduledIds = () => [...scheduled.keys()];
+const budgetReminder = reminder('budget:food:2026-03', null);
 
 beforeEach(() => {
   for (const store of [scheduled, shown, channels, storedSecrets]) store.clear();
-  Object.assign(notificationCentre, { permission: true, grants: true });
+  Object.assign(fakeNotifications, { permission: true, grants: true });
 });
 
-test('the phone rings for the 50 that come next, without a word about money', async () => {
+test('schedules notifications for the next 50 reminders, without private details', async () => {
   await setRemindersEnabled(lanId, true);
   const items = Array.from({ length: 60 }, (_, index) => reminder(`bill:${index}`, 60 - index));
-  await scheduleUserReminders(lanId, [reminder('past', -1), ...items, low]);
-  expect(ringing()).toEqual(Array.from({ length: 50 }, (_, index) => `tandry-${lanId}-bill:${59 - index}`));
-  expect([...shown.keys()]).toEqual([`tandry-${lanId}-${low.id}`]);
+  await scheduleUserReminders(lanId, [reminder('past', -1), ...items, budgetReminder]);
+  expect(scheduledIds()).toEqual(
+    Array.from({ length: 50 }, (_, index) => `tandry-${lanId}-bill:${59 - index}`),
+  );
+  expect([...shown.keys()]).toEqual([`tandry-${lanId}-${budgetReminder.id}`]);
   for (const { title, body, channelId } of [...scheduled.values(), ...shown.values()]) {
     expect(title + body).not.toMatch(/\d|điện/);
     expect(channels.get(channelId)).toMatchObject({ name: 'Nhắc việc TanDry', privateOnLockScreen: true });
   }
 
-  await scheduleUserReminders(lanId, [reminder('bill:new', 1), low], undefined, 'en');
-  expect(ringing()).toEqual([`tandry-${lanId}-bill:new`]);
+  await scheduleUserReminders(lanId, [reminder('bill:new', 1), budgetReminder], undefined, 'en');
+  expect(scheduledIds()).toEqual([`tandry-${lanId}-bill:new`]);
   expect(scheduled.get(`tandry-${lanId}-bill:new`)!.title).toBe('TanDry · Reminder');
   expect(channels.get('tandry-reminders')!.name).toBe('TanDry reminders');
 });
 
-test('a reminder that Android delivers late outlasts the opening of the app, unless the bill was paid', async () => {
+test("doesn't cancel a notification that Android shows late, unless the bill was paid", async () => {
   await setRemindersEnabled(lanId, true);
   await scheduleUserReminders(lanId, [reminder('bill:rent', 1)]);
-  for (const late of [null, -1]) {
-    await scheduleUserReminders(lanId, [reminder('bill:rent', late)]);
-    expect(ringing()).toEqual([`tandry-${lanId}-bill:rent`]);
+  for (const hours of [null, -1]) {
+    await scheduleUserReminders(lanId, [reminder('bill:rent', hours)]);
+    expect(scheduledIds()).toEqual([`tandry-${lanId}-bill:rent`]);
   }
   await scheduleUserReminders(lanId, []);
-  expect(ringing()).toEqual([]);
+  expect(scheduledIds()).toEqual([]);
 });
 
-test('nothing rings for somebody who refuses, or turns reminders off', async () => {
-  Object.assign(notificationCentre, { permission: false, grants: false });
+test('shows no notifications without permission, or after reminders are turned off', async () => {
+  Object.assign(fakeNotifications, { permission: false, grants: false });
   expect(await setRemindersEnabled(lanId, true)).toBe(false);
   expect(await remindersEnabled(lanId)).toBe(false);
-  await scheduleUserReminders(lanId, [reminder('bill', 1), low]);
-  expect([...ringing(), ...shown.keys()]).toEqual([]);
+  await scheduleUserReminders(lanId, [reminder('bill', 1), budgetReminder]);
+  expect([...scheduledIds(), ...shown.keys()]).toEqual([]);
 
-  notificationCentre.grants = true;
+  fakeNotifications.grants = true;
   for (const owner of [lanId, minhId]) {
     await setRemindersEnabled(owner, true);
-    await scheduleUserReminders(owner, [reminder('bill', 1), low]);
+    await scheduleUserReminders(owner, [reminder('bill', 1), budgetReminder]);
   }
   expect(await setRemindersEnabled(lanId, false)).toBe(true);
-  expect([...ringing(), ...shown.keys()]).toEqual([`tandry-${minhId}-bill`, `tandry-${minhId}-${low.id}`]);
+  expect([...scheduledIds(), ...shown.keys()]).toEqual([
+    `tandry-${minhId}-bill`,
+    `tandry-${minhId}-${budgetReminder.id}`,
+  ]);
 });
 
-test('a run that is overtaken stops, and nothing is left of somebody who leaves in the middle of one', async () => {
+test('cancels all reminders when the user signs out, even if they are still being scheduled', async () => {
   await setRemindersEnabled(lanId, true);
-  const runs = [
-    scheduleUserReminders(lanId, [reminder('one', 1), reminder('two', 2), low], () => scheduled.size === 0),
-    scheduleUserReminders(lanId, [reminder('three', 3), low]),
-    silenceReminders(lanId),
+  const calls = [
+    scheduleUserReminders(
+      lanId,
+      [reminder('one', 1), reminder('two', 2), budgetReminder],
+      () => scheduled.size === 0,
+    ),
+    scheduleUserReminders(lanId, [reminder('three', 3), budgetReminder]),
+    cancelAllReminders(lanId),
   ];
-  await runs[0];
-  expect(ringing()).toEqual([]);
-  await Promise.all(runs);
-  expect([...ringing(), ...shown.keys()]).toEqual([]);
+  await calls[0];
+  expect(scheduledIds()).toEqual([]);
+  await Promise.all(calls);
+  expect([...scheduledIds(), ...shown.keys()]).toEqual([]);
 });
 
-test('an account that is being deleted does not hold up the next one', async () => {
-  const gone = '3d813cbb-47fb-32ba-91df-831e1593ac29';
+test('rejects reminders of a deleted account, and then schedules those of another user', async () => {
+  const retiredOwner = '3d813cbb-47fb-32ba-91df-831e1593ac29';
   await setRemindersEnabled(minhId, true);
-  await retireOfflineCacheOwner(gone);
-  const refused = scheduleUserReminders(gone, [reminder('bill', 1)]);
-  const next = scheduleUserReminders(minhId, [reminder('bill', 1)]);
-  await expect(refused).rejects.toThrow('Owner cache is retired');
-  await next;
-  expect(ringing()).toEqual([`tandry-${minhId}-bill`]);
+  await retireOfflineCacheOwner(retiredOwner);
+  const retiredOwnerCall = scheduleUserReminders(retiredOwner, [reminder('bill', 1)]);
+  const otherOwnerCall = scheduleUserReminders(minhId, [reminder('bill', 1)]);
+  await expect(retiredOwnerCall).rejects.toThrow('Owner cache is retired');
+  await otherOwnerCall;
+  expect(scheduledIds()).toEqual([`tandry-${minhId}-bill`]);
 });
 
-test('the last 500 that were read are remembered, also after damage', async () => {
+test('remembers the last 500 reminders that the user has read', async () => {
   const { reminderRead } = ownerPreferenceKeys(lanId);
   storedSecrets.set(reminderRead, '{"no":"list"}');
   expect(await readReminderIds(lanId)).toEqual([]);
-  const many = Array.from({ length: 500 }, (_, index) => `bill:${index}`);
-  storedSecrets.set(reminderRead, JSON.stringify([7, ...many]));
+  const manyIds = Array.from({ length: 500 }, (_, index) => `bill:${index}`);
+  storedSecrets.set(reminderRead, JSON.stringify([7, ...manyIds]));
   await markReminderRead(lanId, 'bill:0');
-  expect(await readReminderIds(lanId)).toEqual(many);
+  expect(await readReminderIds(lanId)).toEqual(manyIds);
   await markReminderRead(lanId, 'bill:500');
-  expect(await readReminderIds(lanId)).toEqual([...many.slice(1), 'bill:500']);
+  expect(await readReminderIds(lanId)).toEqual([...manyIds.slice(1), 'bill:500']);
 });

@@ -1,21 +1,21 @@
 import { act, render } from '@testing-library/react-native';
-import { notificationCentre } from '@/testing/platform/notifications';
+import { fakeNotifications } from '@/testing/platform/notifications';
 import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
 import { notificationId, reminderChannel } from './reminderNotification';
-import { useSilenceAfterLeaving } from './useCancelRemindersOnOwnerChange';
+import { useCancelRemindersOnOwnerChange } from './useCancelRemindersOnOwnerChange';
 
-function Gatekeeper() {
-  useSilenceAfterLeaving();
+function TestComponent() {
+  useCancelRemindersOnOwnerChange();
   return null;
 }
-const usedBy = (owner: string) => (
+const appFor = (owner: string) => (
   <WithAuth session={createSession(owner)}>
-    <Gatekeeper />
+    <TestComponent />
   </WithAuth>
 );
 
-test('reminders outlast the app, but not their owner', async () => {
-  const { scheduled, shown } = notificationCentre;
+test('cancels the reminders of a user who signs out, but not when the app is closed', async () => {
+  const { scheduled, shown } = fakeNotifications;
   for (const owner of [lanId, minhId]) {
     const notification = {
       id: notificationId(owner, 'bill'),
@@ -26,11 +26,11 @@ test('reminders outlast the app, but not their owner', async () => {
     scheduled.set(notification.id, { ...notification, at: new Date() });
     shown.set(notification.id, notification);
   }
-  await (await render(usedBy(lanId))).unmount();
+  await (await render(appFor(lanId))).unmount();
   expect(scheduled.size).toBe(2);
 
-  const { rerender } = await render(usedBy(lanId));
-  await rerender(usedBy(minhId));
+  const { rerender } = await render(appFor(lanId));
+  await rerender(appFor(minhId));
   await act(async () => {});
   expect([...scheduled.keys(), ...shown.keys()]).toEqual(Array(2).fill(notificationId(minhId, 'bill')));
 });

@@ -1,17 +1,14 @@
 import { useEffect, useRef } from 'react';
 import { useOwner } from '@/src/session/useOwner';
-import { silenceReminders } from './scheduleReminders';
+import { cancelAllReminders } from './scheduleReminders';
 
-/**
- * Silences the reminders of whoever leaves. Belongs above all gates: they take the rest of the app away for a while,
- * and so does Android, but the person is still there and wants to be reminded.
- */
-export function useSilenceAfterLeaving(): void {
+/** Cancels the previous user's reminders after a sign-out. Use it in a component that is always mounted. */
+export function useCancelRemindersOnOwnerChange(): void {
   const owner = useOwner();
-  const last = useRef(owner);
+  const lastOwner = useRef(owner);
   useEffect(() => {
-    const left = last.current;
-    last.current = owner;
-    if (left && left !== owner) silenceReminders(left).catch(() => {});
+    const previousOwner = lastOwner.current;
+    lastOwner.current = owner;
+    if (previousOwner && previousOwner !== owner) cancelAllReminders(previousOwner).catch(() => {});
   }, [owner]);
 }

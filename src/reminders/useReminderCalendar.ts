@@ -5,17 +5,20 @@ import { localCalendarDay } from '@/src/i18n/format';
 export interface ReminderCalendar {
   month: string;
   day: string;
-  /** Minutes by which the phone's clock is behind UTC. */
+  /** Difference between UTC and the device's time in minutes, as returned by `getTimezoneOffset()`. */
   offset: number;
-  /** When this day was first seen, in milliseconds: it stands still, or each minute would bring new reminders. */
+  /**
+   * When this day was first seen, in milliseconds. It changes only once a day, because each change creates new
+   * reminders.
+   */
   now: number;
 }
 
-/** Today, on the phone's own calendar. Changes at midnight, and when the phone comes into another time zone. */
+/** Returns today's date in the device's time zone. It changes at midnight and when the time zone changes. */
 export function useReminderCalendar(): ReminderCalendar {
   const time = useNow(null);
   const day = localCalendarDay(time);
   const offset = time.getTimezoneOffset();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the first moment of the day counts, not each later one
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `now` must only change together with the day
   return useMemo(() => ({ month: day.slice(0, 7), day, offset, now: time.getTime() }), [day, offset]);
 }

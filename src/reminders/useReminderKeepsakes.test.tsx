@@ -1,18 +1,18 @@
 import { renderHook, waitFor } from '@testing-library/react-native';
-import { keepsakesResource } from '@/src/keepsakes/keepsakeStore';
+import { keepsakesCacheKey } from '@/src/keepsakes/keepsakeStore';
 import { writeOfflineCache } from '@/src/vault/offlineCache';
 import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
-import { useDueKeepsakes } from './useReminderKeepsakes';
+import { useReminderKeepsakes } from './useReminderKeepsakes';
 
 const mockList = jest.fn();
 jest.mock('@/src/session/tandryApi', () => ({ tandryApi: { listKeepsakes: () => mockList() } }));
 
-test('without a connection the keepsakes that the device knows are due, and then those of the server', async () => {
-  await writeOfflineCache(lanId, keepsakesResource, [{ id: 'washer', warrantyUntil: '2027-02-01' }]);
+test('uses cached keepsakes while offline, and reloads them from the server when online again', async () => {
+  await writeOfflineCache(lanId, keepsakesCacheKey, [{ id: 'washer', warrantyUntil: '2027-02-01' }]);
   mockList.mockRejectedValueOnce(new Error('No connection'));
   const session = createSession(lanId);
   const { result, rerender } = await renderHook(
-    ({ isConnected }: { isConnected: boolean }) => useDueKeepsakes(lanId, isConnected),
+    ({ isConnected }: { isConnected: boolean }) => useReminderKeepsakes(lanId, isConnected),
     {
       initialProps: { isConnected: false },
       wrapper: ({ children }) => <WithAuth session={session}>{children}</WithAuth>,

@@ -1,34 +1,34 @@
 import { useEffect, useMemo, useState } from 'react';
 import type { Budget } from '@/src/ledger/records';
-import { plannedLimit } from '@/src/planning/plan/monthPlan';
+import { effectiveLimit } from '@/src/planning/plan/monthPlan';
 import { useMonthPlan } from '@/src/planning/plan/useMonthPlan';
 
 export interface ReminderPeriods {
-  /** The limits are those of this month and of these very budgets. */
+  /** True when the limits are loaded for the current month and budgets. */
   periodsReady: boolean;
   periodLimits: ReadonlyMap<string, number>;
 }
 
-/** What each budget may take in a month. Whoever changes a budget changes the month's plan with it: it is read again. */
+/** Returns each budget's limit for the month. Loads the limits again when a budget changes. */
 export function useReminderPeriods(budgets: Budget[], month: string): ReminderPeriods {
-  const { plan, read } = useMonthPlan(month);
-  const [readFor, setReadFor] = useState<Budget[] | null>(null);
+  const { plan, load } = useMonthPlan(month);
+  const [loadedBudgets, setLoadedBudgets] = useState<Budget[] | null>(null);
   useEffect(() => {
-    let current = true;
-    read().then(
-      () => current && setReadFor(budgets),
+    let isCurrent = true;
+    load().then(
+      () => isCurrent && setLoadedBudgets(budgets),
       () => {},
     );
     return () => {
-      current = false;
+      isCurrent = false;
     };
-  }, [read, budgets]);
+  }, [load, budgets]);
 
   return useMemo(
     () => ({
-      periodsReady: plan !== null && readFor === budgets,
-      periodLimits: new Map(budgets.map((budget) => [budget.id, plannedLimit(plan, budget)])),
+      periodsReady: plan !== null && loadedBudgets === budgets,
+      periodLimits: new Map(budgets.map((budget) => [budget.id, effectiveLimit(plan, budget)])),
     }),
-    [plan, readFor, budgets],
+    [plan, loadedBudgets, budgets],
   );
 }

@@ -1,8 +1,8 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { useEffect as mockUseEffect } from 'react';
 import { AppAppearanceProvider } from '@/src/design/appearance';
-import { moveToForeground } from '@/testing/platform/device';
-import { notificationCentre } from '@/testing/platform/notifications';
+import { setForeground } from '@/testing/platform/device';
+import { fakeNotifications } from '@/testing/platform/notifications';
 import { lanId } from '@/testing/WithAuth';
 import { setRemindersEnabled } from './reminderSettings';
 import { useReminderSettings } from './useReminderSettings';
@@ -11,16 +11,16 @@ jest.mock('expo-router', () => ({
   useFocusEffect: (visit: () => void) => mockUseEffect(visit, [visit]),
 }));
 
-test('says that the phone shows no notifications, until it is allowed in the settings', async () => {
+test('shows a message until the user allows notifications', async () => {
   await setRemindersEnabled(lanId, true);
-  notificationCentre.permission = false;
+  fakeNotifications.permission = false;
   const { result } = await renderHook(() => useReminderSettings(lanId), { wrapper: AppAppearanceProvider });
   await waitFor(() => expect(result.current.message).toMatch('Quyền thông báo chưa được cấp'));
 
-  const comeBack = () => act(async () => moveToForeground(true));
+  const comeBack = () => act(async () => setForeground(true));
   await comeBack();
   expect(result.current.message).not.toBeNull();
-  notificationCentre.permission = true;
+  fakeNotifications.permission = true;
   await comeBack();
   expect(result.current).toMatchObject({ message: null, enabled: true });
 });

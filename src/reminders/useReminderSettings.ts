@@ -8,38 +8,38 @@ import type { ReminderItem } from './collectReminders';
 import { markReminderRead, readReminderIds, remindersEnabled, setRemindersEnabled } from './reminderSettings';
 import { scheduleUserReminders } from './scheduleReminders';
 
-const notAllowed = 'Quyền thông báo chưa được cấp trong cài đặt Android.';
+const missingPermissionMessage = 'Quyền thông báo chưa được cấp trong cài đặt Android.';
 
-/** Whether the owner is reminded, and what they have read; both are loaded anew each time the screen gets the focus. */
+/** Returns whether reminders are enabled, which ones are read, and functions to change both. */
 export function useReminderSettings(owner: string) {
   const { language } = useAppTheme();
   const [enabled, setEnabled] = useState(false);
-  const [read, setRead] = useState<ReadonlySet<string>>(new Set());
+  const [readIds, setReadIds] = useState<ReadonlySet<string>>(new Set());
   const [loading, setLoading] = useState(true);
-  /** A key of the texts. */
+  /** The translation key of an error message, or null. */
   const [message, setMessage] = useState<string | null>(null);
-  const { busy, run } = useSingleAction<'turn'>();
+  const { busy, run } = useSingleAction<'changeEnabled'>();
 
   const load = useCallback(() => {
-    let wanted = true;
-    const end = (change: () => void) => {
-      if (!wanted) return;
+    let isCurrent = true;
+    const finishLoading = (change: () => void) => {
+      if (!isCurrent) return;
       change();
       setLoading(false);
     };
     setLoading(true);
     Promise.all([remindersEnabled(owner), readReminderIds(owner), hasNotificationPermission()]).then(
-      ([isOn, ids, allowed]) =>
-        end(() => {
-          setEnabled(isOn);
-          // Somebody may have read more meanwhile.
-          setRead((before) => new Set([...before, ...ids]));
-          setMessage(isOn && !allowed ? notAllowed : null);
+      ([remindersOn, ids, hasPermission]) =>
+        finishLoading(() => {
+          setEnabled(remindersOn);
+          // Keeps the reminders that the user has marked as read while the settings were loading.
+          setReadIds((before) => new Set([...before, ...ids]));
+          setMessage(remindersOn && !hasPermission ? missingPermissionMessage : null);
         }),
-      () => end(() => setMessage('Không tải được cài đặt thông báo trên thiết bị.')),
+      () => finishLoading(() => setMessage('Không tải được cài đặt thông báo trên thiết bị.')),
     );
     return () => {
-      wanted = false;
+      isCurrent = false;
     };
   }, [owner]);
   useFocusEffect(load);
@@ -47,26 +47,26 @@ export function useReminderSettings(owner: string) {
   useEffect(
     () =>
       onForegroundChange(async (foreground) => {
-        // The person may come back from the very settings that the sentence names.
+        // The user may have just allowed notifications in the phone's settings.
         if (!foreground || !(await hasNotificationPermission())) return;
-        setMessage((shown) => (shown === notAllowed ? null : shown));
+        setMessage((shown) => (shown === missingPermissionMessage ? null : shown));
       }),
     [],
   );
 
   return {
     enabled,
-    read,
+    readIds,
     message,
     busy: loading || busy !== null,
 
-    turn: (on: boolean, reminders: ReminderItem[]) =>
-      run('turn', async () => {
+    changeEnabled: (on: boolean, reminders: ReminderItem[]) =>
+      run('changeEnabled', async () => {
         setMessage(null);
         try {
-          if (!(await setRemindersEnabled(owner, on, language))) return setMessage(notAllowed);
+          if (!(await setRemindersEnabled(owner, on, language))) return setMessage(missingPermissionMessage);
           setEnabled(on);
-          // To its end, even when the person leaves the screen at once.
+          // Without an `isCurrent` function, scheduling continues if the user leaves the screen.
           if (on) await scheduleUserReminders(owner, reminders, undefined, language);
         } catch {
           setMessage('Không cập nhật được lịch nhắc. Hãy thử lại.');
@@ -76,7 +76,7 @@ export function useReminderSettings(owner: string) {
     async markRead(id: string) {
       try {
         await markReminderRead(owner, id);
-        setRead((before) => new Set(before).add(id));
+        setReadIds((before) => new Set(before).add(id));
       } catch {
         setMessage('Không đánh dấu đã đọc được.');
       }

@@ -7,11 +7,11 @@ import { useReminders } from './useReminders';
 const mockNone: never[] = [];
 const mockBudgets = [aBudget({ id: 'food', categoryId: 'food', defaultLimit: 100_000 })];
 const mockTransactions = [aTransaction({ amount: 90_000, categoryId: 'food' })];
-let mockCosts = mockNone as Subscription[];
+let mockSubscriptions = mockNone as Subscription[];
 let mockLoading = { history: false, splits: false };
 jest.mock('@/src/sync/BillsProvider', () => ({ useBills: () => ({ bills: mockNone }) }));
 jest.mock('@/src/sync/SubscriptionsProvider', () => ({
-  useSubscriptions: () => ({ subscriptions: mockCosts }),
+  useSubscriptions: () => ({ subscriptions: mockSubscriptions }),
 }));
 jest.mock('@/src/sync/BudgetsProvider', () => ({ useBudgets: () => ({ budgets: mockBudgets }) }));
 jest.mock('@/src/sync/useTransactionHistory', () => ({
@@ -24,28 +24,28 @@ jest.mock('@/src/sync/useTransactionHistory', () => ({
 jest.mock('@/src/sync/useSpendingSplits', () => ({
   useSpendingSplits: () => ({ splits: mockNone, loading: mockLoading.splits, error: null }),
 }));
-jest.mock('@/src/planning/budgets/useBudgetUsage', () => ({ useRecordsInDong: () => mockTransactions }));
+jest.mock('@/src/planning/budgets/useBudgetUsage', () => ({ useVndTransactions: () => mockTransactions }));
 jest.mock('./useReminderPeriods', () => ({
   useReminderPeriods: () => ({ periodsReady: true, periodLimits: new Map() }),
 }));
 
 test.each([
-  [{ history: false, splits: false }, 1],
-  [{ history: true, splits: false }, 0],
-  [{ history: false, splits: true }, 0],
-])('with lists still on their way (%j), a pocket gives %i warnings', async (loading, warnings) => {
+  [1, 'all records are loaded', { history: false, splits: false }],
+  [0, 'the transactions are still loading', { history: true, splits: false }],
+  [0, 'the splits are still loading', { history: false, splits: true }],
+])('returns %i budget warnings when %s', async (warningCount, _, loading) => {
   mockLoading = loading;
   jest.useFakeTimers({ now: new Date(mockTransactions[0]!.occurredAt) });
   const { result } = await renderHook(() => useReminders(mockNone), { wrapper: AppAppearanceProvider });
   jest.useRealTimers();
-  expect(result.current.reminders).toHaveLength(warnings);
+  expect(result.current.reminders).toHaveLength(warningCount);
 });
 
-test('who opens the app only when the rent rings hears of the next rent, too', async () => {
-  mockCosts = [aSubscription({ nextDueAt: '2026-03-15T05:00:00.000Z', alertDays: 3 })];
+test('if the next payment of a subscription was already announced, returns a reminder for the following one', async () => {
+  mockSubscriptions = [aSubscription({ nextDueAt: '2026-03-15T05:00:00.000Z', alertDays: 3 })];
   jest.useFakeTimers({ now: new Date('2026-03-12T10:00:00+07:00') });
   const { result } = await renderHook(() => useReminders(mockNone), { wrapper: AppAppearanceProvider });
   jest.useRealTimers();
-  const rings = result.current.reminders.flatMap(({ notifyAt }) => notifyAt ?? []);
-  expect(rings).toEqual([Date.parse('2026-04-12T09:00:00+07:00')]);
+  const notifyTimes = result.current.reminders.flatMap(({ notifyAt }) => notifyAt ?? []);
+  expect(notifyTimes).toEqual([Date.parse('2026-04-12T09:00:00+07:00')]);
 });

@@ -1,1 +1,1 @@
-export { UnknownAddress as default } from '@/src/shell/NotFoundScreen';
+export { NotFoundScreen as default } from '@/src/shell/NotFoundScreen';

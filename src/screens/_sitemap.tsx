@@ -1,2 +1,2 @@
-// The router would list all pages here.
-export { UnknownAddress as default } from '@/src/shell/NotFoundScreen';
+// Without this file, the router would show a list of all pages at "/_sitemap".
+export { NotFoundScreen as default } from '@/src/shell/NotFoundScreen';

@@ -1,9 +1,9 @@
 import { act, renderHook } from '@testing-library/react-native';
-import { phone } from '@/testing/testPhone';
+import { testPhone } from '@/testing/testPhone';
 import { AuthProvider } from './AuthProvider';
 import { useAuth } from './useAuth';
 
-test('a build without a backend is used on the device alone', async () => {
+test('offers only device-only mode in a build without a backend', async () => {
   const { result } = await renderHook(useAuth, { wrapper: AuthProvider });
   expect(result.current).toMatchObject({
     configured: false,
@@ -13,7 +13,7 @@ test('a build without a backend is used on the device alone', async () => {
   });
   await act(() => result.current.enterLocalMode());
   expect(result.current.localMode).toBe(true);
-  expect(phone.secrets.get('tandry_local_mode_v1')).toBe('true');
+  expect(testPhone.secrets.get('tandry_local_mode_v1')).toBe('true');
 
   const missing = 'Supabase public configuration is missing.';
   await expect(result.current.signIn('an@example.com', 'password')).rejects.toThrow(missing);
@@ -23,7 +23,7 @@ test('a build without a backend is used on the device alone', async () => {
   expect(result.current.localMode).toBe(false);
 });
 
-test('nobody can ask who is there outside the provider', async () => {
+test('useAuth throws an error outside AuthProvider', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   await expect(renderHook(useAuth)).rejects.toThrow('useAuth must be used inside AuthProvider.');
 });

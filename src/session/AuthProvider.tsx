@@ -5,32 +5,32 @@ import { createSignInActions } from './signInActions';
 import { backendConfigured } from './supabase';
 import { AuthContext, type AuthContextValue } from './useAuth';
 
-/** Knows who uses the app: a signed-in user, a person without an account, or nobody yet. */
+/** Provides the session and the sign-in actions. */
 export function AuthProvider({ children }: { children: ReactNode }) {
-  const [keeper] = useState(createAuthStore);
-  const [signInActions] = useState(() => createSignInActions(keeper.dispatch));
-  const state = useSyncExternalStore(keeper.subscribe, keeper.snapshot, keeper.snapshot);
-  useEffect(() => keeper.start(), [keeper]);
+  const [authStore] = useState(createAuthStore);
+  const [signInActions] = useState(() => createSignInActions(authStore.dispatch));
+  const authState = useSyncExternalStore(authStore.subscribe, authStore.snapshot, authStore.snapshot);
+  useEffect(() => authStore.start(), [authStore]);
 
   const value = useMemo<AuthContextValue>(() => {
-    const { session } = state;
+    const { session } = authState;
     return {
       configured: backendConfigured,
-      loading: state.sessionLoading || state.localModeLoading,
-      recovery: state.recovery,
+      loading: authState.sessionLoading || authState.localModeLoading,
+      recovery: authState.hasOpenedRecoveryLink,
       session,
-      localMode: state.localMode && session === null,
-      passwordSetupRequired: requiresPasswordSetup(session, state.setupOwner),
-      passwordResetRequired: requiresPasswordReset(session, state.resetOwner),
+      localMode: authState.localMode && session === null,
+      passwordSetupRequired: requiresPasswordSetup(session, authState.passwordSetupOwner),
+      passwordResetRequired: requiresPasswordReset(session, authState.passwordResetOwner),
       markPasswordSetupRequired() {
-        if (session) keeper.dispatch({ type: 'demanded-password', owner: session.user.id });
+        if (session) authStore.dispatch({ type: 'password-setup-required', owner: session.user.id });
       },
-      enterLocalMode: () => keeper.enterLocalMode(session),
-      leaveLocalMode: keeper.leaveLocalMode,
-      signOut: () => keeper.signOut(session),
+      enterLocalMode: () => authStore.enterLocalMode(session),
+      leaveLocalMode: authStore.leaveLocalMode,
+      signOut: () => authStore.signOut(session),
       ...signInActions,
     };
-  }, [state, keeper, signInActions]);
+  }, [authState, authStore, signInActions]);
 
   return <AuthContext.Provider value={value}>{children}</AuthContext.Provider>;
 }

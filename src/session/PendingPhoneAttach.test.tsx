@@ -13,7 +13,7 @@ jest.mock('./supabase', () => ({
   unwrapReply: async (reply: unknown) => reply,
 }));
 
-const signedIn = (pending_phone: unknown, access_token: string) => {
+const withPendingPhone = (pending_phone: unknown, access_token: string) => {
   const user = { id: 'an', user_metadata: { pending_phone } };
   const session = { access_token, refresh_token: 'r', token_type: 'bearer', user };
   const value: Partial<AuthContextValue> = { session };
@@ -29,23 +29,23 @@ beforeEach(() => {
   mockUpdateUser.mockReset().mockResolvedValue({});
 });
 
-test('a waiting number is handed over once, and again with the next token when that failed', async () => {
+test('sends a pending phone number only once, but tries again with a new token after an error', async () => {
   mockAttach.mockRejectedValueOnce(new ApiError('', 0));
-  const { rerender } = await render(signedIn('+84912345678', 'first'));
-  await act(() => rerender(signedIn('+84912345678', 'first')));
+  const { rerender } = await render(withPendingPhone('+84912345678', 'first'));
+  await act(() => rerender(withPendingPhone('+84912345678', 'first')));
   expect(mockAttach.mock.calls).toEqual([['first', { phone: '+84912345678' }]]);
   expect(mockUpdateUser).not.toHaveBeenCalled();
 
-  await act(() => rerender(signedIn('+84912345678', 'second')));
-  await act(() => rerender(signedIn('+84912345678', 'third')));
+  await act(() => rerender(withPendingPhone('+84912345678', 'second')));
+  await act(() => rerender(withPendingPhone('+84912345678', 'third')));
   expect(mockAttach).toHaveBeenCalledTimes(2);
   expect(mockUpdateUser).toHaveBeenCalledWith({ data: { pending_phone: null } });
 });
 
-test('a number that belongs to somebody else stops waiting, and one that is none is left alone', async () => {
+test('never sends an invalid phone number, and stops if the number belongs to another account', async () => {
   mockAttach.mockRejectedValue(new ApiError('', 409));
-  await render(signedIn('+84912345678', 'token'));
+  await render(withPendingPhone('+84912345678', 'token'));
   expect(mockUpdateUser).toHaveBeenCalledTimes(1);
-  await render(signedIn('0912345678', 'token'));
+  await render(withPendingPhone('0912345678', 'token'));
   expect(mockAttach).toHaveBeenCalledTimes(1);
 });

@@ -9,19 +9,19 @@ const reply = (status: number, body: string, type = 'application/json; charset=u
   bytes: async () => new Uint8Array(),
 });
 
-/** A client whose server gives one answer, and what was sent to it. */
-function clientOf(answer: ReturnType<typeof reply> | HttpTransport = reply(200, '{}')) {
+/** Creates a client whose server always gives the same reply. `sent` contains the requests. */
+function createClient(serverReply: ReturnType<typeof reply> | HttpTransport = reply(200, '{}')) {
   const sent: Sent[] = [];
   const fetch: HttpTransport = async (...request) => {
     sent.push(request);
-    return typeof answer === 'function' ? answer(...request) : answer;
+    return typeof serverReply === 'function' ? serverReply(...request) : serverReply;
   };
   return { api: new TandryApiClient('https://api.test/', { fetch }), sent };
 }
 
-const bearer = { authorization: 'Bearer t' };
-const json = { 'content-type': 'application/json' };
-const open = { 'Content-Type': 'application/json', Accept: 'application/json' };
+const bearerHeader = { authorization: 'Bearer t' };
+const jsonHeader = { 'content-type': 'application/json' };
+const publicHeaders = { 'Content-Type': 'application/json', Accept: 'application/json' };
 const body = { title: 'Phở' };
 
 type Call = (api: TandryApiClient) => Promise<unknown>;
@@ -30,11 +30,16 @@ test.each<[string, Call, Record<string, string> | undefined, object | undefined]
   [
     'POST /v1/auth/email-signup',
     (api) => api.emailResetStart('a@b.c'),
-    open,
+    publicHeaders,
     { action: 'reset-start', email: 'a@b.c' },
   ],
-  ['POST /v1/auth/email-signup/cancel', (api) => api.emailSignupCancel('t'), { ...bearer, ...json }, {}],
-  ['GET /v1/transactions', (api) => api.listTransactions('t'), bearer, undefined],
+  [
+    'POST /v1/auth/email-signup/cancel',
+    (api) => api.emailSignupCancel('t'),
+    { ...bearerHeader, ...jsonHeader },
+    {},
+  ],
+  ['GET /v1/transactions', (api) => api.listTransactions('t'), bearerHeader, undefined],
   [
     'GET /v1/transactions?limit=0&from=2026-01-01T00%3A00&wallet=v%C3%AD+1&ids=a%2Cb&count=exact',
     (api) =>
@@ -46,30 +51,35 @@ test.each<[string, Call, Record<string, string> | undefined, object | undefined]
         ids: ['a', 'b'],
         count: true,
       }),
-    bearer,
+    bearerHeader,
     undefined,
   ],
   [
     'POST /v1/transactions',
     (api) => api.createTransaction('t', body, ' k '),
-    { ...bearer, ...json, 'idempotency-key': ' k ' },
+    { ...bearerHeader, ...jsonHeader, 'idempotency-key': ' k ' },
     body,
   ],
   [
     'POST /v1/transactions/a%2Fb/refunds',
     (api) => api.createRefund('t', 'a/b', body, 'k'),
-    { ...bearer, ...json, 'idempotency-key': 'k' },
+    { ...bearerHeader, ...jsonHeader, 'idempotency-key': 'k' },
     body,
   ],
-  ['DELETE /v1/bills/x?expectedVersion=3', (api) => api.archiveBill('t', 'x', 3), bearer, undefined],
-  ['POST /v1/keepsakes', (api) => api.createKeepsake('t', body), { ...bearer, ...json }, body],
+  ['DELETE /v1/bills/x?expectedVersion=3', (api) => api.archiveBill('t', 'x', 3), bearerHeader, undefined],
+  ['POST /v1/keepsakes', (api) => api.createKeepsake('t', body), { ...bearerHeader, ...jsonHeader }, body],
   [
     'GET /v1/receipts?transactionId=a%20b',
     (api) => api.listReceipts('t', undefined, { transactionId: 'a b' }),
-    bearer,
+    bearerHeader,
     undefined,
   ],
-  ['DELETE /v1/account', (api) => api.deleteAccount('t'), { ...bearer, ...json }, { confirmation: 'DELETE' }],
+  [
+    'DELETE /v1/account',
+    (api) => api.deleteAccount('t'),
+    { ...bearerHeader, ...jsonHeader },
+    { confirmation: 'DELETE' },
+  ],
   [
     'GET /v1/forecast/settings',
     (api) => api.forecastSettings(null),
@@ -85,11 +95,11 @@ test.each<[string, Call, Record<string, string> | undefined, object | undefined]
   [
     'GET /v1/admin/portal?section=users&page=2',
     (api) => api.adminPortal('t', 'users', { page: 2 }),
-    bearer,
+    bearerHeader,
     undefined,
   ],
-])('%s', async (request, call, headers, sentBody) => {
-  const { api, sent } = clientOf();
+])('sends the API request "%s"', async (request, call, headers, sentBody) => {
+  const { api, sent } = createClient();
   await call(api);
   const [url, options] = sent[0]!;
   expect(`${options?.method} ${url.replace('https://api.test', '')}`).toBe(request);
@@ -104,8 +114,8 @@ test.each<[string, number, Call]>([
   ['Invalid transaction attempt key', 400, (api) => api.resolveTransactionAttempt('t', '1234567')],
   ['Expected 1 to 25 transaction IDs', 400, (api) => api.listTransactionSplitsByIds('t', [])],
   ['Invalid admin page', 400, (api) => api.adminOverview('t', 1.5)],
-])('%s: refused at the call itself, and nothing is sent', (message, status, call) => {
-  const { api, sent } = clientOf();
+])('throws the error "%s" for invalid arguments, and sends nothing', (message, status, call) => {
+  const { api, sent } = createClient();
   expect(() => call(api)).toThrow(expect.objectContaining({ name: 'ApiError', message, status }));
   expect(sent).toEqual([]);
 });
@@ -121,32 +131,35 @@ test.each([
   [400, '{"error":""}', undefined, '', { error: '' }],
   [400, '[]', undefined, 'Tandry API trả về lỗi 400', []],
   [500, '<h1>Oh</h1>', 'text/html', 'Tandry API trả về lỗi 500', '<h1>Oh</h1>'],
-])('an answer of %i with %s is an ApiError', async (status, text, type, message, details) => {
-  const { api } = clientOf(reply(status, text, type));
-  const error = await api.listBills('t').catch((failure) => failure);
-  expect(error).toBeInstanceOf(ApiError);
-  expect(error).toMatchObject({ message, status, details });
-});
+])(
+  'throws an ApiError if the server replies with status %i and the body %s',
+  async (status, text, type, message, details) => {
+    const { api } = createClient(reply(status, text, type));
+    const error = await api.listBills('t').catch((failure) => failure);
+    expect(error).toBeInstanceOf(ApiError);
+    expect(error).toMatchObject({ message, status, details });
+  },
+);
 
 test.each([
   ['text/html; charset=utf-8', 'Welcome to our Wi-Fi'],
   ['', '\n<!doctype html><title>Wi-Fi</title>'],
-])('a web page (%s) with a good status is no answer', async (type, page) => {
-  await expect(clientOf(reply(200, page, type)).api.listBills('t')).rejects.toMatchObject({
+])('treats a web page with the content type "%s" as a connection error', async (type, page) => {
+  await expect(createClient(reply(200, page, type)).api.listBills('t')).rejects.toMatchObject({
     name: 'ApiError',
     status: 0,
   });
 });
 
-test('the body of a good answer comes as it is, and a broken one is no ApiError', async () => {
-  expect(await clientOf(reply(200, '[1]')).api.listBills('t')).toEqual([1]);
-  expect(await clientOf(reply(204, '', '')).api.listBills('t')).toBe('');
-  expect(await clientOf(reply(200, '[1]', 'text/plain')).api.listBills('t')).toBe('[1]');
-  await expect(clientOf(reply(200, '{"cut of')).api.listBills('t')).rejects.toThrow(SyntaxError);
+test('returns the body of a successful reply, and throws a SyntaxError for invalid JSON', async () => {
+  expect(await createClient(reply(200, '[1]')).api.listBills('t')).toEqual([1]);
+  expect(await createClient(reply(204, '', '')).api.listBills('t')).toBe('');
+  expect(await createClient(reply(200, '[1]', 'text/plain')).api.listBills('t')).toBe('[1]');
+  await expect(createClient(reply(200, '{"cut of')).api.listBills('t')).rejects.toThrow(SyntaxError);
 });
 
-describe('a server that does not answer', () => {
-  const silence: HttpTransport = (_, options) =>
+describe('requests without a reply from the server', () => {
+  const neverReply: HttpTransport = (_, options) =>
     new Promise((_resolve, reject) => {
       const abort = () => reject(Object.assign(new Error('aborted'), { name: 'AbortError' }));
       if (options?.signal?.aborted) abort();
@@ -155,36 +168,36 @@ describe('a server that does not answer', () => {
   beforeEach(() => jest.useFakeTimers());
   afterEach(() => jest.useRealTimers());
 
-  test('counts as no connection after 12 seconds, or as long as the call may take', async () => {
-    const { api } = clientOf(silence);
-    const ended: string[] = [];
+  test('a request fails with a connection error after its timeout', async () => {
+    const { api } = createClient(neverReply);
+    const failures: string[] = [];
     for (const [name, call] of Object.entries({
       bills: api.listBills('t'),
       photo: api.readReceiptWithAi('t', {}),
       check: api.validateFinanceImport('t', {}),
     })) {
-      call.catch((error) => ended.push(`${name} ${error.status}`));
+      call.catch((error) => failures.push(`${name} ${error.status}`));
     }
     await jest.advanceTimersByTimeAsync(12_000);
-    expect(ended).toEqual(['bills 0']);
+    expect(failures).toEqual(['bills 0']);
     await jest.advanceTimersByTimeAsync(18_000);
-    expect(ended).toEqual(['bills 0', 'photo 0']);
+    expect(failures).toEqual(['bills 0', 'photo 0']);
     await jest.advanceTimersByTimeAsync(5_000);
-    expect(ended).toEqual(['bills 0', 'photo 0', 'check 0']);
+    expect(failures).toEqual(['bills 0', 'photo 0', 'check 0']);
   });
 
-  test('is left alone when the caller cancels, and the caller gets the cancellation', async () => {
+  test('a request fails with an AbortError if the caller cancels it', async () => {
     const caller = new AbortController();
-    const call = clientOf(silence).api.listBills('t', caller.signal);
+    const call = createClient(neverReply).api.listBills('t', caller.signal);
     caller.abort();
     await expect(call).rejects.toMatchObject({ name: 'AbortError' });
-    await expect(clientOf(silence).api.listBills('t', caller.signal)).rejects.toMatchObject({
+    await expect(createClient(neverReply).api.listBills('t', caller.signal)).rejects.toMatchObject({
       name: 'AbortError',
     });
   });
 });
 
-test('a body that stalls ends the call after a minute, and tells that the server had answered', async () => {
+test('a request fails after one minute if the body of the reply does not arrive', async () => {
   jest.useFakeTimers();
   const text = () => new Promise(() => {});
   globalThis.fetch = async () => ({ status: 200, headers: new Headers(), text }) as Response;
@@ -196,15 +209,15 @@ test('a body that stalls ends the call after a minute, and tells that the server
   jest.useRealTimers();
 });
 
-test('the receipt of a transaction is the one that names it', async () => {
-  const { api } = clientOf(
+test('finds the receipt of a transaction', async () => {
+  const { api } = createClient(
     reply(200, '{"receipts":[{"id":"1","transactionId":"other"},{"id":"2","transactionId":"mine"}]}'),
   );
   expect(await api.findReceiptByTransaction('t', 'mine')).toMatchObject({ id: '2' });
   expect(await api.findReceiptByTransaction('t', 'none')).toBeNull();
 });
 
-test.each([0, -1, 1.5, Number.NaN])('a deadline of %d is refused', (requestTimeoutMs) => {
+test.each([0, -1, 1.5, Number.NaN])('rejects the invalid timeout %d', (requestTimeoutMs) => {
   expect(() => new TandryApiClient('https://api.test', { requestTimeoutMs })).toThrow(
     'Invalid request timeout',
   );

@@ -2,7 +2,7 @@ import { request } from '@/src/platform/http';
 import { type ApiCall, apiEndpoints } from './apiEndpoints';
 import type { CloudReceipt } from './apiReplies';
 
-/** Why the REST API did not do what it was asked. Status 0: no answer of its own came at all. */
+/** A failed request to the REST API. Status 0 means that the server has not replied. */
 export class ApiError extends Error {
   override name = 'ApiError';
 
@@ -26,7 +26,7 @@ interface ApiRequest {
 }
 
 type Endpoints = typeof apiEndpoints;
-/** For each endpoint a method with the same arguments, which sends the request and returns the reply. */
+/** Turns each function of `apiEndpoints` into a method that sends the request and returns the reply. */
 type EndpointMethods = {
   [Name in keyof Endpoints]: Endpoints[Name] extends (...args: infer Args) => ApiCall<infer Reply>
     ? (...args: Args) => Promise<Reply>
@@ -34,12 +34,12 @@ type EndpointMethods = {
 };
 
 const DEFAULT_TIMEOUT_MS = 12_000;
-/** A reply that has begun may be long, but must not stall for good. */
+/** Maximum time for reading the body of a reply. */
 const BODY_TIMEOUT_MS = 60_000;
 
 export interface TandryApiClient extends EndpointMethods {}
 
-/** The one door to the REST API. It keeps no session, never retries and never refreshes a token. */
+/** Sends all requests to the REST API. It doesn't repeat failed requests. */
 // biome-ignore lint/suspicious/noUnsafeDeclarationMerging: the constructor gives the instance these methods.
 export class TandryApiClient {
   private readonly baseUrl: string;
@@ -54,15 +54,15 @@ export class TandryApiClient {
       throw new ApiError('Invalid request timeout', 400);
     }
 
-    const describe = apiEndpoints as Record<string, (...args: never[]) => ApiCall>;
+    const endpoints = apiEndpoints as Record<string, (...args: never[]) => ApiCall>;
     const methods = Object.keys(apiEndpoints).map((name) => [
       name,
-      (...args: never[]) => this.call(describe[name]!(...args)),
+      (...args: never[]) => this.call(endpoints[name]!(...args)),
     ]);
     Object.assign(this, Object.fromEntries(methods));
   }
 
-  /** The receipt that belongs to a transaction, if it has one. */
+  /** Returns the receipt of a transaction, or null if it has none. */
   findReceiptByTransaction(
     token: string,
     transactionId: string,
@@ -75,21 +75,25 @@ export class TandryApiClient {
 
   async request(path: string, options: ApiRequest = {}): Promise<unknown> {
     const { timeoutMs = this.requestTimeoutMs, signal, ...init } = options;
-    const response = await this.answer(`${this.baseUrl}${path}`, init, timeoutMs, signal);
+    const response = await this.fetchResponse(`${this.baseUrl}${path}`, init, timeoutMs, signal);
 
     const text = await response.text();
-    const type = response.headers.get('content-type') ?? '';
-    const body: unknown = type.includes('application/json') ? JSON.parse(text) : text;
+    const contentType = response.headers.get('content-type') ?? '';
+    const body: unknown = contentType.includes('application/json') ? JSON.parse(text) : text;
     if (response.status >= 200 && response.status < 300) {
-      if (isWebPage(type, body)) throw noAnswer(body);
+      if (isWebPage(contentType, body)) throw createNoReplyError(body);
       return body;
     }
-    throw new ApiError(errorText(body) ?? `Tandry API trả về lỗi ${response.status}`, response.status, body);
+    throw new ApiError(
+      getErrorText(body) ?? `Tandry API trả về lỗi ${response.status}`,
+      response.status,
+      body,
+    );
   }
 
-  /** Not `async`: arguments that cannot be sent are refused at the call itself. */
-  private call({ refusal, token, headers, body, ...call }: ApiCall) {
-    if (refusal) throw new ApiError(refusal, 400);
+  /** Not `async`, so that invalid arguments throw an error immediately instead of rejecting the promise. */
+  private call({ argumentError, token, headers, body, ...call }: ApiCall) {
+    if (argumentError) throw new ApiError(argumentError, 400);
     if (token !== undefined && !token.trim()) throw new ApiError('Missing access token', 401);
     return this.request(call.path, {
       method: call.method,
@@ -100,23 +104,23 @@ export class TandryApiClient {
     });
   }
 
-  /** Waits for status and headers; after that neither the deadline nor the caller's signal counts. */
-  private async answer(url: string, init: ApiRequest, timeoutMs: number, signal?: AbortSignal) {
-    const ours = new AbortController();
-    let tooLate = false;
+  /** Resolves when the headers of the reply arrive. `timeoutMs` and `signal` have no effect after that. */
+  private async fetchResponse(url: string, init: ApiRequest, timeoutMs: number, signal?: AbortSignal) {
+    const controller = new AbortController();
+    let hasTimedOut = false;
     const timer = setTimeout(() => {
-      tooLate = true;
-      ours.abort();
+      hasTimedOut = true;
+      controller.abort();
     }, timeoutMs);
-    const cancel = () => ours.abort();
+    const cancel = () => controller.abort();
     if (signal?.aborted) cancel();
     signal?.addEventListener('abort', cancel, { once: true });
 
     try {
-      return await this.fetcher(url, { ...init, signal: ours.signal, bodyTimeoutMs: BODY_TIMEOUT_MS });
-    } catch (failure) {
-      const cancelled = failure instanceof Error && failure.name === 'AbortError' && !tooLate;
-      throw cancelled ? failure : noAnswer(failure);
+      return await this.fetcher(url, { ...init, signal: controller.signal, bodyTimeoutMs: BODY_TIMEOUT_MS });
+    } catch (error) {
+      const isCanceled = error instanceof Error && error.name === 'AbortError' && !hasTimedOut;
+      throw isCanceled ? error : createNoReplyError(error);
     } finally {
       clearTimeout(timer);
       signal?.removeEventListener('abort', cancel);
@@ -124,13 +128,14 @@ export class TandryApiClient {
   }
 }
 
-const noAnswer = (details: unknown) => new ApiError('Không thể kết nối đến Tandry API', 0, details);
+const createNoReplyError = (details: unknown) => new ApiError('Không thể kết nối đến Tandry API', 0, details);
 
-/** The server has no pages: a hotspot or a proxy shows one in its place, and has never asked it. */
-const isWebPage = (type: string, body: unknown) =>
-  typeof body === 'string' && (type ? type.includes('text/html') : body.trimStart().startsWith('<'));
+/** Detects a reply that doesn't come from the REST API, such as the login page of a public Wi-Fi. */
+const isWebPage = (contentType: string, body: unknown) =>
+  typeof body === 'string' &&
+  (contentType ? contentType.includes('text/html') : body.trimStart().startsWith('<'));
 
-function errorText(body: unknown) {
+function getErrorText(body: unknown) {
   if (typeof body !== 'object' || body === null || !('error' in body)) return null;
   return typeof body.error === 'string' ? body.error : JSON.stringify(body.error);
 }

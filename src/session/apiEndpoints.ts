@@ -21,19 +21,19 @@ import type { SessionTokens } from './useAuth';
 
 type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE';
 
-/** One request to the REST API, as a row of the catalogue describes it. */
+/** A request to the REST API. */
 export interface ApiCall<Reply = unknown> {
   method: Method;
   path: string;
-  /** Goes along as the bearer; a blank one is refused. */
+  /** The access token. Missing if the endpoint doesn't require a signed-in user. */
   token?: string;
   headers?: Record<string, string>;
   body?: object;
   signal?: AbortSignal;
   timeoutMs?: number;
-  /** Why these arguments cannot be sent. */
-  refusal?: string | false;
-  /** Never set: it only tells TypeScript the type of the reply. */
+  /** The error message if the arguments are invalid. In this case, the request is not sent. */
+  argumentError?: string | false;
+  /** Never set. It only tells TypeScript the type of the reply. */
   reply?: Reply;
 }
 
@@ -46,7 +46,7 @@ export interface ListTransactionsOptions {
   wallet?: string;
   category?: string;
   ids?: string[];
-  /** Ask for the exact number of matches too. */
+  /** Asks the server for the exact number of matching transactions. */
   count?: boolean;
   signal?: AbortSignal;
 }
@@ -57,11 +57,11 @@ interface PageOptions {
   pageSize?: number;
 }
 
-const json = { 'content-type': 'application/json' };
+const jsonHeaders = { 'content-type': 'application/json' };
 
-const at = (path: string, id: string) => `${path}/${encodeURIComponent(id)}`;
+const withId = (path: string, id: string) => `${path}/${encodeURIComponent(id)}`;
 
-/** Leaves out what is absent or empty; the number 0 is neither. */
+/** Adds a query to the path. Empty values are left out, but the number 0 is kept. */
 function withQuery(path: string, values: Record<string, string | number | boolean | undefined>) {
   const query = new URLSearchParams();
   for (const [name, value] of Object.entries(values)) {
@@ -71,14 +71,14 @@ function withQuery(path: string, values: Record<string, string | number | boolea
   return text ? `${path}?${text}` : path;
 }
 
-const get = <Reply>(path: string, token: string, signal?: AbortSignal): ApiCall<Reply> => ({
+const buildGet = <Reply>(path: string, token: string, signal?: AbortSignal): ApiCall<Reply> => ({
   method: 'GET',
   path,
   token,
   signal,
 });
 
-const send = <Reply>(
+const buildWrite = <Reply>(
   method: Method,
   path: string,
   token: string,
@@ -88,68 +88,68 @@ const send = <Reply>(
   method,
   path,
   token,
-  headers: json,
+  headers: jsonHeaders,
   body,
   signal,
 });
 
-/** From somebody who is not signed in yet. */
-const knock = <Reply>(path: string, body: object): ApiCall<Reply> => ({
+/** Builds a POST request that needs no access token. */
+const buildPublicPost = <Reply>(path: string, body: object): ApiCall<Reply> => ({
   method: 'POST',
   path,
   headers: { 'Content-Type': 'application/json', Accept: 'application/json' },
   body,
 });
 
-const withKey = <Reply>(key: string, call: ApiCall<Reply>): ApiCall<Reply> => ({
+const withIdempotencyKey = <Reply>(key: string, call: ApiCall<Reply>): ApiCall<Reply> => ({
   ...call,
   headers: { ...call.headers, 'idempotency-key': key },
 });
 
-const withRequiredKey = <Reply>(key: string, call: ApiCall<Reply>): ApiCall<Reply> => ({
-  ...withKey(key, call),
-  refusal: !key.trim() && 'Missing idempotency key',
+const withRequiredIdempotencyKey = <Reply>(key: string, call: ApiCall<Reply>): ApiCall<Reply> => ({
+  ...withIdempotencyKey(key, call),
+  argumentError: !key.trim() && 'Missing idempotency key',
 });
 
-// Methods that many rows have in common.
-const reads =
+// Returns a function that builds GET requests for the path.
+const defineGet =
   <Reply>(path: string) =>
   (token: string, signal?: AbortSignal) =>
-    get<Reply>(path, token, signal);
+    buildGet<Reply>(path, token, signal);
 
-const sends =
+const defineWrite =
   <Reply>(method: Method, path: string) =>
   (token: string, body: object, signal?: AbortSignal) =>
-    send<Reply>(method, path, token, body, signal);
+    buildWrite<Reply>(method, path, token, body, signal);
 
-/** A whole account goes along, and the line may be slow. */
-const sendsAll =
+/** Like `defineWrite`, but with a longer timeout, because the request contains all data of an account. */
+const defineSlowWrite =
   <Reply>(method: Method, path: string) =>
   (token: string, body: object, signal?: AbortSignal) => ({
-    ...send<Reply>(method, path, token, body, signal),
+    ...buildWrite<Reply>(method, path, token, body, signal),
     timeoutMs: 35_000,
   });
 
-const creates =
+const defineCreate =
   <Reply>(path: string) =>
   (token: string, body: object, key: string, signal?: AbortSignal) =>
-    withRequiredKey(key, send<Reply>('POST', path, token, body, signal));
+    withRequiredIdempotencyKey(key, buildWrite<Reply>('POST', path, token, body, signal));
 
-const updates =
+const defineUpdate =
   <Reply>(path: string) =>
   (token: string, id: string, body: object, signal?: AbortSignal) =>
-    send<Reply>('PATCH', at(path, id), token, body, signal);
+    buildWrite<Reply>('PATCH', withId(path, id), token, body, signal);
 
-const archives =
+const defineArchive =
   (path: string) =>
   (token: string, id: string, expectedVersion: number, signal?: AbortSignal): ApiCall => ({
     method: 'DELETE',
-    path: withQuery(at(path, id), { expectedVersion }),
+    path: withQuery(withId(path, id), { expectedVersion }),
     token,
     signal,
   });
 
-const pages =
+const definePagedGet =
   (path: string) =>
   (token: string, options: PageOptions = {}) => {
     const { page, historyPage, pageSize } = options;
@@ -158,69 +158,74 @@ const pages =
       historyPage: historyPage || undefined,
       pageSize: pageSize || undefined,
     };
-    return get(withQuery(path, query), token);
+    return buildGet(withQuery(path, query), token);
   };
 
-/**
- * Everything that the REST API can be asked. Each row is a method of `TandryApiClient`, and may name the type of its
- * reply: `reads<{ bills: Bill[] }>(…)`. Otherwise the reply is `unknown`.
- */
+/** All endpoints of the REST API. Each becomes a method of `TandryApiClient` with the same name. */
 export const apiEndpoints = {
-  // Signing in
+  // Endpoints for sign-in and sign-up
   phoneLogin: (phone: string, password: string) =>
-    knock<Partial<SessionTokens> | null>('/v1/auth/phone-login', { phone, password }),
+    buildPublicPost<Partial<SessionTokens> | null>('/v1/auth/phone-login', { phone, password }),
   authChannels: (): ApiCall => ({ method: 'GET', path: '/v1/auth/channels' }),
-  emailSignupStart: (email: string) => knock('/v1/auth/email-signup', { action: 'start', email }),
-  emailResetStart: (email: string) => knock('/v1/auth/email-signup', { action: 'reset-start', email }),
-  emailSignupCancel: (token: string) => send('POST', '/v1/auth/email-signup/cancel', token, {}),
-  phoneSignupStart: (phone: string) => knock('/v1/auth/phone-signup', { action: 'start', phone }),
+  emailSignupStart: (email: string) => buildPublicPost('/v1/auth/email-signup', { action: 'start', email }),
+  emailResetStart: (email: string) =>
+    buildPublicPost('/v1/auth/email-signup', { action: 'reset-start', email }),
+  emailSignupCancel: (token: string) => buildWrite('POST', '/v1/auth/email-signup/cancel', token, {}),
+  phoneSignupStart: (phone: string) => buildPublicPost('/v1/auth/phone-signup', { action: 'start', phone }),
   phoneSignupComplete: (phone: string, idToken: string, password: string) =>
-    knock<Partial<SessionTokens> | null>('/v1/auth/phone-signup', {
+    buildPublicPost<Partial<SessionTokens> | null>('/v1/auth/phone-signup', {
       action: 'complete',
       phone,
       idToken,
       password,
     }),
-  phoneResetStart: (phone: string) => knock('/v1/auth/phone-signup', { action: 'reset-start', phone }),
+  phoneResetStart: (phone: string) =>
+    buildPublicPost('/v1/auth/phone-signup', { action: 'reset-start', phone }),
   phoneReset: (phone: string, idToken: string, password: string) =>
-    knock('/v1/auth/phone-signup', { action: 'reset', phone, idToken, password }),
+    buildPublicPost('/v1/auth/phone-signup', { action: 'reset', phone, idToken, password }),
 
-  // Account and profile
-  accountPhone: sends('POST', '/v1/account/phone'),
-  accountAccess: reads('/v1/account/access'),
-  currentProfile: reads<{ profile: Profile }>('/v1/me'),
-  updateProfile: sends('PATCH', '/v1/profile'),
-  updatePreferences: sends('PATCH', '/v1/preferences'),
-  completeOnboarding: sends('POST', '/v1/onboarding'),
+  // Endpoints for the account and the profile
+  accountPhone: defineWrite('POST', '/v1/account/phone'),
+  accountAccess: defineGet('/v1/account/access'),
+  currentProfile: defineGet<{ profile: Profile }>('/v1/me'),
+  updateProfile: defineWrite('PATCH', '/v1/profile'),
+  updatePreferences: defineWrite('PATCH', '/v1/preferences'),
+  completeOnboarding: defineWrite('POST', '/v1/onboarding'),
   deleteAccount: (token: string, signal?: AbortSignal) => ({
-    ...send<{ deleted?: boolean } | null>('DELETE', '/v1/account', token, { confirmation: 'DELETE' }, signal),
+    ...buildWrite<{ deleted?: boolean } | null>(
+      'DELETE',
+      '/v1/account',
+      token,
+      { confirmation: 'DELETE' },
+      signal,
+    ),
     timeoutMs: 35_000,
   }),
 
-  // Wallets, categories, budgets, bills, recurring costs
-  listAccounts: reads<{ accounts: Account[] }>('/v1/accounts'),
-  createAccount: creates<{ account: Account }>('/v1/accounts'),
-  updateAccount: updates('/v1/accounts'),
-  archiveAccount: archives('/v1/accounts'),
-  accountBalances: reads('/v1/accounts/balances'),
-  listCategories: reads<{ categories: Category[] }>('/v1/categories'),
-  createCategory: creates('/v1/categories'),
-  updateCategory: updates('/v1/categories'),
-  archiveCategory: archives('/v1/categories'),
-  listBudgets: reads<{ budgets: Budget[] }>('/v1/budgets'),
-  createBudget: creates('/v1/budgets'),
-  updateBudget: updates('/v1/budgets'),
-  archiveBudget: archives('/v1/budgets'),
-  listBills: reads<{ bills: Bill[] }>('/v1/bills'),
-  createBill: creates('/v1/bills'),
-  updateBill: updates('/v1/bills'),
-  archiveBill: archives('/v1/bills'),
-  listSubscriptions: reads<{ subscriptions: Subscription[] }>('/v1/subscriptions'),
-  createSubscription: creates('/v1/subscriptions'),
-  updateSubscription: updates('/v1/subscriptions'),
-  archiveSubscription: archives('/v1/subscriptions'),
+  // Endpoints for wallets, categories, budgets, bills and subscriptions
+  listAccounts: defineGet<{ accounts: Account[] }>('/v1/accounts'),
+  createAccount: defineCreate<{ account: Account }>('/v1/accounts'),
+  updateAccount: defineUpdate('/v1/accounts'),
+  archiveAccount: defineArchive('/v1/accounts'),
+  accountBalances: defineGet('/v1/accounts/balances'),
+  listCategories: defineGet<{ categories: Category[] }>('/v1/categories'),
+  createCategory: defineCreate('/v1/categories'),
+  updateCategory: defineUpdate('/v1/categories'),
+  archiveCategory: defineArchive('/v1/categories'),
+  listBudgets: defineGet<{ budgets: Budget[] }>('/v1/budgets'),
+  createBudget: defineCreate('/v1/budgets'),
+  updateBudget: defineUpdate('/v1/budgets'),
+  archiveBudget: defineArchive('/v1/budgets'),
+  listBills: defineGet<{ bills: Bill[] }>('/v1/bills'),
+  createBill: defineCreate('/v1/bills'),
+  updateBill: defineUpdate('/v1/bills'),
+  archiveBill: defineArchive('/v1/bills'),
+  listSubscriptions: defineGet<{ subscriptions: Subscription[] }>('/v1/subscriptions'),
+  createSubscription: defineCreate('/v1/subscriptions'),
+  updateSubscription: defineUpdate('/v1/subscriptions'),
+  archiveSubscription: defineArchive('/v1/subscriptions'),
 
-  // Transactions
+  // Endpoints for transactions
   listTransactions: (token: string, options: ListTransactionsOptions = {}) => {
     const { signal, ids, count, limit, offset, from, to, kind, wallet, category } = options;
     const query = {
@@ -234,78 +239,82 @@ export const apiEndpoints = {
       ids: ids?.join(','),
       count: count && 'exact',
     };
-    return get<{ transactions: Transaction[] }>(withQuery('/v1/transactions', query), token, signal);
+    return buildGet<{ transactions: Transaction[] }>(withQuery('/v1/transactions', query), token, signal);
   },
-  createTransaction: creates<{ transaction: Transaction }>('/v1/transactions'),
-  updateTransaction: updates('/v1/transactions'),
-  archiveTransaction: archives('/v1/transactions'),
-  createTransfer: creates('/v1/transfers'),
+  createTransaction: defineCreate<{ transaction: Transaction }>('/v1/transactions'),
+  updateTransaction: defineUpdate('/v1/transactions'),
+  archiveTransaction: defineArchive('/v1/transactions'),
+  createTransfer: defineCreate('/v1/transfers'),
   createRefund: (token: string, transactionId: string, body: object, key: string, signal?: AbortSignal) =>
-    creates(`${at('/v1/transactions', transactionId)}/refunds`)(token, body, key, signal),
+    defineCreate(`${withId('/v1/transactions', transactionId)}/refunds`)(token, body, key, signal),
   listTransactionSplits: (token: string, transactionId: string, signal?: AbortSignal) =>
-    get<{ splits: TransactionSplit[] }>(`${at('/v1/transactions', transactionId)}/splits`, token, signal),
+    buildGet<{ splits: TransactionSplit[] }>(
+      `${withId('/v1/transactions', transactionId)}/splits`,
+      token,
+      signal,
+    ),
   setTransactionSplits: (token: string, transactionId: string, body: object, signal?: AbortSignal) =>
-    send('PUT', `${at('/v1/transactions', transactionId)}/splits`, token, body, signal),
+    buildWrite('PUT', `${withId('/v1/transactions', transactionId)}/splits`, token, body, signal),
   listTransactionSplitsByIds: (token: string, ids: string[], signal?: AbortSignal) => ({
-    ...get<{ splits: TransactionSplit[] }>(
+    ...buildGet<{ splits: TransactionSplit[] }>(
       withQuery('/v1/transaction-splits', { ids: ids.join(',') }),
       token,
       signal,
     ),
-    refusal: (ids.length < 1 || ids.length > 25) && 'Expected 1 to 25 transaction IDs',
+    argumentError: (ids.length < 1 || ids.length > 25) && 'Expected 1 to 25 transaction IDs',
   }),
   resolveTransactionAttempt: (token: string, key: string, signal?: AbortSignal) => ({
-    ...send<{ status: string; transaction?: Transaction }>(
+    ...buildWrite<{ status: string; transaction?: Transaction }>(
       'POST',
       '/v1/transaction-attempts/resolve',
       token,
       { idempotencyKey: key },
       signal,
     ),
-    refusal: (key.length < 8 || key.length > 128) && 'Invalid transaction attempt key',
+    argumentError: (key.length < 8 || key.length > 128) && 'Invalid transaction attempt key',
   }),
-  reconcileWallet: sends<{ difference: number }>('POST', '/v1/reconciliations'),
+  reconcileWallet: defineWrite<{ difference: number }>('POST', '/v1/reconciliations'),
 
-  // Receipts and keepsakes
+  // Endpoints for receipts and keepsakes
   readReceiptWithAi: (token: string, body: object, signal?: AbortSignal) => ({
-    ...send<{ result?: AiReceiptResult }>('POST', '/v1/ocr/receipt', token, body, signal),
+    ...buildWrite<{ result?: AiReceiptResult }>('POST', '/v1/ocr/receipt', token, body, signal),
     timeoutMs: 30_000,
   }),
   listReceipts: (token: string, signal?: AbortSignal, { transactionId }: { transactionId?: string } = {}) => {
     const query = transactionId ? `?transactionId=${encodeURIComponent(transactionId)}` : '';
-    return get<{ receipts: CloudReceipt[] }>(`/v1/receipts${query}`, token, signal);
+    return buildGet<{ receipts: CloudReceipt[] }>(`/v1/receipts${query}`, token, signal);
   },
   getReceipt: (token: string, id: string, signal?: AbortSignal) =>
-    get<{ receipt: CloudReceipt }>(at('/v1/receipts', id), token, signal),
-  createReceipt: sends<{ receipt: CloudReceipt }>('POST', '/v1/receipts'),
+    buildGet<{ receipt: CloudReceipt }>(withId('/v1/receipts', id), token, signal),
+  createReceipt: defineWrite<{ receipt: CloudReceipt }>('POST', '/v1/receipts'),
   updateReceipt: (token: string, id: string, body: object, signal?: AbortSignal) =>
-    send<{ receipt: CloudReceipt }>('PUT', at('/v1/receipts', id), token, body, signal),
-  findDuplicateReceipts: sends<{ duplicates: { id: string; matchType: string }[] }>(
+    buildWrite<{ receipt: CloudReceipt }>('PUT', withId('/v1/receipts', id), token, body, signal),
+  findDuplicateReceipts: defineWrite<{ duplicates: { id: string; matchType: string }[] }>(
     'POST',
     '/v1/receipts/duplicates',
   ),
-  listOcrFallbackJobs: reads('/v1/ocr/jobs'),
+  listOcrFallbackJobs: defineGet('/v1/ocr/jobs'),
   getOcrFallbackJob: (token: string, id: string, signal?: AbortSignal) =>
-    get(at('/v1/ocr/jobs', id), token, signal),
-  createOcrFallbackJob: sends('POST', '/v1/ocr/jobs'),
-  listKeepsakes: reads<{ keepsakes: CloudKeepsake[] }>('/v1/keepsakes'),
-  createKeepsake: sends<{ keepsake: CloudKeepsake }>('POST', '/v1/keepsakes'),
-  updateKeepsake: updates<{ keepsake: CloudKeepsake }>('/v1/keepsakes'),
-  archiveKeepsake: archives('/v1/keepsakes'),
+    buildGet(withId('/v1/ocr/jobs', id), token, signal),
+  createOcrFallbackJob: defineWrite('POST', '/v1/ocr/jobs'),
+  listKeepsakes: defineGet<{ keepsakes: CloudKeepsake[] }>('/v1/keepsakes'),
+  createKeepsake: defineWrite<{ keepsake: CloudKeepsake }>('POST', '/v1/keepsakes'),
+  updateKeepsake: defineUpdate<{ keepsake: CloudKeepsake }>('/v1/keepsakes'),
+  archiveKeepsake: defineArchive('/v1/keepsakes'),
 
-  // Planning and forecast
+  // Endpoints for budget planning and forecasts
   getPlanning: (token: string, month: string, signal?: AbortSignal) =>
-    get<PlanningMonth>(withQuery('/v1/planning', { month }), token, signal),
+    buildGet<PlanningMonth>(withQuery('/v1/planning', { month }), token, signal),
   setBudgetMethod: (token: string, method: string, signal?: AbortSignal) =>
-    send('PATCH', '/v1/planning', token, { method }, signal),
-  transferBudgetLimit: sends('POST', '/v1/planning/transfer'),
-  closeBudgetMonth: sends('POST', '/v1/planning/close'),
+    buildWrite('PATCH', '/v1/planning', token, { method }, signal),
+  transferBudgetLimit: defineWrite('POST', '/v1/planning/transfer'),
+  closeBudgetMonth: defineWrite('POST', '/v1/planning/close'),
   forecastSettings: (token?: string | null, signal?: AbortSignal): ApiCall =>
     token
-      ? get('/v1/forecast/settings', token, signal)
+      ? buildGet('/v1/forecast/settings', token, signal)
       : { method: 'GET', path: '/v1/forecast/settings', headers: { Accept: 'application/json' }, signal },
-  cashflowLedger: reads('/v1/cashflow-ledger'),
-  cashflowSchedules: reads('/v1/cashflow-schedules'),
+  cashflowLedger: defineGet('/v1/cashflow-ledger'),
+  cashflowSchedules: defineGet('/v1/cashflow-schedules'),
   saveCashflowSchedule: (
     token: string,
     expectedRevision: number,
@@ -313,8 +322,8 @@ export const apiEndpoints = {
     key: string,
     signal?: AbortSignal,
   ) => {
-    const path = at('/v1/cashflow-schedules', schedule.id);
-    return withKey(key, send('PUT', path, token, { expectedRevision, schedule }, signal));
+    const path = withId('/v1/cashflow-schedules', schedule.id);
+    return withIdempotencyKey(key, buildWrite('PUT', path, token, { expectedRevision, schedule }, signal));
   },
   removeCashflowSchedule: (
     token: string,
@@ -322,44 +331,52 @@ export const apiEndpoints = {
     id: string,
     key: string,
     signal?: AbortSignal,
-  ) => withKey(key, send('DELETE', at('/v1/cashflow-schedules', id), token, { expectedRevision }, signal)),
-  cashflowSettlements: reads('/v1/cashflow-settlements'),
+  ) =>
+    withIdempotencyKey(
+      key,
+      buildWrite('DELETE', withId('/v1/cashflow-schedules', id), token, { expectedRevision }, signal),
+    ),
+  cashflowSettlements: defineGet('/v1/cashflow-settlements'),
   saveCashflowSettlements: (
     token: string,
     expectedRevision: number,
     links: object,
     key: string,
     signal?: AbortSignal,
-  ) => withKey(key, send('PUT', '/v1/cashflow-settlements', token, { expectedRevision, links }, signal)),
+  ) =>
+    withIdempotencyKey(
+      key,
+      buildWrite('PUT', '/v1/cashflow-settlements', token, { expectedRevision, links }, signal),
+    ),
 
-  // Taking the data along
-  exportFinance: reads<FinanceExport>('/v1/export'),
-  validateFinanceImport: sendsAll<FinanceImportSummary>('POST', '/v1/import'),
-  restoreFinance: sendsAll<{ restored?: boolean }>('PUT', '/v1/import'),
-  loadFinanceSnapshot: reads<{ revision: number }>('/v1/finance/snapshot'),
-  saveFinanceSnapshot: sends('PUT', '/v1/finance/snapshot'),
+  // Endpoints for export, import and snapshots of all data
+  exportFinance: defineGet<FinanceExport>('/v1/export'),
+  validateFinanceImport: defineSlowWrite<FinanceImportSummary>('POST', '/v1/import'),
+  restoreFinance: defineSlowWrite<{ restored?: boolean }>('PUT', '/v1/import'),
+  loadFinanceSnapshot: defineGet<{ revision: number }>('/v1/finance/snapshot'),
+  saveFinanceSnapshot: defineWrite('PUT', '/v1/finance/snapshot'),
 
-  // Learning
-  learningAiConsent: reads('/v1/learning-ai/consent'),
+  // Endpoints for lessons
+  learningAiConsent: defineGet('/v1/learning-ai/consent'),
   setLearningAiConsent: (token: string, accepted: boolean, signal?: AbortSignal) =>
-    send('PUT', '/v1/learning-ai/consent', token, { accepted }, signal),
+    buildWrite('PUT', '/v1/learning-ai/consent', token, { accepted }, signal),
   enqueueLearningAi: (token: string, body: object, key: string, signal?: AbortSignal) =>
-    withKey(key, send('POST', '/v1/learning-ai/jobs', token, body, signal)),
+    withIdempotencyKey(key, buildWrite('POST', '/v1/learning-ai/jobs', token, body, signal)),
   learningAiJob: (token: string, id: string, signal?: AbortSignal) =>
-    get(at('/v1/learning-ai/jobs', id), token, signal),
+    buildGet(withId('/v1/learning-ai/jobs', id), token, signal),
   deleteLearningAiHistory: (token: string, signal?: AbortSignal): ApiCall => ({
     method: 'DELETE',
     path: '/v1/learning-ai/jobs',
     token,
     signal,
   }),
-  submitLearningAttempt: creates('/v1/lesson-attempts'),
-  learningProgress: reads<{ completions: CloudLessonCompletion[] }>('/v1/learning-progress'),
-  learningActivity: reads<CloudLearningActivity>('/v1/learning/activity'),
+  submitLearningAttempt: defineCreate('/v1/lesson-attempts'),
+  learningProgress: defineGet<{ completions: CloudLessonCompletion[] }>('/v1/learning-progress'),
+  learningActivity: defineGet<CloudLearningActivity>('/v1/learning/activity'),
   syncLearningActivity: (token: string, events: object[], signal?: AbortSignal) =>
-    send('PUT', '/v1/learning/activity', token, { events }, signal),
+    buildWrite('PUT', '/v1/learning/activity', token, { events }, signal),
 
-  // Notices and health
+  // Endpoints for announcements and for checking whether the server works
   announcements: (
     { channel, locale = 'vi', versionCode }: { channel: string; locale?: string; versionCode?: number },
     token?: string | null,
@@ -370,45 +387,45 @@ export const apiEndpoints = {
   }),
   health: (signal?: AbortSignal): ApiCall => ({ method: 'GET', path: '/health', signal }),
 
-  // Administration
+  // Endpoints for administrators
   adminOverview: (token: string, page = 0, signal?: AbortSignal) => ({
-    ...get(withQuery('/v1/admin/overview', { page }), token, signal),
-    refusal: !(Number.isInteger(page) && page >= 0 && page <= 100_000) && 'Invalid admin page',
+    ...buildGet(withQuery('/v1/admin/overview', { page }), token, signal),
+    argumentError: !(Number.isInteger(page) && page >= 0 && page <= 100_000) && 'Invalid admin page',
   }),
   adminUserAction: (token: string, userId: string, body: object, signal?: AbortSignal) =>
-    send('POST', `${at('/v1/admin/users', userId)}/actions`, token, body, signal),
-  adminVerificationSettings: pages('/v1/admin/verification-settings'),
-  saveVerificationSettings: sends('POST', '/v1/admin/verification-settings'),
-  adminAiSettings: pages('/v1/admin/ai-settings'),
-  saveAiSettings: sends('POST', '/v1/admin/ai-settings'),
-  adminForecastSettings: reads('/v1/admin/forecast-settings'),
-  saveForecastSettings: sends('POST', '/v1/admin/forecast-settings'),
-  adminBackups: reads('/v1/admin/backups'),
+    buildWrite('POST', `${withId('/v1/admin/users', userId)}/actions`, token, body, signal),
+  adminVerificationSettings: definePagedGet('/v1/admin/verification-settings'),
+  saveVerificationSettings: defineWrite('POST', '/v1/admin/verification-settings'),
+  adminAiSettings: definePagedGet('/v1/admin/ai-settings'),
+  saveAiSettings: defineWrite('POST', '/v1/admin/ai-settings'),
+  adminForecastSettings: defineGet('/v1/admin/forecast-settings'),
+  saveForecastSettings: defineWrite('POST', '/v1/admin/forecast-settings'),
+  adminBackups: defineGet('/v1/admin/backups'),
   saveBackupSettings: (token: string, settings: object) =>
-    send('POST', '/v1/admin/backups', token, { action: 'settings', ...settings }),
+    buildWrite('POST', '/v1/admin/backups', token, { action: 'settings', ...settings }),
   requestBackupRun: (token: string, reason: string) =>
-    send('POST', '/v1/admin/backups', token, { action: 'run', reason }),
-  adminAnnouncements: reads('/v1/admin/announcements'),
+    buildWrite('POST', '/v1/admin/backups', token, { action: 'run', reason }),
+  adminAnnouncements: defineGet('/v1/admin/announcements'),
   saveAnnouncement: (token: string, announcement: object, reason: string) =>
-    send('POST', '/v1/admin/announcements', token, { announcement, reason }),
-  adminReleases: reads('/v1/admin/releases'),
+    buildWrite('POST', '/v1/admin/announcements', token, { announcement, reason }),
+  adminReleases: defineGet('/v1/admin/releases'),
   saveRelease: (token: string, release: object, reason: string) =>
-    send('POST', '/v1/admin/releases', token, { release, reason }),
-  adminLandingReleases: pages('/v1/admin/landing-releases'),
+    buildWrite('POST', '/v1/admin/releases', token, { release, reason }),
+  adminLandingReleases: definePagedGet('/v1/admin/landing-releases'),
   createLandingUpload: (token: string, fields: object) =>
-    send('POST', '/v1/admin/landing-releases', token, { action: 'create', ...fields }),
+    buildWrite('POST', '/v1/admin/landing-releases', token, { action: 'create', ...fields }),
   landingReleaseAction: (token: string, action: string, id: string) =>
-    send('POST', '/v1/admin/landing-releases', token, { action, id }),
+    buildWrite('POST', '/v1/admin/landing-releases', token, { action, id }),
   adminPermissions: (token: string, userId?: string) =>
-    get(`/v1/admin/permissions${userId ? `?userId=${encodeURIComponent(userId)}` : ''}`, token),
-  updatePermission: sends('POST', '/v1/admin/permissions'),
+    buildGet(`/v1/admin/permissions${userId ? `?userId=${encodeURIComponent(userId)}` : ''}`, token),
+  updatePermission: defineWrite('POST', '/v1/admin/permissions'),
   updatePermissionGroup: (token: string, body: object, reason: string) =>
-    send('POST', '/v1/admin/permission-groups', token, { body, reason }),
-  adminAccountAction: sends('POST', '/v1/admin/account-action'),
+    buildWrite('POST', '/v1/admin/permission-groups', token, { body, reason }),
+  adminAccountAction: defineWrite('POST', '/v1/admin/account-action'),
   adminExports: (token: string, id?: string) =>
-    get(`/v1/admin/exports${id ? `?id=${encodeURIComponent(id)}` : ''}`, token),
-  requestAdminExport: sends('POST', '/v1/admin/exports'),
+    buildGet(`/v1/admin/exports${id ? `?id=${encodeURIComponent(id)}` : ''}`, token),
+  requestAdminExport: defineWrite('POST', '/v1/admin/exports'),
   adminPortal: (token: string, section: string, query: Record<string, string | number | boolean> = {}) =>
-    get(withQuery('/v1/admin/portal', { section, ...query }), token),
-  adminMutate: sends('POST', '/v1/admin/portal'),
+    buildGet(withQuery('/v1/admin/portal', { section, ...query }), token),
+  adminMutate: defineWrite('POST', '/v1/admin/portal'),
 };

@@ -1,16 +1,13 @@
 import type { BudgetMethod, MonthClose } from '@/src/ledger/guestFinance';
 
-/*
- * The replies of the REST API that `apiEndpoints.ts` refers to, except for the records in `src/ledger`. The server
- * may send more fields than these.
- */
+/* Types for replies of the REST API. A reply may contain more fields than its type. */
 
-/** A receipt of a transaction. */
+/** A photographed receipt that is stored on the server. */
 export interface CloudReceipt {
   id: string;
   version: number;
   transactionId: string | null;
-  /** The path of the photo: "<user id>/receipts/<file>". */
+  /** The path of the photo in the cloud storage: "<user id>/receipts/<file>". */
   storagePath: string | null;
   merchant: string | null;
   detectedTotal: number | null;
@@ -19,15 +16,15 @@ export interface CloudReceipt {
   /** "confirmed", "review_required" or "processing". Any other value means that the receipt could not be read. */
   status: string;
   reviewRequired: boolean;
-  /** From 0 to 1. */
+  /** How reliable the recognized data is, from 0 to 1. */
   confidence: number | null;
   ocrProvider: string | null;
   rawText: string | null;
-  /** Missing in lists of receipts. */
+  /** Missing if the server returns a list of receipts. */
   lineItems?: CloudReceiptLineItem[] | null;
 }
 
-/** Amounts are in whole dong. */
+/** A purchased item on a receipt. Its prices are in whole dong (VND). */
 export interface CloudReceiptLineItem {
   id: string;
   name: string;
@@ -37,7 +34,7 @@ export interface CloudReceiptLineItem {
   confidence: number | null;
 }
 
-/** What the server's AI reads in the photo of a receipt. */
+/** The data that the server's AI has read from the photo of a receipt. */
 export interface AiReceiptResult {
   isPurchaseDocument: boolean;
   merchant: string | null;
@@ -48,7 +45,7 @@ export interface AiReceiptResult {
   discount?: number | null;
   tax?: number | null;
   fee?: number | null;
-  /** Part of the receipt is blurred or cut off. */
+  /** True if a part of the receipt is blurred or cut off. */
   unreadable: boolean;
 }
 
@@ -63,37 +60,37 @@ export interface CloudKeepsake {
   id: string;
   version: number;
   title: string;
-  /** In whole dong. */
+  /** The price in whole dong (VND). */
   amount: number;
   purchasedAt: string;
   note: string;
   category: string;
-  /** The last day, "YYYY-MM-DD". */
+  /** The last day of the warranty, as "YYYY-MM-DD". */
   warrantyUntil: string | null;
   returnUntil: string | null;
-  /** The path of the photo. */
+  /** The path of the photo in the cloud storage. */
   mediaPath: string | null;
 }
 
-/** The plan for one month. */
+/** The budget plan of one month. */
 export interface PlanningMonth {
   method: BudgetMethod;
-  /** Only for budgets that have their own limit in this month. */
+  /** The budgets that have their own limit for this month. Other budgets are not included. */
   periods: PlanningPeriod[];
-  /** Null while the month is open. */
+  /** The data that was saved when the user closed the month. Null if the month is still open. */
   close: MonthClose | null;
 }
 
-/** The limit of a budget in one month. */
+/** The spending limit of a budget in one month. */
 export interface PlanningPeriod {
   budgetId: string;
   month: string;
   limit: number;
-  /** The part of the limit that was carried over from the month before. Always 0 in device-only mode. */
+  /** The part of the limit that was carried over from the previous month. Always 0 in device-only mode. */
   carriedAmount: number;
 }
 
-/** A lesson that the server has recorded as finished. */
+/** A lesson that the user has completed. */
 export interface CloudLessonCompletion {
   lesson_id: string;
   content_version: number;
@@ -109,12 +106,12 @@ export interface CloudLearningActivity {
 export interface CloudLessonReview {
   lessonId: string;
   contentVersion: number;
-  /** How many days after the lesson the review was due. */
+  /** The review is due this many days after the lesson. */
   offset: 7 | 30;
 }
 
 export interface CloudPracticeWeek {
-  /** The Monday, "YYYY-MM-DD". */
+  /** The Monday of the week, as "YYYY-MM-DD". */
   weekStart: string;
   skipped: boolean;
 }

@@ -2,48 +2,48 @@ import { openSignInPage, signInReturnUrl } from '@/src/platform/webPages';
 import { AuthCallbackError } from './authErrors';
 import { backendConfigured, signInWithTokens, unwrapReply, withSessionLock } from './supabase';
 
-/** Where e-mail links and sign-in pages lead back to. */
-export const callbackLink = signInReturnUrl('auth/callback');
+/** Sign-in pages and links in emails open the app with this URL. */
+export const authCallbackUrl = signInReturnUrl('auth/callback');
 
-/** What a sign-in reply carries, in its query or, where that is silent, in its fragment. */
+/** Reads the result of a sign-in from the query or the fragment of the URL. */
 export function parseAuthCallbackUrl(url: string) {
   const { searchParams: query, hash } = new URL(url);
   const fragment = new URLSearchParams(hash.slice(1));
-  const read = (name: string) => query.get(name) ?? fragment.get(name);
+  const readParameter = (name: string) => query.get(name) ?? fragment.get(name);
   return {
-    accessToken: read('access_token'),
-    refreshToken: read('refresh_token'),
-    code: read('code'),
-    errorDescription: read('error_description') ?? read('error'),
+    accessToken: readParameter('access_token'),
+    refreshToken: readParameter('refresh_token'),
+    code: readParameter('code'),
+    errorDescription: readParameter('error_description') ?? readParameter('error'),
   };
 }
 
-let pageIsOpen = false;
+let isSignInPageOpen = false;
 
-/** Opens a sign-in page; until it is closed, a link may bring tokens in answer to it. */
-export async function openCallbackSignInPage(url: string) {
-  pageIsOpen = true;
+/** Opens a sign-in page in the browser, and signs in with the URL that the page returns. */
+export async function signInOnWebPage(url: string) {
+  isSignInPageOpen = true;
   try {
-    const outcome = await openSignInPage(url, callbackLink);
-    return { ...outcome, signedIn: outcome.type === 'success' && (await exchangeCallback(outcome.url)) };
+    const result = await openSignInPage(url, authCallbackUrl);
+    return { ...result, signedIn: result.type === 'success' && (await signInFromCallback(result.url)) };
   } finally {
-    pageIsOpen = false;
+    isSignInPageOpen = false;
   }
 }
 
-let running: Promise<boolean> | null = null;
+let pendingExchange: Promise<boolean> | null = null;
 
-/** Turns a sign-in reply into a session. False: the link carries none, as with every ordinary link of the app. */
-export async function exchangeCallback(url: string): Promise<boolean> {
-  if (!backendConfigured || url.split(/[?#]/)[0] !== callbackLink) return false;
-  // The reply to a sign-in page arrives twice: from the page, and as a link to the app.
-  running ??= exchange(url, pageIsOpen).finally(() => {
-    running = null;
+/** Signs in with the data in the URL. Returns false if the URL contains no sign-in data. */
+export async function signInFromCallback(url: string): Promise<boolean> {
+  if (!backendConfigured || url.split(/[?#]/)[0] !== authCallbackUrl) return false;
+  // The app can receive the same URL twice: from the sign-in page and as a link. It is processed only once.
+  pendingExchange ??= exchangeForSession(url, isSignInPageOpen).finally(() => {
+    pendingExchange = null;
   });
-  return running;
+  return pendingExchange;
 }
 
-const exchange = (url: string, answersPage: boolean) =>
+const exchangeForSession = (url: string, isFromSignInPage: boolean) =>
   withSessionLock(async (auth) => {
     const { code, accessToken, refreshToken, errorDescription } = parseAuthCallbackUrl(url);
     if (errorDescription) throw new AuthCallbackError(errorDescription);
@@ -51,8 +51,8 @@ const exchange = (url: string, answersPage: boolean) =>
       await unwrapReply(auth.exchangeCodeForSession(code));
       return true;
     }
-    // Anybody can write a link with tokens of their own, and so sign this person in as somebody else.
-    if (!answersPage || (!accessToken && !refreshToken)) return false;
+    // Only a sign-in page may return tokens. Otherwise, a link could sign the user in to an attacker's account.
+    if (!isFromSignInPage || (!accessToken && !refreshToken)) return false;
     if (!accessToken || !refreshToken) {
       throw new AuthCallbackError('Phản hồi đăng nhập không đầy đủ. Vui lòng thử lại.');
     }

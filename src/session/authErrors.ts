@@ -1,6 +1,6 @@
 /**
- * A failure as the hosted backend's client reports it. Recognised by its shape: importing the client's
- * own classes would load all of it with the first screen.
+ * Has the same format as an error of the Supabase client. Importing the original class would slow down the start of the
+ * app.
  */
 export class BackendAuthError extends Error {
   readonly __isAuthError = true;
@@ -18,11 +18,11 @@ export class BackendAuthError extends Error {
 export const isBackendAuthError = (value: unknown): value is BackendAuthError =>
   value instanceof Error && '__isAuthError' in value;
 
-/** No answer came from the backend: the session may well still be good. */
+/** Returns true if the sign-in service could not be reached. The session may still be valid. */
 export const isConnectionError = (value: unknown) =>
   isBackendAuthError(value) && value.name === 'AuthRetryableFetchError';
 
-/** A failed sign-in whose message is meant for the person. */
+/** A sign-in error with a message that is shown to the user. */
 export class AuthCallbackError extends Error {
   override name = 'AuthCallbackError';
 }

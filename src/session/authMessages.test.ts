@@ -14,25 +14,37 @@ import {
   phoneSignupStartErrorMessage,
 } from './authMessages';
 
-const api = (status: number, message = '') => new ApiError(message, status);
-const backend = (status: number, code?: string) => new BackendAuthError('', status, code);
-const noConnection = 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.';
-const tooFast = 'Bạn thao tác quá nhanh. Vui lòng chờ rồi thử lại.';
+const apiError = (status: number, message = '') => new ApiError(message, status);
+const backendError = (status: number, code?: string) => new BackendAuthError('', status, code);
+const connectionMessage = 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.';
+const tooManyRequestsMessage = 'Bạn thao tác quá nhanh. Vui lòng chờ rồi thử lại.';
 
 test.each<[(error: unknown) => string | null, unknown, string | null]>([
-  [phoneSignupStartErrorMessage, api(429), tooFast],
-  [phoneSignupStartErrorMessage, api(429, 'Daily LIMIT REACHED'), expect.stringContaining('đã gửi đủ SMS')],
-  [phoneSignupStartErrorMessage, { status: 429, message: 'limit reached' }, tooFast],
-  [phoneSignupStartErrorMessage, api(403, 'Request a new code'), expect.stringContaining('SMS đang tạm tắt')],
-  [phoneSignupStartErrorMessage, api(0), noConnection],
-  [phoneSignupStartErrorMessage, null, noConnection],
-  [phoneSignupCompleteErrorMessage, api(403, 'Request a NEW code'), 'Mã đã hết hạn. Hãy gửi lại mã.'],
-  [phoneSignupCompleteErrorMessage, api(400), 'Mật khẩu chưa đáp ứng yêu cầu bảo mật.'],
-  [phoneResetErrorMessage, api(404), 'Không tìm thấy tài khoản dùng số này.'],
-  [phoneResetErrorMessage, api(409), noConnection],
-  [emailSignupStartBlockMessage, api(409), 'Email đã được đăng ký. Hãy đăng nhập hoặc dùng Quên mật khẩu.'],
-  [emailSignupStartBlockMessage, api(0), null],
-  [emailResetStartErrorMessage, api(404), 'Không tìm thấy tài khoản dùng email này.'],
+  [phoneSignupStartErrorMessage, apiError(429), tooManyRequestsMessage],
+  [
+    phoneSignupStartErrorMessage,
+    apiError(429, 'Daily LIMIT REACHED'),
+    expect.stringContaining('đã gửi đủ SMS'),
+  ],
+  [phoneSignupStartErrorMessage, { status: 429, message: 'limit reached' }, tooManyRequestsMessage],
+  [
+    phoneSignupStartErrorMessage,
+    apiError(403, 'Request a new code'),
+    expect.stringContaining('SMS đang tạm tắt'),
+  ],
+  [phoneSignupStartErrorMessage, apiError(0), connectionMessage],
+  [phoneSignupStartErrorMessage, null, connectionMessage],
+  [phoneSignupCompleteErrorMessage, apiError(403, 'Request a NEW code'), 'Mã đã hết hạn. Hãy gửi lại mã.'],
+  [phoneSignupCompleteErrorMessage, apiError(400), 'Mật khẩu chưa đáp ứng yêu cầu bảo mật.'],
+  [phoneResetErrorMessage, apiError(404), 'Không tìm thấy tài khoản dùng số này.'],
+  [phoneResetErrorMessage, apiError(409), connectionMessage],
+  [
+    emailSignupStartBlockMessage,
+    apiError(409),
+    'Email đã được đăng ký. Hãy đăng nhập hoặc dùng Quên mật khẩu.',
+  ],
+  [emailSignupStartBlockMessage, apiError(0), null],
+  [emailResetStartErrorMessage, apiError(404), 'Không tìm thấy tài khoản dùng email này.'],
   [firebasePhoneErrorMessage, { code: 'auth/invalid-verification-code' }, 'Mã chưa đúng.'],
   [firebasePhoneErrorMessage, { code: 'toString' }, 'Không gửi được mã SMS. Vui lòng thử lại.'],
   [firebasePhoneErrorMessage, 42, 'Không gửi được mã SMS. Vui lòng thử lại.'],
@@ -41,23 +53,31 @@ test.each<[(error: unknown) => string | null, unknown, string | null]>([
     { code: 'quota-exceeded', status: 409 },
     expect.stringContaining('SMS đang quá tải'),
   ],
-  [phoneSendErrorMessage, api(409), 'Số điện thoại đã được đăng ký. Hãy đăng nhập.'],
+  [phoneSendErrorMessage, apiError(409), 'Số điện thoại đã được đăng ký. Hãy đăng nhập.'],
   [authErrorMessage, new AuthCallbackError('As it is'), 'As it is'],
-  [authErrorMessage, api(401), noConnection],
-  [authErrorMessage, backend(429, 'invalid_credentials'), tooFast],
-  [authErrorMessage, backend(400, 'invalid_credentials'), 'Email, số điện thoại hoặc mật khẩu không đúng.'],
-  [authErrorMessage, backend(400, 'auth/invalid_credentials'), expect.stringContaining('Không thể xác thực')],
-  [authErrorMessage, backend(0), noConnection],
-  [authErrorMessage, backend(503, 'unexpected_failure'), noConnection],
-])('%p of %p', (message, error, sentence) => {
-  expect(message(error)).toEqual(sentence);
+  [authErrorMessage, apiError(401), connectionMessage],
+  [authErrorMessage, backendError(429, 'invalid_credentials'), tooManyRequestsMessage],
+  [
+    authErrorMessage,
+    backendError(400, 'invalid_credentials'),
+    'Email, số điện thoại hoặc mật khẩu không đúng.',
+  ],
+  [
+    authErrorMessage,
+    backendError(400, 'auth/invalid_credentials'),
+    expect.stringContaining('Không thể xác thực'),
+  ],
+  [authErrorMessage, backendError(0), connectionMessage],
+  [authErrorMessage, backendError(503, 'unexpected_failure'), connectionMessage],
+])('%p returns the correct message for the error %p', (getMessage, error, expected) => {
+  expect(getMessage(error)).toEqual(expected);
 });
 
-test('what a failed code or a failed completion means for the form', () => {
-  expect(isWrongCodeError(backend(403, 'otp_expired'))).toBe(true);
-  expect(isExpiredCodeError(backend(403, 'otp_expired'))).toBe(false);
+test('detects errors after which the user must enter the code or the phone number again', () => {
+  expect(isWrongCodeError(backendError(403, 'otp_expired'))).toBe(true);
+  expect(isExpiredCodeError(backendError(403, 'otp_expired'))).toBe(false);
   expect(isExpiredCodeError({ code: 'auth/session-expired' })).toBe(true);
-  expect([401, 404, 400, 409, 429, 0].filter((status) => phoneFlowRestartsFromPhone(api(status)))).toEqual([
-    401, 404,
-  ]);
+  expect(
+    [401, 404, 400, 409, 429, 0].filter((status) => phoneFlowRestartsFromPhone(apiError(status))),
+  ).toEqual([401, 404]);
 });

@@ -9,48 +9,48 @@ export const phoneNotRegisteredMessage = 'Không tìm thấy tài khoản dùng 
 export const emailNotRegisteredMessage = 'Không tìm thấy tài khoản dùng email này.';
 
 export const connectionMessage = 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.';
-const tooFastMessage = 'Bạn thao tác quá nhanh. Vui lòng chờ rồi thử lại.';
+const tooManyRequestsMessage = 'Bạn thao tác quá nhanh. Vui lòng chờ rồi thử lại.';
 const weakPasswordMessage = 'Mật khẩu chưa đáp ứng yêu cầu bảo mật.';
-const smsSignupOffMessage = 'Đăng ký bằng SMS đang tạm tắt. Hãy đăng ký bằng email.';
-const smsResetOffMessage = 'Khôi phục bằng SMS đang tạm tắt. Hãy dùng email.';
+const smsSignupDisabledMessage = 'Đăng ký bằng SMS đang tạm tắt. Hãy đăng ký bằng email.';
+const smsResetDisabledMessage = 'Khôi phục bằng SMS đang tạm tắt. Hãy dùng email.';
 
 type StatusMessages = Record<number, string>;
 
-const property = (error: unknown, name: string): unknown =>
+const readProperty = (error: unknown, name: string): unknown =>
   typeof error === 'object' && error !== null ? (error as Record<string, unknown>)[name] : undefined;
 
-/** 0: no answer came, or the failure is of another kind. */
+/** Returns the HTTP status of the error, or 0 if it has none. */
 export function errorStatus(error: unknown) {
-  const status = property(error, 'status');
+  const status = readProperty(error, 'status');
   return typeof status === 'number' ? status : 0;
 }
 
 export function firebaseErrorCode(error: unknown) {
-  const code = property(error, 'code');
+  const code = readProperty(error, 'code');
   return typeof code === 'string' ? code.replace(/^auth\//, '') : '';
 }
 
 export const isWrongCodeError = (error: unknown) =>
-  // The backend says "otp_expired" for a wrong e-mail code too.
+  // The sign-in service reports a wrong email code as "otp_expired".
   ['invalid-verification-code', 'otp_expired'].includes(firebaseErrorCode(error));
 
 export const isExpiredCodeError = (error: unknown) =>
   ['session-expired', 'code-expired'].includes(firebaseErrorCode(error));
 
 export const isPhoneCodeRestartError = (error: unknown) =>
-  errorStatus(error) === 403 && /request a new code/i.test(String(property(error, 'message') ?? ''));
+  errorStatus(error) === 403 && /request a new code/i.test(String(readProperty(error, 'message') ?? ''));
 
-/** The proof of the number is of no more use: the person starts again from the number. */
+/** Returns true if the user must enter the phone number again. */
 export const phoneFlowRestartsFromPhone = (error: unknown) =>
   isPhoneCodeRestartError(error) || [401, 404].includes(errorStatus(error));
 
-const smsLimitReached = (error: unknown) =>
+const isSmsLimitReached = (error: unknown) =>
   errorStatus(error) === 429 && error instanceof Error && /limit reached/i.test(error.message);
 
-const notTrustedMessage =
+const appNotVerifiedMessage =
   'Không xác minh được ứng dụng để gửi SMS. Hãy cập nhật TanDry hoặc đăng ký bằng email.';
 
-const phoneCodeMessages: Record<string, string> = {
+const messagesByFirebaseCode: Record<string, string> = {
   'invalid-phone-number': invalidLocalPhoneMessage,
   'missing-phone-number': invalidLocalPhoneMessage,
   'too-many-requests': 'Bạn đã yêu cầu mã quá nhiều lần. Vui lòng thử lại sau.',
@@ -59,66 +59,66 @@ const phoneCodeMessages: Record<string, string> = {
   'session-expired': codeRestartMessage,
   'code-expired': codeRestartMessage,
   'operation-not-allowed': 'Đăng ký bằng số điện thoại chưa được bật. Hãy đăng ký bằng email.',
-  'missing-client-identifier': notTrustedMessage,
-  'app-not-authorized': notTrustedMessage,
-  'invalid-app-credential': notTrustedMessage,
-  'missing-app-credential': notTrustedMessage,
+  'missing-client-identifier': appNotVerifiedMessage,
+  'app-not-authorized': appNotVerifiedMessage,
+  'invalid-app-credential': appNotVerifiedMessage,
+  'missing-app-credential': appNotVerifiedMessage,
   'network-request-failed': connectionMessage,
   'instant-unavailable': 'Chưa xác minh tự động được số này. Hãy gửi lại mã.',
 };
 
-const lookUp = (messages: Record<string, string>, code: string) =>
+const findMessage = (messages: Record<string, string>, code: string) =>
   Object.hasOwn(messages, code) ? messages[code] : undefined;
 
 export const firebasePhoneErrorMessage = (error: unknown) =>
-  lookUp(phoneCodeMessages, firebaseErrorCode(error)) ?? 'Không gửi được mã SMS. Vui lòng thử lại.';
+  findMessage(messagesByFirebaseCode, firebaseErrorCode(error)) ?? 'Không gửi được mã SMS. Vui lòng thử lại.';
 
-const byStatus = (error: unknown, messages: StatusMessages) =>
+const messageByStatus = (error: unknown, messages: StatusMessages) =>
   messages[errorStatus(error)] ?? connectionMessage;
 
 export const phoneSignupStartErrorMessage = (error: unknown) =>
-  smsLimitReached(error)
+  isSmsLimitReached(error)
     ? 'Hôm nay TanDry đã gửi đủ SMS. Hãy thử lại vào ngày mai hoặc đăng ký bằng email.'
-    : byStatus(error, {
+    : messageByStatus(error, {
         400: invalidLocalPhoneMessage,
-        403: smsSignupOffMessage,
+        403: smsSignupDisabledMessage,
         409: phoneAlreadyRegisteredMessage,
-        429: tooFastMessage,
+        429: tooManyRequestsMessage,
       });
 
 export const phoneResetStartErrorMessage = (error: unknown) =>
-  smsLimitReached(error)
+  isSmsLimitReached(error)
     ? 'Hôm nay TanDry đã gửi đủ SMS. Hãy thử lại vào ngày mai hoặc dùng email.'
-    : byStatus(error, {
+    : messageByStatus(error, {
         400: invalidLocalPhoneMessage,
-        403: smsResetOffMessage,
+        403: smsResetDisabledMessage,
         404: phoneNotRegisteredMessage,
-        429: tooFastMessage,
+        429: tooManyRequestsMessage,
       });
 
 export const phoneSignupCompleteErrorMessage = (error: unknown) =>
   isPhoneCodeRestartError(error)
     ? codeRestartMessage
-    : byStatus(error, {
+    : messageByStatus(error, {
         400: weakPasswordMessage,
         401: 'Phiên xác thực số điện thoại đã hết hạn. Hãy đăng ký lại.',
-        403: smsSignupOffMessage,
+        403: smsSignupDisabledMessage,
         409: phoneAlreadyRegisteredMessage,
-        429: tooFastMessage,
+        429: tooManyRequestsMessage,
       });
 
 export const phoneResetErrorMessage = (error: unknown) =>
   isPhoneCodeRestartError(error)
     ? codeRestartMessage
-    : byStatus(error, {
+    : messageByStatus(error, {
         400: weakPasswordMessage,
         401: 'Phiên xác thực số điện thoại đã hết hạn. Hãy gửi lại mã.',
-        403: smsResetOffMessage,
+        403: smsResetDisabledMessage,
         404: phoneNotRegisteredMessage,
-        429: tooFastMessage,
+        429: tooManyRequestsMessage,
       });
 
-/** Sending an SMS fails either at the SMS service (a code) or at our own server (a status). */
+/** Returns the message for a code that could not be sent. Only errors of the SMS service have a `code`. */
 export const phoneSendErrorMessage = (error: unknown) =>
   firebaseErrorCode(error) ? firebasePhoneErrorMessage(error) : phoneSignupStartErrorMessage(error);
 
@@ -129,22 +129,22 @@ const emailSignupStartMessages: StatusMessages = {
   400: 'Email không hợp lệ.',
   403: 'Đăng ký bằng email đang tạm tắt. Hãy thử cách khác.',
   409: emailAlreadyRegisteredMessage,
-  429: tooFastMessage,
+  429: tooManyRequestsMessage,
 };
 
-/** null: the sign-up goes on, and the code is sent all the same. */
+/** Returns null if the sign-up can continue despite the error. */
 export const emailSignupStartBlockMessage = (error: unknown): string | null =>
   emailSignupStartMessages[errorStatus(error)] ?? null;
 
 export const emailResetStartErrorMessage = (error: unknown) =>
-  byStatus(error, {
+  messageByStatus(error, {
     400: 'Email không hợp lệ.',
     403: 'Khôi phục bằng email đang tạm tắt. Hãy thử cách khác.',
     404: emailNotRegisteredMessage,
-    429: tooFastMessage,
+    429: tooManyRequestsMessage,
   });
 
-const authCodeMessages: Record<string, string> = {
+const messagesByAuthCode: Record<string, string> = {
   email_not_confirmed: 'Email chưa được xác nhận. Hãy kiểm tra hộp thư.',
   otp_expired: 'Mã xác nhận không đúng hoặc đã hết hạn.',
   invalid_credentials: 'Email, số điện thoại hoặc mật khẩu không đúng.',
@@ -152,16 +152,17 @@ const authCodeMessages: Record<string, string> = {
   same_password: 'Mật khẩu mới phải khác mật khẩu cũ.',
 };
 
-/** No answer, or none that says anything about what the person typed. */
-const isOutOfReach = ({ status }: BackendAuthError) =>
+/** Returns true if the server didn't reply or has failed. The user's input may be correct. */
+const isServiceUnavailable = ({ status }: BackendAuthError) =>
   status === 0 || (status !== undefined && status >= 500);
 
-/** The sentence for a failure of the hosted backend's sign-in. */
+/** Returns the message to show for an error of the sign-in service. */
 export function authErrorMessage(error: unknown): string {
   if (error instanceof AuthCallbackError) return error.message;
-  if (!isBackendAuthError(error) || isOutOfReach(error)) return connectionMessage;
-  if (error.status === 429) return tooFastMessage;
+  if (!isBackendAuthError(error) || isServiceUnavailable(error)) return connectionMessage;
+  if (error.status === 429) return tooManyRequestsMessage;
   return (
-    lookUp(authCodeMessages, error.code ?? '') ?? 'Không thể xác thực. Hãy kiểm tra thông tin và thử lại.'
+    findMessage(messagesByAuthCode, error.code ?? '') ??
+    'Không thể xác thực. Hãy kiểm tra thông tin và thử lại.'
   );
 }

@@ -1,101 +1,104 @@
-import type { Recovery } from './passwordRecovery';
+import type { PasswordRecovery } from './passwordRecovery';
 import type { AuthSession } from './useAuth';
 
 export interface AuthState {
   session: AuthSession | null;
-  /** Rises when the held session got new tokens in place. */
-  revision: number;
+  /**
+   * Incremented when the tokens are renewed, so that components are updated although `session` remains the same object.
+   */
+  tokenRevision: number;
   sessionLoading: boolean;
-  /** As stored; a session outranks it. */
+  /** True if the user has chosen device-only mode. This has no effect while the user is signed in. */
   localMode: boolean;
   localModeLoading: boolean;
-  recovery: boolean;
-  /** The user whom the server told to set a first password. */
-  setupOwner: string | null;
-  /** A code that allows a new password is being checked. */
-  provingReset: boolean;
-  /** The user who proved such a code and has yet to choose the new password. */
-  resetOwner: string | null;
+  hasOpenedRecoveryLink: boolean;
+  /** The id of a user who must set a first password. Otherwise null. */
+  passwordSetupOwner: string | null;
+  /** True while a code for resetting the password is being checked. */
+  isCheckingResetCode: boolean;
+  /** The id of a user who has entered a correct reset code, but has not chosen a new password yet. */
+  passwordResetOwner: string | null;
 }
 
-/** What happened to the question of who is there. */
+/** All events that can change `AuthState`. */
 export type AuthEvent =
-  | { type: 'read-local-mode'; localMode: boolean }
-  | { type: 'entered-local-mode' }
-  | { type: 'left-local-mode' }
-  | { type: 'recovered-session'; session: AuthSession | null; recovery: Recovery | null }
-  | { type: 'changed-session'; event: string; session: AuthSession | null }
-  | { type: 'renewed-tokens' }
-  | { type: 'failed-link' }
-  | { type: 'demanded-password'; owner: string }
-  | { type: 'set-password' }
-  | { type: 'began-proving-reset' }
-  | { type: 'proved-reset'; owner: string }
-  | { type: 'ended-proving-reset' }
-  | { type: 'replaced-password' }
+  | { type: 'local-mode-loaded'; localMode: boolean }
+  | { type: 'local-mode-entered' }
+  | { type: 'local-mode-left' }
+  | { type: 'session-restored'; session: AuthSession | null; recovery: PasswordRecovery | null }
+  | { type: 'session-changed'; sessionEvent: string; session: AuthSession | null }
+  | { type: 'tokens-renewed' }
+  | { type: 'link-failed' }
+  | { type: 'password-setup-required'; owner: string }
+  | { type: 'password-set' }
+  | { type: 'reset-code-check-started' }
+  | { type: 'reset-code-accepted'; owner: string }
+  | { type: 'reset-code-check-ended' }
+  | { type: 'password-changed' }
   | { type: 'signed-out' };
 
 export const initialAuthState = (backendConfigured: boolean): AuthState => ({
   session: null,
-  revision: 0,
+  tokenRevision: 0,
   sessionLoading: backendConfigured,
   localMode: false,
   localModeLoading: true,
-  recovery: false,
-  setupOwner: null,
-  provingReset: false,
-  resetOwner: null,
+  hasOpenedRecoveryLink: false,
+  passwordSetupOwner: null,
+  isCheckingResetCode: false,
+  passwordResetOwner: null,
 });
 
-export function authReducer(state: AuthState, happening: AuthEvent): AuthState {
-  switch (happening.type) {
-    case 'read-local-mode':
-      return { ...state, localMode: happening.localMode, localModeLoading: false };
-    case 'entered-local-mode':
+export function authReducer(state: AuthState, event: AuthEvent): AuthState {
+  switch (event.type) {
+    case 'local-mode-loaded':
+      return { ...state, localMode: event.localMode, localModeLoading: false };
+    case 'local-mode-entered':
       return { ...state, localMode: true };
-    case 'left-local-mode':
+    case 'local-mode-left':
       return { ...state, localMode: false };
-    case 'recovered-session': {
-      const { session, recovery } = happening;
+    case 'session-restored': {
+      const { session, recovery } = event;
       return {
         ...state,
         session,
         sessionLoading: false,
-        recovery: recovery !== null && !recovery.byCode,
-        resetOwner: recovery?.byCode ? recovery.owner : null,
+        hasOpenedRecoveryLink: recovery !== null && !recovery.byCode,
+        passwordResetOwner: recovery?.byCode ? recovery.owner : null,
       };
     }
-    case 'changed-session': {
-      const { event, session } = happening;
-      const provedReset = state.provingReset && event === 'SIGNED_IN' && session !== null;
-      const resetOwner = provedReset ? session.user.id : state.resetOwner;
+    case 'session-changed': {
+      const { sessionEvent, session } = event;
+      const isResetCodeAccepted =
+        state.isCheckingResetCode && sessionEvent === 'SIGNED_IN' && session !== null;
+      const passwordResetOwner = isResetCodeAccepted ? session.user.id : state.passwordResetOwner;
       return {
         ...state,
         session,
         sessionLoading: false,
         localMode: state.localMode && session === null,
-        recovery: event === 'PASSWORD_RECOVERY',
-        resetOwner: session && resetOwner,
+        hasOpenedRecoveryLink: sessionEvent === 'PASSWORD_RECOVERY',
+        passwordResetOwner: session && passwordResetOwner,
       };
     }
-    case 'renewed-tokens':
-      return { ...state, revision: state.revision + 1, sessionLoading: false, localMode: false };
-    case 'failed-link':
+    case 'tokens-renewed':
+      return { ...state, tokenRevision: state.tokenRevision + 1, sessionLoading: false, localMode: false };
+    case 'link-failed':
       return { ...state, sessionLoading: false };
-    case 'demanded-password':
-      return { ...state, setupOwner: happening.owner };
-    case 'set-password':
-      // Whoever came here by a code for a new password has one now.
-      return { ...state, setupOwner: null, resetOwner: null };
-    case 'began-proving-reset':
-      return { ...state, provingReset: true };
-    case 'proved-reset':
-      return { ...state, resetOwner: happening.owner };
-    case 'ended-proving-reset':
-      return { ...state, provingReset: false };
-    case 'replaced-password':
-      return { ...state, recovery: false, resetOwner: null };
+    case 'password-setup-required':
+      return { ...state, passwordSetupOwner: event.owner };
+    case 'password-set':
+      // The new password also completes a pending password reset.
+      return { ...state, passwordSetupOwner: null, passwordResetOwner: null };
+    case 'reset-code-check-started':
+      return { ...state, isCheckingResetCode: true };
+    case 'reset-code-accepted':
+      return { ...state, passwordResetOwner: event.owner };
+    case 'reset-code-check-ended':
+      return { ...state, isCheckingResetCode: false };
+    case 'password-changed':
+      return { ...state, hasOpenedRecoveryLink: false, passwordResetOwner: null };
     case 'signed-out':
-      return { ...state, setupOwner: null, resetOwner: null };
+      return { ...state, passwordSetupOwner: null, passwordResetOwner: null };
   }
 }

@@ -2,124 +2,126 @@ import type { AuthChangeEvent, SupabaseClient } from '@supabase/supabase-js';
 import { getLaunchLink, isForeground, onForegroundChange, onLink } from '@/src/platform/device';
 import { setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
-import { exchangeCallback } from './authCallback';
+import { signInFromCallback } from './authCallback';
 import { type AuthEvent, type AuthState, authReducer, initialAuthState } from './authState';
-import { forgetGoogleAccount } from './googleSignIn';
+import { signOutOfGoogle } from './googleSignIn';
 import { clearRecovery, readRecovery, saveRecovery } from './passwordRecovery';
 import { recoverDeviceSession } from './recoverDeviceSession';
 import { secureAuthStorage } from './secureAuthStorage';
 import { signOutDeviceSession } from './signOutDeviceSession';
-import { deviceSession, LOCAL_MODE_KEY, storedLocalMode } from './startupSession';
+import { LOCAL_MODE_KEY, loadStartupSession, storedLocalMode } from './startupSession';
 import { authStorageKey, getValidSession, onBackendCreated, supabase, withSessionLock } from './supabase';
-import { renewBeforeUse } from './tokenRenewal';
+import { renewTokenBeforeUse } from './tokenRenewal';
 import type { AuthSession } from './useAuth';
 
-const RECONNECT_MS = 1000;
-const REST_MS = 2000;
+const CONNECT_RETRY_MS = 1000;
+const CONNECT_DELAY_MS = 2000;
 
-const owesPassword = ({ recovery, resetOwner }: AuthState) => recovery || resetOwner !== null;
+const needsNewPassword = ({ hasOpenedRecoveryLink, passwordResetOwner }: AuthState) =>
+  hasOpenedRecoveryLink || passwordResetOwner !== null;
 
-/** Keeps the answer to who is there, and follows everything that may change it. */
+/** Holds the session and the state of the sign-in. */
 export function createAuthStore() {
   const { snapshot, subscribe, publish } = createSnapshotStore(initialAuthState(authStorageKey !== null));
-  const dispatch = (happening: AuthEvent) => {
-    const owed = owesPassword(snapshot());
-    publish(authReducer(snapshot(), happening));
-    if (happening.type === 'proved-reset') {
-      saveRecovery({ owner: happening.owner, byCode: true }).catch(() => {});
+  const dispatch = (event: AuthEvent) => {
+    const neededNewPassword = needsNewPassword(snapshot());
+    publish(authReducer(snapshot(), event));
+    if (event.type === 'reset-code-accepted') {
+      saveRecovery({ owner: event.owner, byCode: true }).catch(() => {});
     }
-    if (owed && !owesPassword(snapshot())) clearRecovery().catch(() => {});
+    if (neededNewPassword && !needsNewPassword(snapshot())) clearRecovery().catch(() => {});
   };
 
-  /** Gives back the function that ends it. */
+  /** Loads the session and keeps it up to date. Returns a function that stops the updates. */
   function start(): () => void {
-    let alive = true;
-    let sessionEvents = 0;
-    const endings: (() => void)[] = [];
+    let isRunning = true;
+    let sessionEventCount = 0;
+    const cleanups: (() => void)[] = [];
 
     storedLocalMode
       .take()
       .catch(() => false)
       .then((localMode) => {
-        if (alive) dispatch({ type: 'read-local-mode', localMode });
+        if (isRunning) dispatch({ type: 'local-mode-loaded', localMode });
       });
 
-    // The backend's client holds its lock while it calls this: never wait for the client in here.
-    const onSessionEvent = (event: AuthChangeEvent, session: AuthSession | null) => {
-      if (!alive || (event === 'INITIAL_SESSION' && !session)) return;
-      sessionEvents += 1;
+    // The Supabase client holds its lock during this call, so waiting for the client here would cause a deadlock.
+    const onSessionEvent = (sessionEvent: AuthChangeEvent, session: AuthSession | null) => {
+      if (!isRunning || (sessionEvent === 'INITIAL_SESSION' && !session)) return;
+      sessionEventCount += 1;
       if (session) setSecret(LOCAL_MODE_KEY, 'false').catch(() => {});
-      if (session && event === 'PASSWORD_RECOVERY') saveRecovery({ owner: session.user.id }).catch(() => {});
-      const held = snapshot().session;
-      const onlyNewTokens =
-        event === 'TOKEN_REFRESHED' ||
-        event === 'INITIAL_SESSION' ||
-        // The client has only now found the session that the app has started with.
-        (event === 'SIGNED_IN' && held?.access_token === session?.access_token);
-      if (onlyNewTokens && held && held.user.id === session?.user.id) {
-        // The same object with new tokens: nothing that belongs to this person starts again.
-        Object.assign(held, session);
-        dispatch({ type: 'renewed-tokens' });
+      if (session && sessionEvent === 'PASSWORD_RECOVERY')
+        saveRecovery({ owner: session.user.id }).catch(() => {});
+      const currentSession = snapshot().session;
+      const hasOnlyNewTokens =
+        sessionEvent === 'TOKEN_REFRESHED' ||
+        sessionEvent === 'INITIAL_SESSION' ||
+        // The Supabase client also reports the session that the app has already loaded from storage.
+        (sessionEvent === 'SIGNED_IN' && currentSession?.access_token === session?.access_token);
+      if (hasOnlyNewTokens && currentSession && currentSession.user.id === session?.user.id) {
+        // The session must remain the same object. Otherwise, the app would load all data again.
+        Object.assign(currentSession, session);
+        dispatch({ type: 'tokens-renewed' });
         return;
       }
-      dispatch({ type: 'changed-session', event, session });
+      dispatch({ type: 'session-changed', sessionEvent, session });
     };
 
-    /** A browser loads the client as a script of its own, which may fail: then again, until it is there. */
-    const connect = async (): Promise<SupabaseClient | null> => {
-      while (alive) {
+    /** Loads the Supabase client. In a browser, this can fail, so it is repeated until it succeeds. */
+    const connectToBackend = async (): Promise<SupabaseClient | null> => {
+      while (isRunning) {
         try {
           return await supabase();
         } catch {
-          await new Promise((resolve) => setTimeout(resolve, RECONNECT_MS));
+          await new Promise((resolve) => setTimeout(resolve, CONNECT_RETRY_MS));
         }
       }
       return null;
     };
 
-    const follow = ({ auth }: SupabaseClient) => {
-      if (!alive) return;
+    const subscribeToSessionEvents = ({ auth }: SupabaseClient) => {
+      if (!isRunning) return;
       const { data } = auth.onAuthStateChange(onSessionEvent);
-      const refreshInForeground = (foreground: boolean) =>
-        foreground ? auth.startAutoRefresh() : auth.stopAutoRefresh();
-      if (isForeground()) refreshInForeground(true);
-      endings.push(() => data.subscription.unsubscribe(), onForegroundChange(refreshInForeground));
+      const setAutoRefresh = (isInForeground: boolean) =>
+        isInForeground ? auth.startAutoRefresh() : auth.stopAutoRefresh();
+      if (isForeground()) setAutoRefresh(true);
+      cleanups.push(() => data.subscription.unsubscribe(), onForegroundChange(setAutoRefresh));
     };
 
-    const watchTokenWhileAway = (foreground: boolean) => {
+    const prepareTokenRenewal = (isInForeground: boolean) => {
       const { session } = snapshot();
-      if (session && !foreground) renewBeforeUse(session, getValidSession);
+      if (session && !isInForeground) renewTokenBeforeUse(session, getValidSession);
     };
 
-    const followLink = (url: string) => {
-      exchangeCallback(url).catch(() => dispatch({ type: 'failed-link' }));
+    const handleLink = (url: string) => {
+      signInFromCallback(url).catch(() => dispatch({ type: 'link-failed' }));
     };
 
     if (authStorageKey) {
-      const isCurrent = () => alive && sessionEvents === 0;
-      endings.push(onBackendCreated(follow), onForegroundChange(watchTokenWhileAway));
-      const recovered = recoverDeviceSession({
-        getSession: deviceSession,
+      const isCurrent = () => isRunning && sessionEventCount === 0;
+      cleanups.push(onBackendCreated(subscribeToSessionEvents), onForegroundChange(prepareTokenRenewal));
+      const recoveredSession = recoverDeviceSession({
+        getSession: loadStartupSession,
         readPersisted: () => secureAuthStorage.getItem(authStorageKey!),
         isCurrent,
       });
-      Promise.all([recovered, readRecovery().catch(() => null)]).then(([session, noted]) => {
-        if (!alive) return;
-        const recovery = session?.user.id === noted?.owner ? noted : null;
-        if (isCurrent()) dispatch({ type: 'recovered-session', session, recovery });
-        // From here on nobody waits for the client: loading it must not hold up the first screens.
-        const timer = setTimeout(connect, REST_MS);
-        endings.push(() => clearTimeout(timer));
+      Promise.all([recoveredSession, readRecovery().catch(() => null)]).then(([session, storedRecovery]) => {
+        if (!isRunning) return;
+        const recovery = session?.user.id === storedRecovery?.owner ? storedRecovery : null;
+        if (isCurrent()) dispatch({ type: 'session-restored', session, recovery });
+        // The Supabase client is loaded later, so that it doesn't delay the first screens.
+        const timer = setTimeout(connectToBackend, CONNECT_DELAY_MS);
+        cleanups.push(() => clearTimeout(timer));
       });
-      endings.push(onLink(followLink));
+      cleanups.push(onLink(handleLink));
       getLaunchLink().then((url) => {
-        if (alive && url) followLink(url);
+        if (isRunning && url) handleLink(url);
       });
     }
 
     return () => {
-      alive = false;
-      for (const end of endings) end();
+      isRunning = false;
+      for (const cleanUp of cleanups) cleanUp();
     };
   }
 
@@ -129,29 +131,29 @@ export function createAuthStore() {
     dispatch,
     start,
 
-    async enterLocalMode(held: AuthSession | null) {
-      if (held) throw new Error('Sign out before switching to local mode.');
+    async enterLocalMode(session: AuthSession | null) {
+      if (session) throw new Error('Sign out before switching to local mode.');
       await setSecret(LOCAL_MODE_KEY, 'true');
-      dispatch({ type: 'entered-local-mode' });
+      dispatch({ type: 'local-mode-entered' });
     },
 
     async leaveLocalMode() {
       await setSecret(LOCAL_MODE_KEY, 'false');
-      dispatch({ type: 'left-local-mode' });
+      dispatch({ type: 'local-mode-left' });
     },
 
-    /** Signs out the person who is shown, and leaves their data on the device. */
-    async signOut(held: AuthSession | null) {
+    /** Signs out the user. Their data stays on the device. */
+    async signOut(session: AuthSession | null) {
       await withSessionLock((auth) =>
         signOutDeviceSession({
           auth,
-          expectedOwner: held?.user.id,
+          expectedOwner: session?.user.id,
           storageKey: authStorageKey!,
           storage: secureAuthStorage,
         }),
       );
       dispatch({ type: 'signed-out' });
-      await forgetGoogleAccount();
+      await signOutOfGoogle();
     },
   };
 }

@@ -6,13 +6,13 @@ test.each([
   ['0912 345.678', '+84912345678'],
   ['+84 (912) 345-678', '+84912345678'],
   ['+12025550123', '+12025550123'],
-  ['0212345678', null], // a landline
+  ['0212345678', null], // landline number
   ['+84212345678', null],
   ['912345678', null],
   ['+0912345678', null],
   ['+1234567', null],
   ['+1234567890123456', null],
-])('the number %s is %s', (typed, number) => {
+])('converts the phone number "%s" to %s', (typed, number) => {
   if (number) expect(normalizePhoneNumber(typed)).toBe(number);
   else expect(() => normalizePhoneNumber(typed)).toThrow('Số điện thoại không hợp lệ.');
 });
@@ -21,20 +21,20 @@ test.each([
   ['912 345 678', '+84912345678'],
   ['0912345678', '+84912345678'],
   ['84912345678', '+84912345678'],
-  ['845678901', '+84845678901'], // these nine digits begin with 84 themselves
+  ['845678901', '+84845678901'], // nine digits that start with 84
   ['8491234567', null],
   ['012345678', null],
   ['412345678', null],
-])('behind +84, %s is %s', (typed, number) => {
+])('converts the Vietnamese phone number "%s" to %s', (typed, number) => {
   expect(vietnamPhoneToE164(typed)).toBe(number);
 });
 
-test('a number is shown in groups of three', () => {
+test('shows a Vietnamese number in groups of three digits', () => {
   expect(formatVietnamPhone('+84912345678')).toBe('+84 912 345 678');
   expect(formatVietnamPhone('+12025550123')).toBe('+12025550123');
 });
 
-test('one field takes an e-mail address or a phone number; the password stays as typed', () => {
+test('accepts an email address or a phone number for the sign-in', () => {
   expect(passwordLoginCredentials(' An@Example.COM ', ' p ')).toEqual({
     email: 'an@example.com',
     password: ' p ',
@@ -50,7 +50,7 @@ test.each([
   ['ân@example.com', vietnameseImeMessage],
   ['an@example', 'Email chưa hợp lệ.'],
   ['an@@example.com', 'Email chưa hợp lệ.'],
-])('the address %s: %s', (typed, issue) => {
+])('returns the correct error for the email address "%s"', (typed, issue) => {
   expect(validateEmail(typed)).toBe(issue);
 });
 
@@ -62,12 +62,12 @@ test.each([
   ['Abcdefghijk!', 'digit'],
   ['Abcdefghij1 ', 'symbol'],
   ['Abcdefghi1🙂', 'symbol'],
-])('the password "%s" breaks: %s', (password, broken) => {
+])('detects which rule the password "%s" breaks', (password, broken) => {
   const rules = Object.entries(passwordRuleChecks(password));
   expect(rules.flatMap(([rule, met]) => (met ? [] : rule)).join()).toBe(broken);
 });
 
-test('the first thing that is wrong with a new password', () => {
+test('returns only the first problem of a new password', () => {
   expect(passwordSymbols).toHaveLength(32);
   expect(newPasswordIssue('Short1!', 'other')).toBe('Mật khẩu cần ít nhất 12 ký tự.');
   expect(newPasswordIssue('abcdefghijkl', 'other')).toMatch('chữ hoa, chữ thường');

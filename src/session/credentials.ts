@@ -5,27 +5,27 @@ export type LoginCredentials = { email: string; password: string } | { phone: st
 export const vietnameseImeMessage =
   'Có chữ tiếng Việt có dấu (do bộ gõ Telex/VNI). Hãy tắt gõ tiếng Việt rồi nhập lại.';
 
-const address = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
+const emailPattern = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
 
-/** Telex and VNI turn letters into accented ones where only plain ones can be right. */
+/** Detects accented letters. Vietnamese keyboards can insert them by mistake into email addresses and phone numbers. */
 export const hasAccentedInput = (text: string) => /[^ -~]/.test(text.trim());
 
 export function validateEmail(text: string): string | null {
   if (hasAccentedInput(text)) return vietnameseImeMessage;
-  return address.test(text.trim()) ? null : 'Email chưa hợp lệ.';
+  return emailPattern.test(text.trim()) ? null : 'Email chưa hợp lệ.';
 }
 
-/** Tells an e-mail address from a phone number. The password stays exactly as typed. */
+/** Returns credentials with an email address or a phone number. Throws an error if `identifier` is neither. */
 export function passwordLoginCredentials(identifier: string, password: string): LoginCredentials {
-  const refusal = 'Email hoặc số điện thoại không hợp lệ.';
+  const message = 'Email hoặc số điện thoại không hợp lệ.';
   const text = identifier.trim();
   if (text.includes('@')) {
-    if (text.length > 254 || !address.test(text)) throw new Error(refusal);
+    if (text.length > 254 || !emailPattern.test(text)) throw new Error(message);
     return { email: text.toLowerCase(), password };
   }
   try {
     return { phone: normalizePhoneNumber(text), password };
   } catch {
-    throw new Error(refusal);
+    throw new Error(message);
   }
 }

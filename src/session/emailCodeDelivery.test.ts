@@ -7,95 +7,101 @@ import {
 } from './emailCodeDelivery';
 import { otpLifetimeMs } from './otpState';
 
-const an = 'an@example.com';
-const binh = 'binh@example.com';
-const sent = async () => {};
-const lost = async () => {
+const firstEmail = 'an@example.com';
+const secondEmail = 'binh@example.com';
+const send = async () => {};
+const failToSend = async () => {
   throw new Error('lost');
 };
 
 beforeEach(() => jest.spyOn(console, 'info').mockImplementation(() => {}));
 afterEach(() => jest.restoreAllMocks());
 
-test('a code is sent once at a time, and one that is out stays good when the next is lost', async () => {
+test('sends one code at a time, and keeps the last code valid if another one cannot be sent', async () => {
   let now = 1000;
   const delivery = createEmailCodeDelivery(() => now);
-  expect(delivery.start(an, sent)).toBe(true);
-  expect(delivery.start(an, sent)).toBe(false);
+  expect(delivery.start(firstEmail, send)).toBe(true);
+  expect(delivery.start(firstEmail, send)).toBe(false);
   await delivery.delivered();
   now = 2000;
-  delivery.start(an, lost);
+  delivery.start(firstEmail, failToSend);
   expect(delivery.snapshot()).toMatchObject({ status: 'sending', sentAt: 1000 });
   await delivery.delivered();
   expect(delivery.snapshot()).toMatchObject({ status: 'sent', sentAt: 1000, error: { message: 'lost' } });
 
-  // Also for whoever goes back and asks for another one.
+  // The first code also stays valid if the user goes back and requests another one.
   delivery.reset();
-  delivery.start(an, lost);
+  delivery.start(firstEmail, failToSend);
   await delivery.delivered();
   expect(delivery.snapshot()).toMatchObject({ status: 'sent', sentAt: 1000 });
 
-  // Nor does another address take it away that gets none.
-  delivery.start(binh, lost);
+  // The first code also stays valid if a code can't be sent to another address.
+  delivery.start(secondEmail, failToSend);
   await delivery.delivered();
-  expect(delivery.goodSince(an)).toBe(1000);
+  expect(delivery.validCodeSentAt(firstEmail)).toBe(1000);
 
-  // But none is good for ever.
+  // The code expires at the end of its lifetime.
   now += otpLifetimeMs;
-  delivery.start(an, lost);
+  delivery.start(firstEmail, failToSend);
   await delivery.delivered();
   expect(delivery.snapshot()).toMatchObject({ status: 'failed', sentAt: null });
 
-  delivery.start(binh, lost);
+  delivery.start(secondEmail, failToSend);
   await delivery.delivered();
   const failed = delivery.snapshot();
-  expect([emailCodeStateFor(failed, binh), emailCodeSentAtFor(failed, binh)]).toEqual(['failed', null]);
-  expect([emailCodeStateFor(failed, an), emailCodeErrorFor(failed, an)]).toEqual(['ready', null]);
+  expect([emailCodeStateFor(failed, secondEmail), emailCodeSentAtFor(failed, secondEmail)]).toEqual([
+    'failed',
+    null,
+  ]);
+  expect([emailCodeStateFor(failed, firstEmail), emailCodeErrorFor(failed, firstEmail)]).toEqual([
+    'ready',
+    null,
+  ]);
 });
 
-test('a code that nobody here remembers can be typed when it is too soon for another, and a used one keeps none back', async () => {
+test('keeps the last code if it is too early for a new one, but forgets a used code', async () => {
   const delivery = createEmailCodeDelivery(() => 1000);
-  const tooSoon = () => Promise.reject({ status: 429 });
-  delivery.start(an, tooSoon);
+  const rejectTooEarly = () => Promise.reject({ status: 429 });
+  delivery.start(firstEmail, rejectTooEarly);
   await delivery.delivered();
-  const refused = delivery.snapshot();
-  expect([emailCodeStateFor(refused, an), refused.sentAt]).toEqual(['ready', null]);
+  const rejected = delivery.snapshot();
+  expect([emailCodeStateFor(rejected, firstEmail), rejected.sentAt]).toEqual(['ready', null]);
 
-  delivery.start(an, sent);
+  delivery.start(firstEmail, send);
   await delivery.delivered();
-  delivery.spend();
-  expect(delivery.goodSince(an)).toBeNull();
+  delivery.markUsed();
+  expect(delivery.validCodeSentAt(firstEmail)).toBeNull();
 });
 
-test('the outcome of a sending that was given up shows nowhere, but its code has come', async () => {
+test('ignores the result of a canceled email, but remembers that the code was sent', async () => {
   const delivery = createEmailCodeDelivery(() => 1000);
-  delivery.start(an, sent);
-  const given = delivery.delivered();
+  delivery.start(firstEmail, send);
+  const sending = delivery.delivered();
   delivery.reset();
   const idle = delivery.snapshot();
-  await given;
+  await sending;
   expect(delivery.snapshot()).toBe(idle);
-  expect(delivery.goodSince(an)).toBe(1000);
+  expect(delivery.validCodeSentAt(firstEmail)).toBe(1000);
 });
 
-test('each address has its own code, whichever goes out last', async () => {
+test('remembers when a code was sent to each email address', async () => {
   const delivery = createEmailCodeDelivery(() => 1000);
-  let arrive = () => {};
-  const slow = () =>
+  let finishSending = () => {};
+  const sendSlowly = () =>
     new Promise<void>((resolve) => {
-      arrive = resolve;
+      finishSending = resolve;
     });
-  delivery.start(an, slow);
+  delivery.start(firstEmail, sendSlowly);
   const first = delivery.delivered();
   delivery.reset();
-  delivery.start(binh, sent);
+  delivery.start(secondEmail, send);
   await delivery.delivered();
-  arrive();
+  finishSending();
   await first;
-  expect([an, binh].map(delivery.goodSince)).toEqual([1000, 1000]);
+  expect([firstEmail, secondEmail].map(delivery.validCodeSentAt)).toEqual([1000, 1000]);
 });
 
-test('an unfinished sign-up is undone as far as possible, and the person signed out', async () => {
+test('cancels an unfinished sign-up, and signs out even if the server cannot be reached', async () => {
   const steps: string[] = [];
   const cancel = async (token: string) => {
     steps.push(`cancel ${token}`);

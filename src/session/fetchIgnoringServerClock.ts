@@ -1,6 +1,6 @@
 /**
- * The sign-in service tells until when a token is good, by its own clock. On a phone whose clock is behind, the backend's
- * client would go on with a token that is long over. Where only its length is told, the client counts that from now on.
+ * Removes `expires_at` from the replies of the sign-in service, because it is based on the server's clock. The Supabase
+ * client then calculates the expiry time with the device's clock.
  */
 export const fetchIgnoringServerClock =
   (send: typeof fetch): typeof fetch =>

@@ -1,5 +1,5 @@
-import { device } from '@/testing/platform/device';
-import { googleIdToken, nativeGoogleOutcome } from './googleSignIn';
+import { fakeDevice } from '@/testing/platform/device';
+import { getGoogleIdToken, nativeGoogleOutcome } from './googleSignIn';
 
 test.each([
   [{ type: 'success', data: { idToken: 'proof' } }, 'token'],
@@ -11,12 +11,12 @@ test.each([
   [{ code: 'PLAY_SERVICES_NOT_AVAILABLE' }, 'fallback'],
   [{ code: 'NETWORK_ERROR' }, 'rethrow'],
   ['oh', 'rethrow'],
-])('%j means %s', (value, outcome) => {
+])('interprets the Google sign-in result %j as "%s"', (value, outcome) => {
   expect(nativeGoogleOutcome(value)).toBe(outcome);
 });
 
-test('the phone proves the account where it can; else the browser has to', async () => {
-  expect(await googleIdToken('client')).toBeNull();
+test('returns a Google token, or null if the user must sign in with the browser', async () => {
+  expect(await getGoogleIdToken('client')).toBeNull();
 
   const google = {
     configure: jest.fn(),
@@ -24,14 +24,14 @@ test('the phone proves the account where it can; else the browser has to', async
     signOut: jest.fn(),
     signIn: jest.fn().mockResolvedValue({ type: 'success', data: { idToken: 'proof' } }),
   };
-  device.modules.set('google-account', google);
-  expect(await googleIdToken('')).toBeNull();
-  expect(await googleIdToken('client')).toBe('proof');
+  fakeDevice.modules.set('google-account', google);
+  expect(await getGoogleIdToken('')).toBeNull();
+  expect(await getGoogleIdToken('client')).toBe('proof');
 
   google.signIn.mockRejectedValue({ code: 'DEVELOPER_ERROR' });
-  expect(await googleIdToken('client')).toBeNull();
+  expect(await getGoogleIdToken('client')).toBeNull();
   google.signIn.mockRejectedValue({ code: '12501' });
-  await expect(googleIdToken('client')).rejects.toThrow('Đăng nhập Google đã bị hủy hoặc không hoàn tất.');
+  await expect(getGoogleIdToken('client')).rejects.toThrow('Đăng nhập Google đã bị hủy hoặc không hoàn tất.');
   google.signIn.mockRejectedValue({ code: 'NETWORK_ERROR' });
-  await expect(googleIdToken('client')).rejects.toEqual({ code: 'NETWORK_ERROR' });
+  await expect(getGoogleIdToken('client')).rejects.toEqual({ code: 'NETWORK_ERROR' });
 });

@@ -9,66 +9,70 @@ import {
   shouldAutoSubmitOtp,
 } from './otpState';
 
-const after = (...actions: OtpAction[]) => actions.reduce(otpReducer, initialOtpState());
+const stateAfter = (...actions: OtpAction[]) => actions.reduce(otpReducer, initialOtpState());
 const input = (value: string): OtpAction => ({ type: 'input', value });
-const wrongTry: OtpAction[] = [{ type: 'submit' }, { type: 'wrongCode' }];
+const wrongAttempt: OtpAction[] = [{ type: 'submit' }, { type: 'wrongCode' }];
 const expired: OtpAction = { type: 'expired', message: 'late' };
 const failed: OtpAction = { type: 'failed', message: 'offline' };
-const locked = [input('123456'), ...Array(5).fill(wrongTry).flat()];
+const locked = [input('123456'), ...Array(5).fill(wrongAttempt).flat()];
 
 test.each<[string, OtpAction[], object]>([
-  ['digits are all that is kept', [input('12-34 5678')], { code: '123456' }],
+  ['keeps only the digits of the input', [input('12-34 5678')], { code: '123456' }],
   [
-    'a wrong code costs a try',
-    [input('123456'), ...wrongTry],
+    'a wrong code uses up one attempt',
+    [input('123456'), ...wrongAttempt],
     { attemptsLeft: 4, status: 'editing', error: 'wrong' },
   ],
-  ['typing clears the error', [input('123456'), ...wrongTry, input('1')], { attemptsLeft: 4, error: null }],
+  [
+    'typing clears the error',
+    [input('123456'), ...wrongAttempt, input('1')],
+    { attemptsLeft: 4, error: null },
+  ],
   [
     'five wrong codes lock the form',
     locked,
     { attemptsLeft: 0, status: 'locked', error: 'wrong', code: '123456' },
   ],
   [
-    'a locked form takes digits only',
+    'a locked form still accepts digits',
     [...locked, input('9')],
     { status: 'locked', error: 'wrong', code: '9' },
   ],
   [
-    'a failure leaves it locked',
+    'a connection error does not unlock the form',
     [...locked, failed],
     { status: 'locked', error: 'other', message: 'offline' },
   ],
-  ['a new code opens it', [...locked, { type: 'resent' }], initialOtpState()],
+  ['a new code unlocks the form', [...locked, { type: 'resent' }], initialOtpState()],
   [
-    'time may run out during a check',
+    'a code can expire while it is being checked',
     [input('123456'), { type: 'submit' }, expired],
     { status: 'locked', error: 'expired' },
   ],
-])('%s', (_, actions, state) => {
-  expect(after(...actions)).toMatchObject(state);
+])('updates the state of the code form correctly (%s)', (_, actions, state) => {
+  expect(stateAfter(...actions)).toMatchObject(state);
 });
 
 test.each<[string, OtpAction[], OtpAction]>([
-  ['five digits', [input('12345')], { type: 'submit' }],
+  ['an incomplete code', [input('12345')], { type: 'submit' }],
   ['a locked form', locked, { type: 'submit' }],
   ['a locked form', locked, { type: 'wrongCode' }],
-  ['a running check', [input('123456'), { type: 'submit' }], input('1')],
+  ['a code that is being checked', [input('123456'), { type: 'submit' }], input('1')],
   ['an accepted code', [{ type: 'verified' }], expired],
   ['an accepted code', [{ type: 'verified' }], { type: 'resent' }],
-])('%s: the very same state', (_, actions, action) => {
-  const state = after(...actions);
+])('ignores actions in the code form that its state does not allow (%s)', (_, actions, action) => {
+  const state = stateAfter(...actions);
   expect(otpReducer(state, action)).toBe(state);
 });
 
-test('the sixth digit submits, but no code twice', () => {
-  const full = after(input('123456'));
-  expect(shouldAutoSubmitOtp(full, true, null)).toBe(true);
-  expect(shouldAutoSubmitOtp(full, true, '123456')).toBe(false);
-  expect(shouldAutoSubmitOtp(full, false, null)).toBe(false);
+test('submits a complete code automatically, but not the same code twice', () => {
+  const completeCode = stateAfter(input('123456'));
+  expect(shouldAutoSubmitOtp(completeCode, true, null)).toBe(true);
+  expect(shouldAutoSubmitOtp(completeCode, true, '123456')).toBe(false);
+  expect(shouldAutoSubmitOtp(completeCode, false, null)).toBe(false);
 });
 
-test('a code lives for five minutes from the moment it was sent, also when that was time 0', () => {
+test('a code expires after five minutes, and the user can then request a new one', () => {
   expect([0, 299_001, 300_000, 400_000].map((now) => otpSecondsLeft(0, now))).toEqual([300, 1, 0, 0]);
   expect(isOtpExpired(null, 300_000)).toBe(false);
   expect([300, 59, 0, 605].map(formatCountdown)).toEqual(['5:00', '0:59', '0:00', '10:05']);

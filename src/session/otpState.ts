@@ -3,14 +3,14 @@ export const otpLifetimeMs = 300_000;
 export const otpMaxAttempts = 5;
 export const otpExpiredMessage = 'Mã đã hết hạn. Hãy gửi lại mã.';
 
-/** The form for a one-time code: what is typed, and what became of it. */
+/** The state of the form for a one-time code. */
 export interface OtpState {
   code: string;
   attemptsLeft: number;
-  /** "locked": nothing can be submitted until a new code went out. */
+  /** "locked" means that the user must request a new code. */
   status: 'editing' | 'verifying' | 'verified' | 'locked';
   error: 'wrong' | 'expired' | 'other' | null;
-  /** The sentence that goes with "expired" and "other". */
+  /** The text to show for the errors "expired" and "other". Null for a wrong code. */
   message: string | null;
 }
 
@@ -35,11 +35,11 @@ export const sanitizeOtpInput = (text: string) => text.replace(/[^0-9]/g, '').sl
 
 export const canSubmitOtp = ({ status, code }: OtpState) => status === 'editing' && code.length === otpLength;
 
-/** The sixth digit submits by itself, but a refused code is not sent again until it is changed. */
+/** Returns true for a complete code that was not submitted yet. */
 export const shouldAutoSubmitOtp = (state: OtpState, ready: boolean, lastSubmitted: string | null) =>
   ready && canSubmitOtp(state) && state.code !== lastSubmitted;
 
-/** An action that does not apply gives back the very same state. */
+/** Returns `state` itself if the action has no effect. */
 export function otpReducer(state: OtpState, action: OtpAction): OtpState {
   const { status } = state;
   if (status === 'verified' && action.type !== 'verified') return state;
@@ -84,7 +84,7 @@ export const otpSecondsLeft = (sentAt: number | null, now: number) =>
 
 export const isOtpExpired = (sentAt: number | null, now: number) => otpSecondsLeft(sentAt, now) === 0;
 
-/** A code that arrived cannot be replaced while it is valid. */
+/** Returns true if the last code could not be sent, or if there is no valid code. */
 export function canResendOtp(code: {
   delivery: 'ready' | 'sending' | 'failed';
   resending: boolean;

@@ -1,22 +1,22 @@
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
-const RECOVERY_KEY = 'tandry_password_recovery_v1';
-/** Whoever holds the phone next week must not choose a password in this person's place. */
-const LIFE_MS = 3_600_000;
+const RECOVERY_STORAGE_KEY = 'tandry_password_recovery_v1';
+/** After this time, the user needs another code or link to set a new password. */
+const MAX_RECOVERY_AGE_MS = 3_600_000;
 
-export interface Recovery {
+export interface PasswordRecovery {
   owner: string;
-  /** They typed a code; otherwise they came through a link. */
+  /** True if the user has entered a code. Otherwise, the user has opened a link. */
   byCode?: boolean;
 }
 
-/** Notes who proved that the account is theirs: after a restart they still owe a new password. */
-export const saveRecovery = (recovery: Recovery): Promise<void> =>
-  setSecret(RECOVERY_KEY, JSON.stringify({ ...recovery, until: Date.now() + LIFE_MS }));
+/** Stores the permission to choose a new password, so that it remains valid after a restart of the app. */
+export const saveRecovery = (recovery: PasswordRecovery): Promise<void> =>
+  setSecret(RECOVERY_STORAGE_KEY, JSON.stringify({ ...recovery, until: Date.now() + MAX_RECOVERY_AGE_MS }));
 
-export const clearRecovery = (): Promise<void> => deleteSecret(RECOVERY_KEY);
+export const clearRecovery = (): Promise<void> => deleteSecret(RECOVERY_STORAGE_KEY);
 
-export async function readRecovery(): Promise<Recovery | null> {
-  const note = JSON.parse((await getSecret(RECOVERY_KEY)) ?? 'null');
-  return note?.until > Date.now() ? note : null;
+export async function readRecovery(): Promise<PasswordRecovery | null> {
+  const stored = JSON.parse((await getSecret(RECOVERY_STORAGE_KEY)) ?? 'null');
+  return stored?.until > Date.now() ? stored : null;
 }

@@ -13,12 +13,12 @@ const sessionOf = (id: string, user_metadata = {}) => ({
   user: { id, user_metadata },
 });
 
-test('a password is due by the mark of the account, or by the word of the server about this very user', () => {
+test('requires a first password if the user metadata or the server says so', () => {
   expect(requiresPasswordSetup(sessionOf('an', { password_setup_required: true }))).toBe(true);
   expect(requiresPasswordSetup(sessionOf('an', { password_setup_required: 'true' }), 'binh')).toBe(false);
   expect(requiresPasswordSetup(sessionOf('an'), 'an')).toBe(true);
   expect(requiresPasswordReset(sessionOf('an'), 'binh')).toBe(false);
-  // Nobody there, and nobody meant: that is no match.
+  // Without a session and an owner, no password is required.
   expect(requiresPasswordSetup(null, null)).toBe(false);
   expect(requiresPasswordReset(null, null)).toBe(false);
 });
@@ -28,15 +28,18 @@ test.each([
   [403, 'Forbidden', { reason: 'password setup required' }, true],
   [401, 'password setup required', undefined, false],
   [403, 'Forbidden', undefined, false],
-])('%i "%s" %j asks for a first password: %s', (status, message, details, asks) => {
-  expect(isPasswordSetupRequiredError(new ApiError(message, status, details))).toBe(asks);
-});
+])(
+  'detects whether status %i with the message "%s" means that a first password is missing',
+  (status, message, details, isRequired) => {
+    expect(isPasswordSetupRequiredError(new ApiError(message, status, details))).toBe(isRequired);
+  },
+);
 
 test.each([
   [{ sessionRequiresSetup: true, hasSession: true, phoneVerified: true }, 'session'],
   [{ sessionRequiresSetup: false, hasSession: false, phoneVerified: true }, 'phone'],
   [{ sessionRequiresSetup: false, hasSession: true, phoneVerified: true }, 'none'],
   [{ sessionRequiresSetup: false, hasSession: false, phoneVerified: false }, 'none'],
-])('%j: %s', (person, mode) => {
-  expect(createPasswordMode(person)).toBe(mode);
+])('for the user %j, the password mode is "%s"', (user, mode) => {
+  expect(createPasswordMode(user)).toBe(mode);
 });

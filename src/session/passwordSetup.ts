@@ -1,26 +1,26 @@
 import type { AuthSession } from './useAuth';
 
-/** In the user's metadata: true until the account has its first password. */
+/** The name of a field in the user's metadata. The field is true until the user has set a first password. */
 export const passwordSetupMetadataKey = 'password_setup_required';
 
-const isOwner = (session: AuthSession | null, owner: string | null) =>
+const belongsTo = (session: AuthSession | null, owner: string | null) =>
   owner !== null && session?.user.id === owner;
 
 export const requiresPasswordSetup = (session: AuthSession | null, pendingOwner: string | null = null) =>
-  session?.user.user_metadata?.[passwordSetupMetadataKey] === true || isOwner(session, pendingOwner);
+  session?.user.user_metadata?.[passwordSetupMetadataKey] === true || belongsTo(session, pendingOwner);
 
-export const requiresPasswordReset = isOwner;
+export const requiresPasswordReset = belongsTo;
 
-/** The server refuses an account without a password. */
+/** Returns true if the server has rejected a request because the account has no password yet. */
 export function isPasswordSetupRequiredError(error: {
   status?: unknown;
   message?: unknown;
   details?: unknown;
 }) {
-  return error.status === 403 && /password setup required/i.test(`${error.message} ${jsonOf(error.details)}`);
+  return error.status === 403 && /password setup required/i.test(`${error.message} ${toJson(error.details)}`);
 }
 
-function jsonOf(value: unknown) {
+function toJson(value: unknown) {
   try {
     return JSON.stringify(value);
   } catch {
@@ -28,12 +28,15 @@ function jsonOf(value: unknown) {
   }
 }
 
-/** What a new password is for: the held session, a phone number proven before there is one, or nothing. */
-export function createPasswordMode(person: {
+/**
+ * Returns "session" if the signed-in user must set a password, "phone" if the user has verified a phone number without
+ * signing in, and otherwise "none".
+ */
+export function createPasswordMode(user: {
   sessionRequiresSetup: boolean;
   hasSession: boolean;
   phoneVerified: boolean;
 }): 'session' | 'phone' | 'none' {
-  if (person.sessionRequiresSetup) return 'session';
-  return person.phoneVerified && !person.hasSession ? 'phone' : 'none';
+  if (user.sessionRequiresSetup) return 'session';
+  return user.phoneVerified && !user.hasSession ? 'phone' : 'none';
 }

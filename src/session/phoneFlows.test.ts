@@ -1,18 +1,18 @@
-import type { PhoneProofDriver, PhoneProofState } from '@/src/platform/phoneAuth';
+import type { PhoneAuthDriver, PhoneAuthState } from '@/src/platform/phoneAuth';
 import type { TandryApiClient } from './apiClient';
 import { otpLifetimeMs } from './otpState';
 import { createPhoneSignupSession } from './phoneFlows';
 import { startAndAwaitDelivery } from './phoneVerification';
 
-const an = '+84912345678';
-const binh = '+84987654321';
+const firstPhone = '+84912345678';
+const secondPhone = '+84987654321';
 
-const codeSent: PhoneProofState = { state: 'sent', verificationId: 'id', code: null };
-const provenAtOnce: PhoneProofState = { state: 'verified', verificationId: null, code: null };
+const codeSent: PhoneAuthState = { state: 'sent', verificationId: 'id', code: null };
+const verifiedInstantly: PhoneAuthState = { state: 'verified', verificationId: null, code: null };
 
-/** A flow whose SMS service says what the test tells it to. */
-function makeFlow() {
-  const requests: { phone: string; report(state: PhoneProofState): void; fail(error: unknown): void }[] = [];
+/** Creates a flow with a fake SMS service, which the test controls. */
+function createFlow() {
+  const requests: { phone: string; report(state: PhoneAuthState): void; fail(error: unknown): void }[] = [];
   const driver = {
     verifyPhoneNumber: (phone, _seconds, _again, report, fail) => requests.push({ phone, report, fail }),
     signInWithCode: jest.fn(async (id, code) => {
@@ -22,7 +22,7 @@ function makeFlow() {
     currentIdToken: jest.fn(async () => null),
     instantIdToken: jest.fn(async () => null),
     cleanup: jest.fn(async () => {}),
-  } satisfies PhoneProofDriver;
+  } satisfies PhoneAuthDriver;
   const api = {
     phoneSignupStart: jest.fn(async () => ({})),
     phoneSignupComplete: jest.fn(async () => ({ access_token: 'a', refresh_token: 'r' })),
@@ -39,13 +39,13 @@ function makeFlow() {
   return { session, requests, driver, api, clock, setSession, latest: () => requests.at(-1)! };
 }
 
-/** Lets everything happen that waits for nobody. */
-const settle = () => new Promise(setImmediate);
+/** Runs all callbacks of promises that are already resolved. */
+const runPendingPromises = () => new Promise(setImmediate);
 
-/** A flow whose first code is out. */
-async function withCodeOut() {
-  const flow = makeFlow();
-  await flow.session.start(an);
+/** Creates a flow that has sent its first code. */
+async function createFlowWithSentCode() {
+  const flow = createFlow();
+  await flow.session.start(firstPhone);
   flow.latest().report(codeSent);
   await flow.session.delivered();
   return flow;
@@ -54,9 +54,9 @@ async function withCodeOut() {
 beforeEach(() => jest.spyOn(console, 'info').mockImplementation(() => {}));
 afterEach(() => jest.restoreAllMocks());
 
-test('from the number to the account', async () => {
-  const { session, driver, api, setSession } = await withCodeOut();
-  expect(session.snapshot()).toMatchObject({ step: 'code-sent', phone: an, sentAt: 1000 });
+test('verifies a phone number, sets the password and signs in', async () => {
+  const { session, driver, api, setSession } = await createFlowWithSentCode();
+  expect(session.snapshot()).toMatchObject({ step: 'code-sent', phone: firstPhone, sentAt: 1000 });
   await expect(session.complete('password')).rejects.toMatchObject({ code: 'not-verified' });
   await expect(session.confirm('000000')).rejects.toMatchObject({ code: 'auth/invalid-verification-code' });
 
@@ -69,46 +69,46 @@ test('from the number to the account', async () => {
   await expect(session.complete('password')).rejects.toMatchObject({ code: 'invalid-session' });
   expect(session.snapshot().step).toBe('verified');
   await session.complete('password');
-  expect(api.phoneSignupComplete).toHaveBeenLastCalledWith(an, 'proof of id', 'password');
+  expect(api.phoneSignupComplete).toHaveBeenLastCalledWith(firstPhone, 'proof of id', 'password');
   expect(setSession).toHaveBeenCalledWith({ access_token: 'a', refresh_token: 'r' });
   expect(session.snapshot()).toMatchObject({ step: 'completed', phone: null });
 });
 
-test('whoever is refused because the first answer was lost is signed in with what they typed', async () => {
-  const { session, api, setSession } = await withCodeOut();
+test('signs in if the sign-up has succeeded but its reply was lost', async () => {
+  const { session, api, setSession } = await createFlowWithSentCode();
   await session.confirm('123456');
-  const [lost, refused] = [{ status: 0 }, { status: 403 }];
-  api.phoneSignupComplete.mockRejectedValueOnce(lost).mockRejectedValue(refused);
-  await expect(session.complete('password')).rejects.toBe(lost);
+  const [connectionError, rejection] = [{ status: 0 }, { status: 403 }];
+  api.phoneSignupComplete.mockRejectedValueOnce(connectionError).mockRejectedValue(rejection);
+  await expect(session.complete('password')).rejects.toBe(connectionError);
   expect(api.phoneLogin).not.toHaveBeenCalled();
   api.phoneLogin.mockRejectedValueOnce({ status: 401 });
-  await expect(session.complete('another')).rejects.toBe(refused);
+  await expect(session.complete('another')).rejects.toBe(rejection);
   api.phoneLogin.mockResolvedValue({ access_token: 'b', refresh_token: 's' });
   await session.complete('password');
-  expect(api.phoneLogin).toHaveBeenLastCalledWith(an, 'password');
+  expect(api.phoneLogin).toHaveBeenLastCalledWith(firstPhone, 'password');
   expect(setSession.mock.calls).toEqual([[{ access_token: 'b', refresh_token: 's' }]]);
 });
 
-test('a number that the person gave up cannot disturb the next one', async () => {
-  const { session, requests } = makeFlow();
-  const first = startAndAwaitDelivery(session, an);
-  const second = startAndAwaitDelivery(session, binh);
+test('ignores the reply for a phone number after the user has entered another one', async () => {
+  const { session, requests } = createFlow();
+  const first = startAndAwaitDelivery(session, firstPhone);
+  const second = startAndAwaitDelivery(session, secondPhone);
   expect(await first).toEqual({ status: 'superseded' });
-  await settle();
-  expect(requests.map(({ phone }) => phone)).toEqual([binh]);
+  await runPendingPromises();
+  expect(requests.map(({ phone }) => phone)).toEqual([secondPhone]);
   requests[0]!.report(codeSent);
   expect(await second).toEqual({ status: 'sent' });
 
-  const third = startAndAwaitDelivery(session, an);
-  await settle();
+  const third = startAndAwaitDelivery(session, firstPhone);
+  await runPendingPromises();
   session.reset();
   requests[1]!.report(codeSent);
   expect(await third).toEqual({ status: 'superseded' });
   expect(session.snapshot().step).toBe('idle');
 });
 
-test('a code that cannot be sent again leaves the first one good', async () => {
-  const { session, api, clock, latest } = await withCodeOut();
+test('keeps the first code valid if another code cannot be sent', async () => {
+  const { session, api, clock, latest } = await createFlowWithSentCode();
   clock.now = 2000;
   await session.resend();
   expect(await session.resend()).toBe(false);
@@ -116,77 +116,77 @@ test('a code that cannot be sent again leaves the first one good', async () => {
   await session.delivered();
   expect(session.snapshot()).toMatchObject({ step: 'code-sent', sentAt: 1000, sendError: 'no signal' });
 
-  // Nor does it go for somebody who turns back and asks once more.
+  // The first code also stays valid if the user goes back and requests another one.
   session.reset();
-  const again = startAndAwaitDelivery(session, an);
-  await settle();
+  const retry = startAndAwaitDelivery(session, firstPhone);
+  await runPendingPromises();
   latest().fail('no signal');
-  expect(await again).toEqual({ status: 'sent' });
+  expect(await retry).toEqual({ status: 'sent' });
   expect(session.snapshot()).toMatchObject({ sentAt: 1000, sendError: 'no signal' });
 
-  // Nor for somebody who tries another number, which gets no code either.
+  // The first code also stays valid if a code can't be sent to another number.
   session.reset();
-  const other = startAndAwaitDelivery(session, binh);
-  await settle();
+  const other = startAndAwaitDelivery(session, secondPhone);
+  await runPendingPromises();
   latest().fail('no signal');
   expect(await other).toEqual({ status: 'failed', error: 'no signal' });
 
-  // The phone's own back button leads to the number without a word.
+  // The user can also return with the system's back button, which doesn't reset the flow.
   api.phoneSignupStart.mockRejectedValue({ status: 429 });
-  expect(await startAndAwaitDelivery(session, an)).toEqual({ status: 'sent' });
+  expect(await startAndAwaitDelivery(session, firstPhone)).toEqual({ status: 'sent' });
   session.reset();
-  await expect(startAndAwaitDelivery(session, binh)).rejects.toEqual({ status: 429 });
+  await expect(startAndAwaitDelivery(session, secondPhone)).rejects.toEqual({ status: 429 });
   clock.now = 1000 + otpLifetimeMs;
-  await expect(startAndAwaitDelivery(session, an)).rejects.toEqual({ status: 429 });
+  await expect(startAndAwaitDelivery(session, firstPhone)).rejects.toEqual({ status: 429 });
   clock.now = 2000;
-  expect(await startAndAwaitDelivery(session, an)).toEqual({ status: 'sent' });
+  expect(await startAndAwaitDelivery(session, firstPhone)).toEqual({ status: 'sent' });
   expect(session.snapshot()).toMatchObject({ sentAt: 1000, sendError: { status: 429 } });
 });
 
-test('a refused start changes nothing; a failed SMS is told and forgotten', async () => {
-  const { session, api, latest } = makeFlow();
+test('resets the phone verification if the SMS fails, but not if the server rejects the number', async () => {
+  const { session, api, latest } = createFlow();
   const before = session.snapshot();
   api.phoneSignupStart.mockRejectedValueOnce({ status: 409 });
-  await expect(startAndAwaitDelivery(session, an)).rejects.toEqual({ status: 409 });
+  await expect(startAndAwaitDelivery(session, firstPhone)).rejects.toEqual({ status: 409 });
   expect(session.snapshot()).toBe(before);
 
-  const sending = startAndAwaitDelivery(session, an);
-  await settle();
+  const sending = startAndAwaitDelivery(session, firstPhone);
+  await runPendingPromises();
   latest().report({ state: 'error', verificationId: null, code: null, error: 'no signal' });
   expect(await sending).toEqual({ status: 'failed', error: 'no signal' });
   await expect(session.resend()).rejects.toMatchObject({ code: 'no-phone' });
 });
 
-test('the phone may read the code or prove the number by itself, at once or later', async () => {
-  const { session, latest, driver } = makeFlow();
-  await session.start(an);
+test('accepts codes and verifications that the device detects automatically', async () => {
+  const { session, latest, driver } = createFlow();
+  await session.start(firstPhone);
   latest().report({ state: 'verified', verificationId: 'id', code: '123456' });
   await session.delivered();
   expect(session.snapshot()).toMatchObject({ step: 'code-sent', autoCode: '123456' });
 
-  await session.start(binh);
-  latest().report(provenAtOnce);
+  await session.start(secondPhone);
+  latest().report(verifiedInstantly);
   await session.delivered();
   expect(session.snapshot()).toMatchObject({
     step: 'send-failed',
     sendError: { code: 'instant-unavailable' },
   });
 
-  await session.start(an);
+  await session.start(firstPhone);
   latest().report(codeSent);
   await session.delivered();
   driver.instantIdToken.mockResolvedValue('instant proof' as never);
-  latest().report(provenAtOnce);
-  await settle();
+  latest().report(verifiedInstantly);
+  await runPendingPromises();
   expect(session.snapshot().step).toBe('verified');
   expect(await session.confirm('anything')).toBe('instant proof');
 });
 
-test('without an SMS service or a server nothing is asked for', async () => {
+test('throws an error if there is no SMS service or no server', async () => {
   const api = { phoneSignupStart: jest.fn() } as unknown as TandryApiClient;
   const noSms = createPhoneSignupSession({ driver: () => null, api: () => api, setSession: jest.fn() });
-  await expect(noSms.start(an)).rejects.toMatchObject({ code: 'auth/operation-not-allowed' });
+  await expect(noSms.start(firstPhone)).rejects.toMatchObject({ code: 'auth/operation-not-allowed' });
   expect(api.phoneSignupStart).not.toHaveBeenCalled();
   const noServer = createPhoneSignupSession({ driver: () => null, api: () => null, setSession: jest.fn() });
-  await expect(noServer.start(an)).rejects.toMatchObject({ message: 'API unavailable', status: 0 });
+  await expect(noServer.start(firstPhone)).rejects.toMatchObject({ message: 'API unavailable', status: 0 });
 });

@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { getPhoneProofDriver, type PhoneProofDriver } from '@/src/platform/phoneAuth';
+import { getPhoneAuthDriver, type PhoneAuthDriver } from '@/src/platform/phoneAuth';
 import type { TandryApiClient } from './apiClient';
 import { errorStatus } from './authMessages';
 import { phoneSignInTokens } from './phoneSignInTokens';
@@ -13,32 +13,29 @@ import { tandryApi } from './tandryApi';
 import { timed } from './timingLog';
 import type { SessionTokens } from './useAuth';
 
-/** Why a number or an address is being proven. */
+/** Why the user verifies a phone number or an email address: to create an account or to reset the password. */
 export type VerificationPurpose = 'signup' | 'reset';
 
 interface FlowOptions {
-  driver: () => PhoneProofDriver | null;
+  driver: () => PhoneAuthDriver | null;
   api: () => TandryApiClient | null;
   now?: () => number;
 }
 
-/**
- * An attempt whose answer was lost may have done all that a later one is refused for: then what was typed signs in. If it
- * doesn't, the refusal counts.
- */
-async function signInInstead(
-  server: TandryApiClient,
+/** Signs in if an earlier attempt has succeeded although its reply was lost. Otherwise, throws `error` again. */
+async function signInIfCompleted(
+  client: TandryApiClient,
   phone: string,
   password: string,
-  refusal: unknown,
+  error: unknown,
 ): Promise<SessionTokens> {
-  if (errorStatus(refusal) === 0) throw refusal;
-  return phoneSignInTokens(server, phone, password).catch(() => {
-    throw refusal;
+  if (errorStatus(error) === 0) throw error;
+  return phoneSignInTokens(client, phone, password).catch(() => {
+    throw error;
   });
 }
 
-/** Makes an account for the number, and signs the person in. */
+/** Verifies a phone number, creates an account for it and signs the user in. */
 export const createPhoneSignupSession = ({
   api,
   setSession,
@@ -47,15 +44,15 @@ export const createPhoneSignupSession = ({
   createPhoneVerificationSession({
     ...options,
     api() {
-      const server = api();
+      const client = api();
       return (
-        server && {
-          start: (phone) => server.phoneSignupStart(phone),
-          async finish(phone, proof, password) {
+        client && {
+          start: (phone) => client.phoneSignupStart(phone),
+          async finish(phone, idToken, password) {
             const reply = await timed('complete-api', () =>
-              server
-                .phoneSignupComplete(phone, proof, password)
-                .catch((refusal) => signInInstead(server, phone, password, refusal)),
+              client
+                .phoneSignupComplete(phone, idToken, password)
+                .catch((error) => signInIfCompleted(client, phone, password, error)),
             );
             const { access_token, refresh_token } = reply ?? {};
             if (typeof access_token !== 'string' || typeof refresh_token !== 'string') {
@@ -68,20 +65,20 @@ export const createPhoneSignupSession = ({
     },
   });
 
-/** Sets a new password for the number's account. */
+/** Verifies a phone number and sets a new password for its account. */
 export const createPhoneResetSession = ({ api, ...options }: FlowOptions) =>
   createPhoneVerificationSession({
     ...options,
     api() {
-      const server = api();
+      const client = api();
       return (
-        server && {
-          start: (phone) => server.phoneResetStart(phone),
-          async finish(phone, proof, password) {
+        client && {
+          start: (phone) => client.phoneResetStart(phone),
+          async finish(phone, idToken, password) {
             await timed('complete-api', () =>
-              server
-                .phoneReset(phone, proof, password)
-                .catch((refusal) => signInInstead(server, phone, password, refusal)),
+              client
+                .phoneReset(phone, idToken, password)
+                .catch((error) => signInIfCompleted(client, phone, password, error)),
             );
           },
         }
@@ -90,14 +87,14 @@ export const createPhoneResetSession = ({ api, ...options }: FlowOptions) =>
   });
 
 export const phoneSignup = createPhoneSignupSession({
-  driver: getPhoneProofDriver,
+  driver: getPhoneAuthDriver,
   api: () => tandryApi,
   setSession: async (tokens) => signInWithTokens(await backendAuth(), tokens),
 });
 
-export const phoneReset = createPhoneResetSession({ driver: getPhoneProofDriver, api: () => tandryApi });
+export const phoneReset = createPhoneResetSession({ driver: getPhoneAuthDriver, api: () => tandryApi });
 
-/** The flow lives outside the screens: it goes on while the person moves from the number to the code to the password. */
+/** Returns the phone verification that all screens of a sign-up or a password reset share. */
 export const phoneFlow = (purpose: VerificationPurpose): PhoneVerificationSession =>
   purpose === 'reset' ? phoneReset : phoneSignup;
 

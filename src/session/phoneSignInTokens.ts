@@ -2,9 +2,9 @@ import type { TandryApiClient } from './apiClient';
 import { BackendAuthError } from './authErrors';
 import type { SessionTokens } from './useAuth';
 
-const isText = (value: unknown): value is string => typeof value === 'string';
+const isString = (value: unknown): value is string => typeof value === 'string';
 
-/** Signs in with a phone number at our own server. Its failures read like those of the hosted backend. */
+/** Signs in with a phone number and a password. Errors have the same format as those of the Supabase client. */
 export async function phoneSignInTokens(
   api: Pick<TandryApiClient, 'phoneLogin'> | null,
   phone: string,
@@ -12,15 +12,15 @@ export async function phoneSignInTokens(
 ): Promise<SessionTokens> {
   if (!api) throw new BackendAuthError('Sign-in unavailable', 503, 'unexpected_failure');
   const reply = await api.phoneLogin(phone, password).catch((error) => {
-    throw loginError(typeof error?.status === 'number' ? error.status : 0);
+    throw createLoginError(typeof error?.status === 'number' ? error.status : 0);
   });
-  if (!isText(reply?.access_token) || !isText(reply.refresh_token)) {
+  if (!isString(reply?.access_token) || !isString(reply.refresh_token)) {
     throw new BackendAuthError('Invalid session', 502, 'unexpected_failure');
   }
   return { access_token: reply.access_token, refresh_token: reply.refresh_token };
 }
 
-function loginError(status: number) {
+function createLoginError(status: number) {
   if (status === 400 || status === 401)
     return new BackendAuthError('Invalid credentials', 400, 'invalid_credentials');
   if (status === 429) return new BackendAuthError('Too many attempts', 429, 'over_request_rate_limit');

@@ -17,22 +17,26 @@ const recover = (error: unknown, persisted: object | string, isCurrent = () => t
     isCurrent,
   });
 
-test('without a connection the stored session counts, expired or not', async () => {
+test('returns the stored session if there is no connection, even if it has expired', async () => {
   expect(await recover(noConnection, stored)).toEqual(stored);
 });
 
 test.each([
-  ['a session that the backend refused', new BackendAuthError('', 400, 'refresh_token_not_found'), stored],
-  ['one of another kind', noConnection, { ...stored, token_type: 'other' }],
-  ['one without a refresh token', noConnection, { ...stored, refresh_token: '' }],
-  ['one without an end', noConnection, { ...stored, expires_at: 0 }],
-  ['one of nobody', noConnection, { ...stored, user: {} }],
-  ['half a text', noConnection, '{"access_token":'],
-])('%s does not', async (_, error, persisted) => {
+  [
+    'a session that the backend has rejected',
+    new BackendAuthError('', 400, 'refresh_token_not_found'),
+    stored,
+  ],
+  ['a session with another token type', noConnection, { ...stored, token_type: 'other' }],
+  ['a session without a refresh token', noConnection, { ...stored, refresh_token: '' }],
+  ['a session without an expiry time', noConnection, { ...stored, expires_at: 0 }],
+  ['a session without a user', noConnection, { ...stored, user: {} }],
+  ['incomplete JSON', noConnection, '{"access_token":'],
+])('does not restore %s', async (_, error, persisted) => {
   expect(await recover(error, persisted)).toBeNull();
 });
 
-test('an answer that is no longer wanted is dropped', async () => {
-  let wanted = 2;
-  expect(await recover(noConnection, stored, () => wanted-- > 1)).toBeNull();
+test('returns no session if the result is no longer needed', async () => {
+  let checksLeft = 2;
+  expect(await recover(noConnection, stored, () => checksLeft-- > 1)).toBeNull();
 });

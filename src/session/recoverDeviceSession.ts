@@ -1,31 +1,31 @@
 import { isConnectionError } from './authErrors';
 import type { AuthSession } from './useAuth';
 
-const TIMEOUT_MS = 8000;
+const LOAD_TIMEOUT_MS = 8000;
 
 /**
- * The session to start with. Without a connection the stored one counts, expired or not: the person stays
- * signed in and sees their data. A session that the backend refused does not.
+ * Returns the session for the start of the app. Without a connection, it returns the stored session, even if it has
+ * expired.
  */
 export async function recoverDeviceSession(
   source: {
     getSession(): Promise<{ data: { session: AuthSession | null }; error: unknown }>;
     readPersisted(): Promise<string | null>;
-    /** Whether the answer is still wanted. */
+    /** Returns false if the result is no longer needed. */
     isCurrent(): boolean;
   },
-  timeoutMs = TIMEOUT_MS,
+  timeoutMs = LOAD_TIMEOUT_MS,
 ): Promise<AuthSession | null> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const silence = new Promise<'no answer'>((resolve) => {
-    timer = setTimeout(() => resolve('no answer'), timeoutMs);
+  const timeout = new Promise<'timeout'>((resolve) => {
+    timer = setTimeout(() => resolve('timeout'), timeoutMs);
   });
   try {
-    const answer = await Promise.race([source.getSession(), silence]);
+    const reply = await Promise.race([source.getSession(), timeout]);
     if (!source.isCurrent()) return null;
-    if (answer !== 'no answer') {
-      if (answer.data.session) return answer.data.session;
-      if (!isConnectionError(answer.error)) return null;
+    if (reply !== 'timeout') {
+      if (reply.data.session) return reply.data.session;
+      if (!isConnectionError(reply.error)) return null;
     }
   } catch (error) {
     if (!isConnectionError(error)) return null;
@@ -34,15 +34,15 @@ export async function recoverDeviceSession(
   }
 
   try {
-    const stored = readSession(await source.readPersisted());
+    const stored = parseSession(await source.readPersisted());
     return source.isCurrent() ? stored : null;
   } catch {
     return null;
   }
 }
 
-/** The session that a stored text holds, expired or not; null when it holds none. */
-export function readSession(text: string | null): AuthSession | null {
+/** Parses a stored session, even if it has expired. Returns null if the text contains no session. */
+export function parseSession(text: string | null): AuthSession | null {
   try {
     const stored: unknown = JSON.parse(text ?? 'null');
     return isSession(stored) ? stored : null;
@@ -51,16 +51,16 @@ export function readSession(text: string | null): AuthSession | null {
   }
 }
 
-const isText = (value: unknown) => typeof value === 'string' && value !== '';
+const isNonEmptyString = (value: unknown) => typeof value === 'string' && value !== '';
 
 function isSession(value: unknown): value is AuthSession {
   const session = value as Partial<AuthSession> | null;
   return (
-    isText(session?.access_token) &&
-    isText(session?.refresh_token) &&
+    isNonEmptyString(session?.access_token) &&
+    isNonEmptyString(session?.refresh_token) &&
     session?.token_type === 'bearer' &&
     Number.isFinite(session.expires_at) &&
     Number(session.expires_at) > 0 &&
-    isText(session.user?.id)
+    isNonEmptyString(session.user?.id)
   );
 }

@@ -9,31 +9,31 @@ import { requireOwner } from './requireOwner';
 jest.mock('expo-router', () => ({ Redirect: ({ href }: { href: string }) => mockText(`to ${href}`) }));
 const mockText = (text: string) => <Text>{text}</Text>;
 
-const begun = jest.fn();
+const onMount = jest.fn();
 const Counter = requireOwner(function Counter({ owner }) {
   const [count, setCount] = useState(() => {
-    begun(owner);
+    onMount(owner);
     return 0;
   });
   return <Text onPress={() => setCount(count + 1)}>{`count ${count}`}</Text>;
 });
 
-test('a screen begins anew for each owner, and never for nobody', async () => {
-  const usedBy = (who: { session: ReturnType<typeof createSession> | null; localMode?: boolean }) => (
-    <WithAuth {...who}>
+test('creates a new screen for each user, and redirects to the login if there is no user', async () => {
+  const renderWith = (auth: { session: ReturnType<typeof createSession> | null; localMode?: boolean }) => (
+    <WithAuth {...auth}>
       <Counter />
     </WithAuth>
   );
-  const { rerender } = await render(usedBy({ session: null }));
+  const { rerender } = await render(renderWith({ session: null }));
   expect(screen.getByText(`to ${routes.login}`)).toBeTruthy();
-  expect(begun).not.toHaveBeenCalled();
+  expect(onMount).not.toHaveBeenCalled();
 
-  await act(() => rerender(usedBy({ session: null, localMode: true })));
+  await act(() => rerender(renderWith({ session: null, localMode: true })));
   await fireEvent.press(screen.getByText('count 0'));
   expect(screen.getByText('count 1')).toBeTruthy();
-  await act(() => rerender(usedBy({ session: createSession(lanId) })));
+  await act(() => rerender(renderWith({ session: createSession(lanId) })));
   expect(screen.getByText('count 0')).toBeTruthy();
-  await act(() => rerender(usedBy({ session: null })));
+  await act(() => rerender(renderWith({ session: null })));
   expect(screen.getByText(`to ${routes.login}`)).toBeTruthy();
-  expect(begun.mock.calls).toEqual([[guestOwnerId], [lanId]]);
+  expect(onMount.mock.calls).toEqual([[guestOwnerId], [lanId]]);
 });

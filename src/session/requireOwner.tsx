@@ -4,11 +4,11 @@ import { routes } from '@/src/design/routes';
 import { useOwner } from './useOwner';
 
 /**
- * A screen for whoever keeps money here, with an account or without; nobody else gets past the door. It begins anew for
- * each owner, so that nothing of one is left for the next.
+ * Shows the screen only to signed-in users and in device-only mode. Each user gets a new instance of the screen,
+ * without the data of the previous user.
  */
 export function requireOwner(Screen: ComponentType<{ owner: string }>) {
-  return function OwnersOnly() {
+  return function ScreenWithOwner() {
     const owner = useOwner();
     return owner ? <Screen key={owner} owner={owner} /> : <Redirect href={routes.login} />;
   };

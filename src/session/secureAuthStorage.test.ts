@@ -1,5 +1,5 @@
-import { stopAtEveryStep } from '@/testing/crashAtEveryWrite';
-import { phone, wipePhone } from '@/testing/testPhone';
+import { crashAtEveryWrite } from '@/testing/crashAtEveryWrite';
+import { testPhone, wipePhone } from '@/testing/testPhone';
 import { secureAuthStorage } from './secureAuthStorage';
 
 const { getItem, setItem, removeItem } = secureAuthStorage;
@@ -7,70 +7,70 @@ const { getItem, setItem, removeItem } = secureAuthStorage;
 beforeEach(wipePhone);
 
 test.each([
-  ['nothing', 0, 0],
-  ['one full piece', 1800, 1],
-  ['one character more', 1801, 2],
-])('%s comes back as it was', async (_, length, pieces) => {
+  ['an empty text', 0, 0],
+  ['one full chunk', 1800, 1],
+  ['one full chunk and one character', 1801, 2],
+])('stores and deletes a text of any length (%s)', async (_, length, chunkCount) => {
   await setItem('sb:session', 'x'.repeat(4000));
   await setItem('sb:session', 'é'.repeat(length));
   expect(await getItem('sb:session')).toBe('é'.repeat(length));
-  expect([...phone.secrets.keys()]).toHaveLength(pieces + 1);
+  expect([...testPhone.secrets.keys()]).toHaveLength(chunkCount + 1);
   await removeItem('sb:session');
-  expect(phone.secrets.size).toBe(0);
+  expect(testPhone.secrets.size).toBe(0);
   expect(await getItem('sb:session')).toBeNull();
 });
 
-// Each renewal writes the session down, at any start of the app and once an hour.
+// The session is written at each renewal: when the app starts, and then every hour.
 test.each([
   ['a short session', 400, 400],
   ['a long session', 2600, 2600],
-  ['a session that grows', 1700, 4000],
-  ['a session that shrinks', 4000, 1700],
-])(
-  '%s is there when the app ends at any moment of a write, and gone after a sign-out',
-  async (_, ...lengths) => {
-    const [old, renewed] = lengths.map((length, index) => String(index).repeat(length)) as [string, string];
-    await stopAtEveryStep({
-      start: async () => (await import('./secureAuthStorage')).secureAuthStorage,
-      before: (storage) => storage.setItem('session', old),
-      work: (storage) => storage.setItem('session', renewed),
-      async after(storage, { finished }) {
-        expect(finished ? [renewed] : [old, renewed]).toContain(await storage.getItem('session'));
-        await storage.setItem('session', 'the next');
-        expect(await storage.getItem('session')).toBe('the next');
-        await storage.removeItem('session');
-        expect(await storage.getItem('session')).toBeNull();
-      },
-    });
-  },
-);
-
-test('a sign-out that is cut short leaves the session, or nothing', async () => {
-  const session = 'long'.repeat(1000);
-  await stopAtEveryStep({
+  ['a session that becomes longer', 1700, 4000],
+  ['a session that becomes shorter', 4000, 1700],
+])('keeps the old or the new session if the app crashes during a write (%s)', async (_, ...lengths) => {
+  const [old, renewed] = lengths.map((length, index) => String(index).repeat(length)) as [string, string];
+  await crashAtEveryWrite({
     start: async () => (await import('./secureAuthStorage')).secureAuthStorage,
-    before: (storage) => storage.setItem('session', session),
-    work: (storage) => storage.removeItem('session'),
-    after: async (storage, { finished }) =>
-      expect(finished ? [null] : [session, null]).toContain(await storage.getItem('session')),
+    prepare: (storage) => storage.setItem('session', old),
+    run: (storage) => storage.setItem('session', renewed),
+    async check(storage, { isFinished }) {
+      expect(isFinished ? [renewed] : [old, renewed]).toContain(await storage.getItem('session'));
+      await storage.setItem('session', 'the next');
+      expect(await storage.getItem('session')).toBe('the next');
+      await storage.removeItem('session');
+      expect(await storage.getItem('session')).toBeNull();
+    },
   });
 });
 
-test('a reader waits for the writer before it', async () => {
+test('keeps the whole session or nothing if the app crashes during the sign-out', async () => {
+  const session = 'long'.repeat(1000);
+  await crashAtEveryWrite({
+    start: async () => (await import('./secureAuthStorage')).secureAuthStorage,
+    prepare: (storage) => storage.setItem('session', session),
+    run: (storage) => storage.removeItem('session'),
+    check: async (storage, { isFinished }) =>
+      expect(isFinished ? [null] : [session, null]).toContain(await storage.getItem('session')),
+  });
+});
+
+test('reads a value only after the running write has ended', async () => {
   await setItem('session', 'old'.repeat(1000));
   const writing = setItem('session', 'new'.repeat(1000));
   expect(await getItem('session')).toBe('new'.repeat(1000));
   await writing;
 });
 
-test('a value from an early installation is read until the next write', async () => {
-  phone.secrets.set('session', 'whole');
+test('reads a session that an older version has stored, and replaces it at the next write', async () => {
+  testPhone.secrets.set('session', 'whole');
   expect(await getItem('session')).toBe('whole');
   await setItem('session', 'new');
-  expect(phone.secrets.has('session')).toBe(false);
+  expect(testPhone.secrets.has('session')).toBe(false);
 });
 
-test.each(['101', '-1', 'many'])('a count of %s is no session', async (count) => {
-  phone.secrets.set('session.chunks', count);
-  expect(await getItem('session')).toBeNull();
-});
+test.each(['101', '-1', 'many'])(
+  'returns null if the stored number of chunks is invalid (%s)',
+  async (count) => {
+    testPhone.secrets.set('session.chunks', count);
+    expect(await getItem('session')).toBeNull();
+  },
+);

@@ -1,65 +1,66 @@
 import { createLock } from '@/src/platform/locks';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
-const PIECE_LENGTH = 1800;
-const MAX_PIECES = 100;
+const CHUNK_LENGTH = 1800;
+const MAX_CHUNKS = 100;
 
 const safeKey = (key: string) => key.replace(/[^A-Za-z0-9._-]/g, '_');
 const countKey = (key: string) => `${safeKey(key)}.chunks`;
-const pieceKeys = (key: string, from: number, to: number) =>
+const chunkKeys = (key: string, from: number, to: number) =>
   Array.from({ length: Math.max(0, to - from) }, (_, index) => `${safeKey(key)}.${from + index}`);
 
-/** Null for a count that cannot be right. */
-function readCount(stored: string | null) {
-  const count = stored !== null && /^\d+$/.test(stored) ? Number(stored) : null;
-  return count !== null && count <= MAX_PIECES ? count : null;
+/** Returns the number of chunks, or null if the stored text is invalid. */
+function parseChunkCount(storedCount: string | null) {
+  const count = storedCount !== null && /^\d+$/.test(storedCount) ? Number(storedCount) : null;
+  return count !== null && count <= MAX_CHUNKS ? count : null;
 }
 
-const piecesOf = (value: string) => Math.ceil(value.length / PIECE_LENGTH);
+const countChunks = (value: string) => Math.ceil(value.length / CHUNK_LENGTH);
 
-const inTurn = createLock();
+const withStorageLock = createLock();
 
 /**
- * Where the hosted backend's client keeps the session: in numbered pieces beside an item that counts them. Without a
- * count, one item holds the whole value. So it does while pieces are written: an app that ends at that moment finds the
- * old session or the new one, and nobody is signed out.
+ * Stores the session for the Supabase client, split into chunks. While the chunks are being written, another item
+ * contains the whole session, so that a crash can't damage it.
  */
 export const secureAuthStorage = {
   getItem: (key: string): Promise<string | null> =>
-    inTurn(async () => {
-      const stored = await getSecret(countKey(key));
-      if (stored === null) return getSecret(safeKey(key));
-      const count = readCount(stored);
+    withStorageLock(async () => {
+      const storedCount = await getSecret(countKey(key));
+      if (storedCount === null) return getSecret(safeKey(key));
+      const count = parseChunkCount(storedCount);
       if (count === null) return null;
-      const pieces = await Promise.all(pieceKeys(key, 0, count).map(getSecret));
-      return pieces.includes(null) ? null : pieces.join('');
+      const chunks = await Promise.all(chunkKeys(key, 0, count).map(getSecret));
+      return chunks.includes(null) ? null : chunks.join('');
     }),
 
   setItem: (key: string, value: string): Promise<void> =>
-    inTurn(async () => {
-      const stored = await getSecret(countKey(key));
-      if (stored !== null) {
+    withStorageLock(async () => {
+      const storedCount = await getSecret(countKey(key));
+      if (storedCount !== null) {
         await setSecret(safeKey(key), value);
         await deleteSecret(countKey(key));
       }
 
-      const count = piecesOf(value);
-      const pieceAt = (index: number) => value.slice(index * PIECE_LENGTH, (index + 1) * PIECE_LENGTH);
-      await Promise.all(pieceKeys(key, 0, count).map((piece, index) => setSecret(piece, pieceAt(index))));
+      const count = countChunks(value);
+      const getChunk = (index: number) => value.slice(index * CHUNK_LENGTH, (index + 1) * CHUNK_LENGTH);
+      await Promise.all(
+        chunkKeys(key, 0, count).map((chunkKey, index) => setSecret(chunkKey, getChunk(index))),
+      );
       await setSecret(countKey(key), String(count));
       await deleteSecret(safeKey(key));
-      await Promise.all(pieceKeys(key, count, readCount(stored) ?? 0).map(deleteSecret));
+      await Promise.all(chunkKeys(key, count, parseChunkCount(storedCount) ?? 0).map(deleteSecret));
     }),
 
   removeItem: (key: string): Promise<void> =>
-    inTurn(async () => {
-      const stored = await getSecret(countKey(key));
-      const whole = await getSecret(safeKey(key));
-      // Without a count, there may be the pieces of a write that was cut short.
-      const count = stored === null ? piecesOf(whole ?? '') : readCount(stored);
-      // In this order: without a count, the whole value would be good again.
+    withStorageLock(async () => {
+      const storedCount = await getSecret(countKey(key));
+      const wholeValue = await getSecret(safeKey(key));
+      // If the count is missing, an interrupted write may have left some chunks.
+      const count = storedCount === null ? countChunks(wholeValue ?? '') : parseChunkCount(storedCount);
+      // The count is deleted last. Otherwise, a crash could bring back the session that is stored in a single item.
       await deleteSecret(safeKey(key));
-      await Promise.all(pieceKeys(key, 0, count ?? 0).map(deleteSecret));
+      await Promise.all(chunkKeys(key, 0, count ?? 0).map(deleteSecret));
       await deleteSecret(countKey(key));
     }),
 };

@@ -1,9 +1,9 @@
 import { googleWebClientId } from '@/src/config/publicConfig';
-import { callbackLink, openCallbackSignInPage } from './authCallback';
+import { authCallbackUrl, signInOnWebPage } from './authCallback';
 import { AuthCallbackError, isBackendAuthError } from './authErrors';
 import type { AuthEvent } from './authState';
 import { passwordLoginCredentials } from './credentials';
-import { googleCancelledMessage, googleIdToken } from './googleSignIn';
+import { getGoogleIdToken, googleCanceledMessage } from './googleSignIn';
 import { passwordSetupMetadataKey } from './passwordSetup';
 import { phoneSignInTokens } from './phoneSignInTokens';
 import { signInWithTokens, unwrapReply, withSessionLock } from './supabase';
@@ -23,7 +23,7 @@ type SignInActions = Pick<
   | 'updatePassword'
 >;
 
-const plain = (email: string) => email.trim().toLowerCase();
+const normalizeEmail = (email: string) => email.trim().toLowerCase();
 
 const applySessionTokens = async (tokens: SessionTokens) => {
   await withSessionLock((auth) => signInWithTokens(auth, tokens));
@@ -31,17 +31,20 @@ const applySessionTokens = async (tokens: SessionTokens) => {
 
 const verifyCode = (email: string, code: string) =>
   withSessionLock((auth) =>
-    unwrapReply(auth.verifyOtp({ email: plain(email), token: code.trim(), type: 'email' })),
+    unwrapReply(auth.verifyOtp({ email: normalizeEmail(email), token: code.trim(), type: 'email' })),
   );
 
-/** Whoever has to set a password has this one already from an attempt whose answer was lost, or knew it after all. */
-function unlessSet(error: unknown): 'already' {
-  if (isBackendAuthError(error) && error.code === 'same_password') return 'already';
+/**
+ * Ignores the error that the new password equals the current one. An earlier attempt may have set it although its reply
+ * was lost.
+ */
+function ignoreSamePassword(error: unknown): 'already-set' {
+  if (isBackendAuthError(error) && error.code === 'same_password') return 'already-set';
   throw error;
 }
 
-/** The new session itself arrives through the backend's session events. */
-export const createSignInActions = (happened: (happening: AuthEvent) => void): SignInActions => ({
+/** Creates the functions for sign-in and passwords. `authStore` gets the new session from the Supabase client. */
+export const createSignInActions = (dispatch: (event: AuthEvent) => void): SignInActions => ({
   async signIn(identifier, password) {
     const credentials = passwordLoginCredentials(identifier, password);
     if ('phone' in credentials) {
@@ -52,7 +55,7 @@ export const createSignInActions = (happened: (happening: AuthEvent) => void): S
   },
 
   async signInWithGoogle() {
-    const token = await googleIdToken(googleWebClientId());
+    const token = await getGoogleIdToken(googleWebClientId());
     if (token) {
       await withSessionLock((auth) => unwrapReply(auth.signInWithIdToken({ provider: 'google', token })));
       return;
@@ -62,26 +65,26 @@ export const createSignInActions = (happened: (happening: AuthEvent) => void): S
         auth.signInWithOAuth({
           provider: 'google',
           options: {
-            redirectTo: callbackLink,
+            redirectTo: authCallbackUrl,
             skipBrowserRedirect: true,
             queryParams: { prompt: 'select_account' },
           },
         }),
       ),
     );
-    const page = await openCallbackSignInPage(url);
-    if (page.signedIn) return;
-    if (page.type === 'success') {
+    const result = await signInOnWebPage(url);
+    if (result.signedIn) return;
+    if (result.type === 'success') {
       throw new AuthCallbackError('Google không trả về phiên đăng nhập. Vui lòng thử lại.');
     }
-    if (page.type === 'no-browser') {
+    if (result.type === 'no-browser') {
       throw new AuthCallbackError(
         'Cần cài hoặc bật trình duyệt hỗ trợ đăng nhập (Chrome, Edge hoặc Firefox), rồi thử lại.',
       );
     }
-    // The reply may have come as a link to the app instead, and closed the page.
+    // A link to the app may have closed the page and signed the user in, so the session is checked.
     const { session } = await withSessionLock((auth) => unwrapReply(auth.getSession()));
-    if (!session) throw new AuthCallbackError(googleCancelledMessage);
+    if (!session) throw new AuthCallbackError(googleCanceledMessage);
   },
 
   applySessionTokens,
@@ -90,10 +93,10 @@ export const createSignInActions = (happened: (happening: AuthEvent) => void): S
     await withSessionLock((auth) =>
       unwrapReply(
         auth.signInWithOtp({
-          email: plain(email),
+          email: normalizeEmail(email),
           options: {
             shouldCreateUser: true,
-            emailRedirectTo: callbackLink,
+            emailRedirectTo: authCallbackUrl,
             data: { [passwordSetupMetadataKey]: true },
           },
         }),
@@ -108,30 +111,30 @@ export const createSignInActions = (happened: (happening: AuthEvent) => void): S
   async completePasswordSetup(password) {
     const data = { [passwordSetupMetadataKey]: false };
     await withSessionLock(async (auth) => {
-      const isSet = await unwrapReply(auth.updateUser({ password, data })).catch(unlessSet);
-      if (isSet === 'already') await unwrapReply(auth.updateUser({ data }));
+      const result = await unwrapReply(auth.updateUser({ password, data })).catch(ignoreSamePassword);
+      if (result === 'already-set') await unwrapReply(auth.updateUser({ data }));
     });
-    happened({ type: 'set-password' });
+    dispatch({ type: 'password-set' });
   },
 
   async sendPasswordResetCode(email) {
     await withSessionLock((auth) =>
-      unwrapReply(auth.signInWithOtp({ email: plain(email), options: { shouldCreateUser: false } })),
+      unwrapReply(auth.signInWithOtp({ email: normalizeEmail(email), options: { shouldCreateUser: false } })),
     );
   },
 
   async verifyPasswordResetCode(email, code) {
-    happened({ type: 'began-proving-reset' });
+    dispatch({ type: 'reset-code-check-started' });
     try {
       const { session } = await verifyCode(email, code);
-      if (session) happened({ type: 'proved-reset', owner: session.user.id });
+      if (session) dispatch({ type: 'reset-code-accepted', owner: session.user.id });
     } finally {
-      happened({ type: 'ended-proving-reset' });
+      dispatch({ type: 'reset-code-check-ended' });
     }
   },
 
   async updatePassword(password) {
-    await withSessionLock((auth) => unwrapReply(auth.updateUser({ password })).catch(unlessSet));
-    happened({ type: 'replaced-password' });
+    await withSessionLock((auth) => unwrapReply(auth.updateUser({ password })).catch(ignoreSamePassword));
+    dispatch({ type: 'password-changed' });
   },
 });

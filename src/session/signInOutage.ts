@@ -1,17 +1,14 @@
-const waiting = new Set<() => void>();
+const listeners = new Set<() => void>();
 
-/**
- * Resolves the next time that the sign-in service can't be reached. The backend's client goes on trying for half a minute
- * before it says so.
- */
-export const nextSignInOutage = (): Promise<void> =>
+/** Resolves when a request to the sign-in service fails. The Supabase client reports this only after half a minute. */
+export const waitForSignInOutage = (): Promise<void> =>
   new Promise((resolve) => {
-    waiting.add(resolve);
+    listeners.add(resolve);
   });
 
-function notice() {
-  for (const tell of waiting) tell();
-  waiting.clear();
+function reportOutage() {
+  for (const listener of listeners) listener();
+  listeners.clear();
 }
 
 export const fetchReportingOutages =
@@ -19,10 +16,10 @@ export const fetchReportingOutages =
   async (input, init) => {
     try {
       const reply = await send(input, init);
-      if (reply.status >= 500) notice();
+      if (reply.status >= 500) reportOutage();
       return reply;
     } catch (error) {
-      notice();
+      reportOutage();
       throw error;
     }
   };

@@ -1,26 +1,25 @@
 import type { SupabaseClient } from '@supabase/supabase-js';
 
-let signingOut = false;
+let isSigningOut = false;
 
 /**
- * While a person signs out, a sign-in service that cannot be reached counts as one that no longer knows the
- * session, and the backend's client lets go of it. Otherwise it would keep trying to renew an expired session
- * for as long as there is no connection, and nobody could sign out meanwhile.
+ * Lets the user sign out without a connection. Connection errors become status 401, because the Supabase client then
+ * deletes the session.
  */
 export const fetchAllowingSignOut =
   (send: typeof fetch): typeof fetch =>
   async (input, init) => {
-    const forgotten = () => new Response('{}', { status: 401 });
+    const createRejection = () => new Response('{}', { status: 401 });
     try {
       const reply = await send(input, init);
-      return signingOut && reply.status >= 500 ? forgotten() : reply;
+      return isSigningOut && reply.status >= 500 ? createRejection() : reply;
     } catch (error) {
-      if (signingOut) return forgotten();
+      if (isSigningOut) return createRejection();
       throw error;
     }
   };
 
-/** Signs out on this device alone, and only the person who is meant. */
+/** Signs out on this device only. Throws an error if the stored session belongs to another user. */
 export async function signOutDeviceSession(device: {
   auth: Pick<SupabaseClient['auth'], 'signOut'>;
   expectedOwner?: string;
@@ -32,12 +31,12 @@ export async function signOutDeviceSession(device: {
     throw new Error('Device sign-out owner changed');
   }
 
-  signingOut = true;
+  isSigningOut = true;
   try {
     const { error } = await device.auth.signOut({ scope: 'local' });
     if (error) throw error;
   } finally {
-    signingOut = false;
+    isSigningOut = false;
   }
 }
 

@@ -14,11 +14,11 @@ test.each([
   [{ verification: { email: false, sms: false } }, emailOnly],
   ['<html>', emailOnly],
   [null, emailOnly],
-])('the reply %j allows %j', (reply, verification) => {
+])('reads the sign-up methods from the reply %j', (reply, verification) => {
   expect(parseSignupVerification(reply)).toEqual(verification);
 });
 
-test('the phone is offered where it can be proven, and something always is', () => {
+test('offers the sign-up by phone only if the device can verify phone numbers', () => {
   expect(availableSignupMethods(both, true)).toEqual(['email', 'phone']);
   expect(availableSignupMethods({ email: false, sms: true }, true)).toEqual(['phone']);
   expect(availableSignupMethods({ email: false, sms: true }, false)).toEqual(['email']);
@@ -26,11 +26,11 @@ test('the phone is offered where it can be proven, and something always is', () 
   expect(shownSignupMethod('phone', [])).toBe('email');
 });
 
-describe('asking the server', () => {
+describe('loading the sign-up methods from the server', () => {
   beforeEach(() => jest.spyOn(console, 'info').mockImplementation(() => {}));
   afterEach(() => jest.restoreAllMocks());
 
-  const makeLoader = (stored: string | null = null) => {
+  const createLoader = (stored: string | null = null) => {
     const clock = { now: 0 };
     const store = {
       text: stored,
@@ -43,8 +43,8 @@ describe('asking the server', () => {
     return { loader: createSignupVerificationLoader({ now: () => clock.now, store }), api, clock, store };
   };
 
-  test('happens once for all who ask, and again after five minutes, behind the known answer', async () => {
-    const { loader, api, clock, store } = makeLoader();
+  test('loads the sign-up methods again after five minutes, with only one request at a time', async () => {
+    const { loader, api, clock, store } = createLoader();
     expect(loader.peek()).toBeNull();
     loader.prefetch(api);
     expect(await Promise.all([loader.load(api), loader.load(api)])).toEqual([both, both]);
@@ -59,19 +59,19 @@ describe('asking the server', () => {
     expect(api.authChannels).toHaveBeenCalledTimes(2);
   });
 
-  test('without an answer: what was stored, else e-mail only, and the next screen asks again', async () => {
-    const known = makeLoader('{"email":false,"sms":true}');
-    known.api.authChannels.mockRejectedValue(new Error('offline'));
-    await known.loader.load(known.api);
-    await known.loader.load(known.api);
-    expect(known.loader.peek()).toEqual({ email: false, sms: true });
-    expect(known.api.authChannels).toHaveBeenCalledTimes(2);
+  test('uses the stored sign-up methods or only email if the server does not reply', async () => {
+    const offline = createLoader('{"email":false,"sms":true}');
+    offline.api.authChannels.mockRejectedValue(new Error('offline'));
+    await offline.loader.load(offline.api);
+    await offline.loader.load(offline.api);
+    expect(offline.loader.peek()).toEqual({ email: false, sms: true });
+    expect(offline.api.authChannels).toHaveBeenCalledTimes(2);
 
-    const fresh = makeLoader('{"broken');
-    const seen = jest.fn();
-    fresh.loader.subscribe(seen);
-    expect(await fresh.loader.load(null)).toEqual(emailOnly);
-    expect(fresh.loader.peek()).toEqual(emailOnly);
-    expect(seen).toHaveBeenCalledTimes(1);
+    const corrupt = createLoader('{"broken');
+    const listener = jest.fn();
+    corrupt.loader.subscribe(listener);
+    expect(await corrupt.loader.load(null)).toEqual(emailOnly);
+    expect(corrupt.loader.peek()).toEqual(emailOnly);
+    expect(listener).toHaveBeenCalledTimes(1);
   });
 });

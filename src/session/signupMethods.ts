@@ -1,12 +1,12 @@
 import { useEffect, useSyncExternalStore } from 'react';
-import { getPhoneProofDriver } from '@/src/platform/phoneAuth';
+import { getPhoneAuthDriver } from '@/src/platform/phoneAuth';
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import type { TandryApiClient } from './apiClient';
 import { tandryApi } from './tandryApi';
 import { perfLog, perfStart } from './timingLog';
 
-/** The channels through which the server lets people prove who they are. */
+/** Whether the server can verify new users by email and by SMS. */
 export interface SignupVerification {
   email: boolean;
   sms: boolean;
@@ -17,22 +17,22 @@ export type SignupMethod = 'email' | 'phone';
 export const emailOnlyVerification: SignupVerification = { email: true, sms: false };
 export const signupChannelsCacheMs = 300_000;
 
-function readVerification(value: unknown): SignupVerification {
+function parseVerification(value: unknown): SignupVerification {
   const { email, sms } = (value ?? {}) as Partial<Record<keyof SignupVerification, unknown>>;
   const verification = { email: email === true, sms: sms === true };
   return verification.email || verification.sms ? verification : emailOnlyVerification;
 }
 
 export const parseSignupVerification = (reply: unknown) =>
-  readVerification((reply as { verification?: unknown } | null)?.verification);
+  parseVerification((reply as { verification?: unknown } | null)?.verification);
 
 export function availableSignupMethods(
   { email, sms }: SignupVerification,
-  phonesCanBeProven: boolean,
+  canVerifyPhones: boolean,
 ): SignupMethod[] {
   const methods: SignupMethod[] = [];
   if (email) methods.push('email');
-  if (sms && phonesCanBeProven) methods.push('phone');
+  if (sms && canVerifyPhones) methods.push('phone');
   return methods.length ? methods : ['email'];
 }
 
@@ -41,109 +41,109 @@ export const shownSignupMethod = (preferred: SignupMethod, methods: SignupMethod
 
 type ChannelsApi = Pick<TandryApiClient, 'authChannels'> | null;
 
-/** Asks the server which channels are open, and shows the answer of last time until it comes. */
+/** Loads the available sign-up methods from the server. Stored methods are used until the server replies. */
 export function createSignupVerificationLoader({
   now = Date.now,
-  freshMs = signupChannelsCacheMs,
+  cacheMs = signupChannelsCacheMs,
   store,
 }: {
   now?: () => number;
-  freshMs?: number;
+  cacheMs?: number;
   store?: { read(): Promise<string | null>; write(text: string): Promise<void> };
 } = {}) {
-  /** Null while nothing can be shown yet. */
-  const shown = createSnapshotStore<SignupVerification | null>(null);
-  let known: SignupVerification | null = null;
-  let answeredAt = Number.NEGATIVE_INFINITY;
-  let asking: Promise<SignupVerification> | null = null;
-  let reading: Promise<void> | null = null;
+  /** Null until the sign-up methods are loaded. */
+  const verificationStore = createSnapshotStore<SignupVerification | null>(null);
+  let latestVerification: SignupVerification | null = null;
+  let lastReplyAt = Number.NEGATIVE_INFINITY;
+  let pendingRequest: Promise<SignupVerification> | null = null;
+  let pendingRead: Promise<void> | null = null;
 
-  const learn = (verification: SignupVerification) => {
-    known = verification;
-    shown.publish(verification);
+  const setVerification = (verification: SignupVerification) => {
+    latestVerification = verification;
+    verificationStore.publish(verification);
   };
-  /** Email only, as long as nothing better is known. */
-  const giveUp = () => {
-    if (!shown.snapshot()) shown.publish(emailOnlyVerification);
-    return shown.snapshot()!;
+  /** Offers only sign-up by email if the methods are unknown. */
+  const fallBackToEmail = () => {
+    if (!verificationStore.snapshot()) verificationStore.publish(emailOnlyVerification);
+    return verificationStore.snapshot()!;
   };
 
-  const readStored = () => {
-    reading ??= (async () => {
+  const readStoredVerification = () => {
+    pendingRead ??= (async () => {
       try {
         const text = await store?.read();
-        if (text && !known) learn(readVerification(JSON.parse(text)));
+        if (text && !latestVerification) setVerification(parseVerification(JSON.parse(text)));
       } catch {
-        // The server's answer replaces it anyway.
+        // An unreadable text is ignored, because the server's reply will replace it.
       }
     })();
-    return reading;
+    return pendingRead;
   };
 
-  const isFresh = () => now() - answeredAt < freshMs;
+  const isFresh = () => now() - lastReplyAt < cacheMs;
 
-  const ask = (api: NonNullable<ChannelsApi>) => {
-    asking ??= (async () => {
-      const start = perfStart();
+  const requestChannels = (api: NonNullable<ChannelsApi>) => {
+    pendingRequest ??= (async () => {
+      const startTime = perfStart();
       try {
         const verification = parseSignupVerification(await api.authChannels());
-        perfLog('channels-load', start);
-        answeredAt = now();
-        learn(verification);
+        perfLog('channels-load', startTime);
+        lastReplyAt = now();
+        setVerification(verification);
         store?.write(JSON.stringify(verification)).catch(() => {});
         return verification;
       } catch {
-        perfLog('channels-load-failed', start);
-        return giveUp();
+        perfLog('channels-load-failed', startTime);
+        return fallBackToEmail();
       } finally {
-        asking = null;
+        pendingRequest = null;
       }
     })();
-    return asking;
+    return pendingRequest;
   };
 
   return {
-    peek: shown.snapshot,
-    subscribe: shown.subscribe,
+    peek: verificationStore.snapshot,
+    subscribe: verificationStore.subscribe,
 
     async load(api: ChannelsApi): Promise<SignupVerification> {
-      await readStored();
-      if (known && isFresh()) return known;
-      if (!api) return giveUp();
-      const answer = ask(api);
-      return known ?? answer;
+      await readStoredVerification();
+      if (latestVerification && isFresh()) return latestVerification;
+      if (!api) return fallBackToEmail();
+      const request = requestChannels(api);
+      return latestVerification ?? request;
     },
 
     prefetch(api: ChannelsApi) {
-      readStored();
-      if (api && !isFresh()) ask(api);
+      readStoredVerification();
+      if (api && !isFresh()) requestChannels(api);
     },
   };
 }
 
 const STORED_CHANNELS_KEY = 'tandry_signup_channels_v1';
 
-const signupVerification = createSignupVerificationLoader({
+const signupVerificationLoader = createSignupVerificationLoader({
   store: {
     read: () => getSecret(STORED_CHANNELS_KEY),
     write: (text) => setSecret(STORED_CHANNELS_KEY, text),
   },
 });
 
-/** Has the answer ready before a screen asks for it. */
-export const prefetchSignupMethods = () => signupVerification.prefetch(tandryApi);
+/** Loads the sign-up methods before a screen needs them. */
+export const prefetchSignupMethods = () => signupVerificationLoader.prefetch(tandryApi);
 
 export function useSignupMethods(): { methods: SignupMethod[]; loading: boolean } {
-  const { peek, subscribe } = signupVerification;
-  const answer = useSyncExternalStore(subscribe, peek, peek);
+  const { peek, subscribe } = signupVerificationLoader;
+  const verification = useSyncExternalStore(subscribe, peek, peek);
   useEffect(() => {
-    signupVerification.load(tandryApi);
+    signupVerificationLoader.load(tandryApi);
   }, []);
   return {
     methods: availableSignupMethods(
-      answer ?? emailOnlyVerification,
-      answer !== null && getPhoneProofDriver() !== null,
+      verification ?? emailOnlyVerification,
+      verification !== null && getPhoneAuthDriver() !== null,
     ),
-    loading: answer === null,
+    loading: verification === null,
   };
 }

@@ -1,32 +1,37 @@
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { createPrefetch } from '@/src/platform/createPrefetch';
 import { getSecret } from '@/src/platform/secrets';
-import { readSession } from './recoverDeviceSession';
+import { parseSession } from './recoverDeviceSession';
 import { secureAuthStorage } from './secureAuthStorage';
 import { authStorageKey, backendAuth, getValidSession } from './supabase';
-import { renewBeforeUse } from './tokenRenewal';
+import { renewTokenBeforeUse } from './tokenRenewal';
 import type { AuthSession } from './useAuth';
 
 export const LOCAL_MODE_KEY = 'tandry_local_mode_v1';
 
-/** Whether the app was last used "on this device", without an account. */
+/** True if the app was last used in device-only mode. */
 export const storedLocalMode = createPrefetch(async () => (await getSecret(LOCAL_MODE_KEY)) === 'true');
 
 const storedSession = createPrefetch(async () =>
   authStorageKey === null ? null : secureAuthStorage.getItem(authStorageKey),
 );
 
-/** Whose data the first screens will want, long before it is sure that this person may still come in. */
-export async function lastOwner(): Promise<string | null> {
+/**
+ * Returns the owner of the data that was used last, so that it can be prefetched. The user may no longer be signed in.
+ */
+export async function getLastOwner(): Promise<string | null> {
   const [localMode, session] = await Promise.all([storedLocalMode.prefetch(), storedSession.prefetch()]);
-  return localMode ? guestOwnerId : (readSession(session)?.user.id ?? null);
+  return localMode ? guestOwnerId : (parseSession(session)?.user.id ?? null);
 }
 
-/** The session to start with. One that is over counts as well, and is renewed while the first screens are drawn. */
-export async function deviceSession(): Promise<{ data: { session: AuthSession | null }; error: unknown }> {
+/** Returns the stored session immediately, even if it has expired. The tokens are renewed later. */
+export async function loadStartupSession(): Promise<{
+  data: { session: AuthSession | null };
+  error: unknown;
+}> {
   const stored = await storedSession.take();
-  const session = readSession(stored);
+  const session = parseSession(stored);
   if (stored !== null && !session) return (await backendAuth()).getSession();
-  if (session) renewBeforeUse(session, getValidSession)();
+  if (session) renewTokenBeforeUse(session, getValidSession)();
   return { data: { session }, error: null };
 }

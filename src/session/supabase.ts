@@ -6,7 +6,7 @@ import { createLock } from '@/src/platform/locks';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { fetchIgnoringServerClock } from './fetchIgnoringServerClock';
 import { fetchKeepingSession } from './fetchKeepingSession';
-import { createBoundedFetch, routeByBaseUrl } from './fetchWithTimeout';
+import { fetchWithTimeout, routeByBaseUrl } from './fetchWithTimeout';
 import { needsRenewal } from './needsRenewal';
 import { secureAuthStorage } from './secureAuthStorage';
 import { fetchReportingOutages } from './signInOutage';
@@ -15,63 +15,63 @@ import type { AuthSession, SessionTokens } from './useAuth';
 
 const config = readPublicConfig();
 
-/** False in a build that names no backend: then nobody can sign in, and the app lives on the device alone. */
+/** False if this build has no backend. The app then only offers device-only mode. */
 export const backendConfigured = config !== null;
 
-/** Where the session lies in `secureAuthStorage`. */
+/** The key of the session in `secureAuthStorage`. */
 export const authStorageKey = config && `sb-${new URL(config.supabaseUrl).hostname.split('.')[0]}-auth-token`;
 
 let client: Promise<SupabaseClient> | null = null;
-const made = createSnapshotStore<SupabaseClient | null>(null);
+const clientStore = createSnapshotStore<SupabaseClient | null>(null);
 
-/** Hands over the client as soon as there is one, before anybody can ask it for something. Gives the way to stop. */
-export function onBackendCreated(follower: (backend: SupabaseClient) => void): () => void {
-  const tell = () => {
-    const backend = made.snapshot();
-    if (backend) follower(backend);
+/** Calls the listener as soon as the Supabase client is created. Returns a function that removes the listener. */
+export function onBackendCreated(listener: (backend: SupabaseClient) => void): () => void {
+  const notify = () => {
+    const backend = clientStore.snapshot();
+    if (backend) listener(backend);
   };
-  tell();
-  return made.subscribe(tell);
+  notify();
+  return clientStore.subscribe(notify);
 }
 
-/** The hosted backend's client, loaded when it is first asked for; null in a build that names no backend. */
+/** Returns the Supabase client, which is loaded at the first call. Returns null if this build has no backend. */
 export async function supabase(): Promise<SupabaseClient | null> {
   if (!config) return null;
-  client ??= connect(config).catch((error) => {
+  client ??= createBackendClient(config).catch((error) => {
     client = null;
     throw error;
   });
   return client;
 }
 
-async function connect({ supabaseUrl, supabasePublishableKey }: PublicConfig) {
+async function createBackendClient({ supabaseUrl, supabasePublishableKey }: PublicConfig) {
   provideWebCrypto();
   const { createClient } = await import('@supabase/supabase-js');
-  const base = supabaseUrl.replace(/\/$/, '');
-  const bounded = createBoundedFetch(fetchUncached);
-  // Uploads and downloads may take their time; signing a link takes a moment or never ends.
-  const storage = routeByBaseUrl(`${base}/storage/v1/object/sign`, bounded, fetchUncached);
-  const service = fetchAllowingSignOut(fetchIgnoringServerClock(fetchKeepingSession(bounded)));
-  const steps = createLock();
+  const baseUrl = supabaseUrl.replace(/\/$/, '');
+  const timedFetch = fetchWithTimeout(fetchUncached);
+  // Uploads and downloads have no timeout, because they can take long. Only the creation of signed URLs has one.
+  const storageFetch = routeByBaseUrl(`${baseUrl}/storage/v1/object/sign`, timedFetch, fetchUncached);
+  const authFetch = fetchAllowingSignOut(fetchIgnoringServerClock(fetchKeepingSession(timedFetch)));
+  const withClientLock = createLock();
   const backend = createClient(supabaseUrl, supabasePublishableKey, {
-    global: { fetch: routeByBaseUrl(`${base}/auth/v1`, fetchReportingOutages(service), storage) },
+    global: { fetch: routeByBaseUrl(`${baseUrl}/auth/v1`, fetchReportingOutages(authFetch), storageFetch) },
     auth: {
       storageKey: authStorageKey ?? undefined,
       storage: secureAuthStorage,
-      // Waits for its turn however long it takes: giving up would fail a sign-in behind a slow renewal.
-      lock: (_name, _patienceMs, task) => steps(task),
+      // Waits for the lock without a timeout, so that a sign-in doesn't fail while a slow renewal is running.
+      lock: (_name, _timeoutMs, task) => withClientLock(task),
       autoRefreshToken: true,
       persistSession: true,
       detectSessionInUrl: false,
-      // A code in a link is of use only on the device that asked for it: a foreign link signs nobody in.
+      // With PKCE, a code in a link only works on the device that has started the sign-in.
       flowType: 'pkce',
     },
   });
-  made.publish(backend);
+  clientStore.publish(backend);
   return backend;
 }
 
-/** Without Web Crypto, as on the phone, the client would draw the secrets of a sign-in from Math.random. */
+/** Adds the Web Crypto API on phones. Without it, the Supabase client would use insecure random numbers. */
 function provideWebCrypto() {
   if (globalThis.crypto?.subtle) return;
   const webCrypto = {
@@ -90,22 +90,22 @@ export async function backendAuth(): Promise<SupabaseClient['auth']> {
   return backend.auth;
 }
 
-/** The session with a token that is good; null where there is none to be had. */
+/** Returns the session with a valid access token, or null if there is none. */
 export async function getValidSession(): Promise<AuthSession | null> {
   const auth = await backendAuth();
   const { session } = (await auth.getSession()).data;
-  // The client doesn't notice that the phone's clock was set back.
+  // The Supabase client doesn't renew the token if the device's clock was set back.
   return session && needsRenewal(session) ? (await auth.refreshSession()).data.session : session;
 }
 
-const inTurn = createLock();
+const withLock = createLock();
 
-/** Changes of the session run one after another, in the order in which they were asked for. */
+/** Runs tasks that use the session, one at a time and in the order of the calls. */
 export const withSessionLock = <Result>(
   task: (auth: SupabaseClient['auth']) => Promise<Result>,
-): Promise<Result> => inTurn(async () => task(await backendAuth()));
+): Promise<Result> => withLock(async () => task(await backendAuth()));
 
-/** What the backend answered; its error is thrown. */
+/** Returns the data of a reply, or throws its error. */
 export async function unwrapReply<Reply extends { data: unknown; error: AuthError | null }>(
   reply: Promise<Reply>,
 ) {
@@ -115,8 +115,8 @@ export async function unwrapReply<Reply extends { data: unknown; error: AuthErro
 }
 
 /**
- * Signs in with tokens that came another way than from the sign-in service. It renews them at once: only its answers say
- * how long a token lasts, and not just until when by somebody else's clock.
+ * Signs in with tokens from our own server or from a link. They are renewed immediately, because only the sign-in
+ * service returns their lifetime.
  */
 export const signInWithTokens = (auth: SupabaseClient['auth'], tokens: SessionTokens) =>
   unwrapReply(auth.refreshSession(tokens));

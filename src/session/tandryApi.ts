@@ -4,5 +4,5 @@ import { instrumentedFetch } from './telemetry';
 
 const config = readPublicConfig();
 
-/** The app's client of the REST API; null in a build that names no server. */
+/** The client for the REST API. Null if this build has no server. */
 export const tandryApi = config && new TandryApiClient(config.apiUrl, { fetch: instrumentedFetch });

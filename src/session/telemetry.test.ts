@@ -31,12 +31,12 @@ test.each([
   ['GET', '/v1/transactions', 0],
   ['POST', '/v1/transfers', 0],
   ['POST', '/v1/transaction-attempts/resolve', 0],
-])('%s %s is a meaningful action: %i', async (method, path, count) => {
+])('analytics counts the request %s %s as %i actions of the user', async (method, path, count) => {
   await write(path, method);
   expect(events.map(({ event }) => event)).toEqual(Array(count).fill('meaningful_action'));
 });
 
-test('one a minute counts, and none that failed', async () => {
+test('reports at most one successful action per minute', async () => {
   status = 409;
   await write('/v1/bills');
   status = 200;
@@ -45,12 +45,12 @@ test('one a minute counts, and none that failed', async () => {
   await write('/v1/bills');
   expect(events).toHaveLength(1);
   jest.advanceTimersByTime(31_000);
-  await write('/v1/bills', 'POST', 'somebody else');
+  await write('/v1/bills', 'POST', 'another token');
   await write('/v1/bills');
   expect(events).toHaveLength(1);
 });
 
-test('nothing is sent without consent, and a long pause begins a new session', () => {
+test('reports nothing without consent, and starts a new analytics session after a long pause', () => {
   sendTelemetry('app_open');
   jest.advanceTimersByTime(1_800_000);
   sendTelemetry('app_open', 't');
@@ -60,7 +60,7 @@ test('nothing is sent without consent, and a long pause begins a new session', (
   expect(second).toBe(first);
   expect(third).not.toBe(first);
 
-  sendTelemetry('app_open', 'somebody else');
+  sendTelemetry('app_open', 'another token');
   configureTelemetry(null);
   sendTelemetry('app_open');
   expect(events).toHaveLength(3);

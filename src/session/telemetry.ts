@@ -9,11 +9,12 @@ const send = withRenewedToken(request);
 
 export type TelemetryEvent = 'first_open' | 'app_open' | 'meaningful_action';
 
-const SESSION_PAUSE_MS = 1_800_000;
-const MEANINGFUL_ACTION_PAUSE_MS = 60_000;
-const meaningfulPath = /\/v1\/(transactions|accounts|budgets|receipts|bills|keepsakes|subscriptions)([/?]|$)/;
+const SESSION_TIMEOUT_MS = 1_800_000;
+const MEANINGFUL_ACTION_INTERVAL_MS = 60_000;
+const meaningfulPathPattern =
+  /\/v1\/(transactions|accounts|budgets|receipts|bills|keepsakes|subscriptions)([/?]|$)/;
 
-/** Null while the person has not agreed to be counted. */
+/** Null if the user has not agreed to analytics. */
 let consent: { token: string; sessionId: string; at: number } | null = null;
 let lastMeaningfulAction = 0;
 
@@ -22,13 +23,13 @@ export function configureTelemetry(token: string | null) {
   lastMeaningfulAction = 0;
 }
 
-/** Nobody waits for an event, and one that fails is lost. */
+/** Sends an event in the background. Errors are ignored. */
 export function sendTelemetry(event: TelemetryEvent, token?: string) {
   const config = readPublicConfig();
   if (!consent || !config || (token !== undefined && token !== consent.token)) return;
 
   const now = Date.now();
-  if (now - consent.at > SESSION_PAUSE_MS) consent.sessionId = randomUuid();
+  if (now - consent.at > SESSION_TIMEOUT_MS) consent.sessionId = randomUuid();
   consent.at = now;
   send(`${config.apiUrl}/v1/telemetry`, {
     method: 'POST',
@@ -44,27 +45,27 @@ export function sendTelemetry(event: TelemetryEvent, token?: string) {
   }).catch(() => {});
 }
 
-/** The transport of `tandryApi`: notices when a person changed something of their own. */
+/** Sends a request of `tandryApi`. If it has changed the user's data, this is reported for analytics. */
 export const instrumentedFetch: HttpTransport = async (url, options) => {
   const reply = await send(url, options);
-  const written = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(options?.method ?? '');
-  const succeeded = reply.status >= 200 && reply.status < 300;
+  const isWrite = ['POST', 'PUT', 'PATCH', 'DELETE'].includes(options?.method ?? '');
+  const isSuccess = reply.status >= 200 && reply.status < 300;
   const now = Date.now();
   if (
     consent &&
-    succeeded &&
-    written &&
-    meaningfulPath.test(url) &&
-    now - lastMeaningfulAction > MEANINGFUL_ACTION_PAUSE_MS
+    isSuccess &&
+    isWrite &&
+    meaningfulPathPattern.test(url) &&
+    now - lastMeaningfulAction > MEANINGFUL_ACTION_INTERVAL_MS
   ) {
     lastMeaningfulAction = now;
-    const token = bearerOf(options?.headers);
+    const token = getBearerToken(options?.headers);
     if (token) sendTelemetry('meaningful_action', token);
   }
   return reply;
 };
 
-function bearerOf(headers: Record<string, string> = {}) {
+function getBearerToken(headers: Record<string, string> = {}) {
   const name = Object.keys(headers).find((header) => header.toLowerCase() === 'authorization');
   return name && headers[name]?.replace(/^Bearer\s+/i, '');
 }

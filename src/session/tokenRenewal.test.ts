@@ -1,7 +1,7 @@
 import type { Reply } from '@/src/platform/http';
 import { createSession, lanId, minhId } from '@/testing/WithAuth';
 import { fetchReportingOutages } from './signInOutage';
-import { renewBeforeUse, withRenewedToken } from './tokenRenewal';
+import { renewTokenBeforeUse, withRenewedToken } from './tokenRenewal';
 import type { AuthSession } from './useAuth';
 
 const renewals: ((session: AuthSession) => void)[] = [];
@@ -11,12 +11,12 @@ const renew = () =>
   });
 
 const sent: string[] = [];
-const ask = withRenewedToken(async (_url, options) => {
-  sent.push(options?.headers?.authorization ?? 'nobody');
+const send = withRenewedToken(async (_url, options) => {
+  sent.push(options?.headers?.authorization ?? 'no token');
   return {} as Reply;
 });
-const asking = (token: string) => ask('/v1/me', { headers: { authorization: `Bearer ${token}` } });
-const lasting = (token: string, seconds: number) => ({
+const sendWithToken = (token: string) => send('/v1/me', { headers: { authorization: `Bearer ${token}` } });
+const createExpiringSession = (token: string, seconds: number) => ({
   ...createSession(lanId, token),
   expires_at: Date.now() / 1000 + seconds,
 });
@@ -28,40 +28,40 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('only what is asked with the old token waits for the new one, which all of it shares', async () => {
-  renewBeforeUse(lasting('old', -60), renew);
-  const waiting = [asking('old'), asking('old')];
-  await Promise.all([asking('other'), ask('/release.json')]);
-  expect(sent).toEqual(['Bearer other', 'nobody']);
+test('only requests with the expired token wait for the renewal, and they share it', async () => {
+  renewTokenBeforeUse(createExpiringSession('old', -60), renew);
+  const requests = [sendWithToken('old'), sendWithToken('old')];
+  await Promise.all([sendWithToken('other'), send('/release.json')]);
+  expect(sent).toEqual(['Bearer other', 'no token']);
   renewals[0]!(createSession(lanId, 'new'));
-  await Promise.all(waiting);
+  await Promise.all(requests);
   expect(sent.slice(2)).toEqual(['Bearer new', 'Bearer new']);
   expect(renewals).toHaveLength(1);
 });
 
-test('a token that lasts is used at once, and renewed once it is over', async () => {
-  renewBeforeUse(lasting('good', 3600), renew);
-  await asking('good');
-  expect(sent).toEqual(['Bearer good']);
+test('uses a valid token immediately, and renews it after it has expired', async () => {
+  renewTokenBeforeUse(createExpiringSession('valid', 3600), renew);
+  await sendWithToken('valid');
+  expect(sent).toEqual(['Bearer valid']);
   jest.setSystemTime(Date.now() + 3_600_000);
-  const waiting = asking('good');
+  const requests = sendWithToken('valid');
   await jest.advanceTimersByTimeAsync(0);
   renewals[0]!(createSession(lanId, 'new'));
-  await waiting;
+  await requests;
   expect(sent.at(-1)).toBe('Bearer new');
 });
 
 test.each<[string, () => Promise<unknown>]>([
-  ['somebody else has signed in', async () => renewals[0]!(createSession(minhId))],
-  ['no answer comes', () => jest.advanceTimersByTimeAsync(8_000)],
-  ['the service is out of reach', () => fetchReportingOutages(Promise.reject)('/').catch(() => {})],
-])('the old token goes out when %s, and nothing waits again', async (_, happens) => {
-  renewBeforeUse(lasting('old', -60), renew)();
-  const waiting = asking('old');
+  ['another user has signed in', async () => renewals[0]!(createSession(minhId))],
+  ['the server does not reply', () => jest.advanceTimersByTimeAsync(8_000)],
+  ['the sign-in service cannot be reached', () => fetchReportingOutages(Promise.reject)('/').catch(() => {})],
+])('sends the old token if it cannot be renewed (%s)', async (_, trigger) => {
+  renewTokenBeforeUse(createExpiringSession('old', -60), renew)();
+  const requests = sendWithToken('old');
   await jest.advanceTimersByTimeAsync(0);
   expect(sent).toEqual([]);
-  await happens();
-  await waiting;
-  await asking('old');
+  await trigger();
+  await requests;
+  await sendWithToken('old');
   expect(sent).toEqual(['Bearer old', 'Bearer old']);
 });

@@ -1,55 +1,58 @@
 import { isForeground } from '@/src/platform/device';
 import type { HttpTransport } from './apiClient';
 import { needsRenewal } from './needsRenewal';
-import { nextSignInOutage } from './signInOutage';
+import { waitForSignInOutage } from './signInOutage';
 import type { AuthSession } from './useAuth';
 
-/** Below the deadline of a request, so that one that waits is still answered. */
-const PATIENCE_MS = 8_000;
+/** How long a request waits for a new token. This is shorter than the timeout of the request itself. */
+const RENEWAL_TIMEOUT_MS = 8_000;
 
-/** `renewed` gives null where no new token is needed, or none came: then the server may refuse the old one. */
-let watched: { authorization: string; renewed(): Promise<string | null> | null } | null = null;
+/** The access token that may need a renewal. `getNewToken` returns null if no renewal is running. */
+let renewableToken: { authorization: string; getNewToken(): Promise<string | null> | null } | null = null;
 
 /**
- * Most people open the app, or come back to it, after more than an hour, when their access token is over. They needn't
- * wait for another one; only what the app asks of the server with the old one does, once. Gives the way to have the token
- * renewed before anybody asks.
+ * Renews an expired access token before the next request that uses it. Returns a function that starts the renewal
+ * immediately.
  */
-export function renewBeforeUse(session: AuthSession, renew: () => Promise<AuthSession | null>): () => void {
+export function renewTokenBeforeUse(
+  session: AuthSession,
+  renew: () => Promise<AuthSession | null>,
+): () => void {
   const { access_token, user } = session;
-  const newToken = async () => {
-    const next = await renew();
-    // In another tab, somebody else may have signed in meanwhile: nothing of one person goes out in the other's name.
-    return next?.user.id === user.id ? next.access_token : null;
+  const requestNewToken = async () => {
+    const newSession = await renew();
+    // In a browser, another user may have signed in in another tab. That user's token must not be used.
+    return newSession?.user.id === user.id ? newSession.access_token : null;
   };
 
   let renewal: Promise<string | null> | null = null;
-  const begin = () => {
-    if (needsRenewal(session)) renewal ??= inTime(newToken());
+  const startRenewal = () => {
+    if (needsRenewal(session)) renewal ??= withTimeout(requestNewToken());
   };
-  watched = {
+  renewableToken = {
     authorization: `Bearer ${access_token}`,
-    renewed() {
-      // Out of sight there may be no connection, which says nothing about the moment of coming back.
-      if (isForeground()) begin();
+    getNewToken() {
+      // The renewal starts only in the foreground, because the device may have no connection in the background.
+      if (isForeground()) startRenewal();
       return renewal;
     },
   };
-  return begin;
+  return startRenewal;
 }
 
-function inTime(token: Promise<string | null>): Promise<string | null> {
-  const noAnswer = new Promise<null>((resolve) => {
-    setTimeout(() => resolve(null), PATIENCE_MS);
+function withTimeout(token: Promise<string | null>): Promise<string | null> {
+  const timeout = new Promise<null>((resolve) => {
+    setTimeout(() => resolve(null), RENEWAL_TIMEOUT_MS);
   });
-  return Promise.race([token.catch(() => null), nextSignInOutage().then(() => null), noAnswer]);
+  return Promise.race([token.catch(() => null), waitForSignInOutage().then(() => null), timeout]);
 }
 
 export const withRenewedToken =
   (send: HttpTransport): HttpTransport =>
   async (url, options) => {
     const { headers } = options ?? {};
-    const token = headers?.authorization === watched?.authorization ? await watched?.renewed() : null;
+    const token =
+      headers?.authorization === renewableToken?.authorization ? await renewableToken?.getNewToken() : null;
     return send(
       url,
       token ? { ...options, headers: { ...headers, authorization: `Bearer ${token}` } } : options,

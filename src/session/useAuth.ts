@@ -1,16 +1,16 @@
 import { createContext, useContext } from 'react';
 
-/** The hosted backend's session. A token refresh changes it in place: read `access_token` when you need it. */
+/** The signed-in user and the tokens. Read `access_token` again for each request, because renewals replace it. */
 export interface AuthSession {
   access_token: string;
   refresh_token: string;
   token_type: string;
-  /** In seconds since 1970, by this phone's clock. */
+  /** The expiry time of the access token in seconds since 1970, by the device's clock. */
   expires_at?: number;
-  /** How many seconds the token lasted when it came. */
+  /** Lifetime of the access token in seconds, counted from its creation. */
   expires_in?: number;
   user: {
-    /** The owner of all signed-in data. */
+    /** The user's id. The data on the device is stored under this id. */
     id: string;
     email?: string;
     user_metadata: Record<string, unknown>;
@@ -20,25 +20,25 @@ export interface AuthSession {
 export type SessionTokens = Pick<AuthSession, 'access_token' | 'refresh_token'>;
 
 export interface AuthContextValue {
-  /** This build names a backend, so that signing in is possible at all. */
+  /** False if this build has no backend. Users then can't sign in. */
   configured: boolean;
-  /** Nobody knows yet who is there. */
+  /** True until the stored session and the device-only setting are loaded. */
   loading: boolean;
-  /** The person came through a password-recovery link and has yet to choose a new password. */
+  /** True if the user has opened a password-recovery link, but has not chosen a new password yet. */
   recovery: boolean;
   session: AuthSession | null;
-  /** The app is used "on this device", without an account. */
+  /** True if the user uses the app without an account (device-only mode). */
   localMode: boolean;
   passwordSetupRequired: boolean;
   passwordResetRequired: boolean;
 
-  /** The server said that the account has no password yet. */
+  /** Call this when the server reports that the account has no password yet. */
   markPasswordSetupRequired(): void;
   enterLocalMode(): Promise<void>;
   leaveLocalMode(): Promise<void>;
   signOut(): Promise<void>;
 
-  /** `identifier` is an e-mail address or a phone number, as typed. */
+  /** `identifier` is an email address or a phone number, as entered by the user. */
   signIn(identifier: string, password: string): Promise<void>;
   signInWithGoogle(): Promise<void>;
   applySessionTokens(tokens: SessionTokens): Promise<void>;

@@ -1,7 +1,7 @@
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { useAuth } from './useAuth';
 
-/** Whose data the app works with: an account's, the device's own in device-only mode, else nobody's. */
+/** Returns the id of the signed-in user, or `guestOwnerId` in device-only mode, otherwise null. */
 export function useOwner(): string | null {
   const { session, localMode } = useAuth();
   return session?.user.id ?? (localMode ? guestOwnerId : null);

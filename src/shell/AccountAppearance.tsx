@@ -3,14 +3,14 @@ import { useAppTheme } from '@/src/design/appearance';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { useProfile } from '@/src/sync/ProfileProvider';
 
-/** Lets a person's look follow their account onto a device that has no settings of its own. */
+/** Applies the theme and language of the user's account, if this device has no settings of its own. */
 export function AccountAppearance() {
   const { profile } = useProfile();
   const { setAccountDefaults } = useAppTheme();
   const { id, themeMode, languageMode, colorSchemeId } = profile ?? {};
-  // Without an account, and in one that was just made, nobody has chosen the profile's language: the phone's own counts.
-  const chosen = id !== guestOwnerId && profile?.onboardingCompleted;
-  const locale = chosen ? profile.locale : undefined;
+  // New accounts and device-only profiles contain a default language that the user hasn't chosen.
+  const hasChosenLanguage = id !== guestOwnerId && profile?.onboardingCompleted;
+  const locale = hasChosenLanguage ? profile.locale : undefined;
 
   useEffect(() => {
     setAccountDefaults(id ? { locale, themeMode, languageMode, colorSchemeId } : {});

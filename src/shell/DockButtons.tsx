@@ -8,22 +8,22 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 
-/** How far the capture button rises above the dock. */
-export const captureReach = 22;
+/** How far the camera button extends above the dock (the navigation bar at the bottom). */
+export const cameraButtonOverhang = 22;
 
-/** The dock keeps its height, so its words cannot grow without end. */
-const largestText = 1.3;
+/** Limits the size of the labels, because the height of the dock is fixed. */
+const maxFontScale = 1.3;
 
 interface DockTabProps {
   label: string;
   selected: boolean;
   onPress: () => void;
   icon?: IconName;
-  /** In place of an icon: the person's own. */
-  initial?: string;
+  /** The first letter of the user's name, shown in place of an icon. */
+  firstLetter?: string;
 }
 
-export function DockTab({ label, selected, onPress, icon, initial }: DockTabProps) {
+export function DockTab({ label, selected, onPress, icon, firstLetter }: DockTabProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
     <AccessiblePressable
@@ -34,21 +34,23 @@ export function DockTab({ label, selected, onPress, icon, initial }: DockTabProp
       onPress={onPress}
       style={styles.tab}
     >
-      <View style={[styles.disc, initial ? styles.avatar : null, selected && styles.selectedDisc]}>
+      <View
+        style={[styles.iconCircle, firstLetter ? styles.avatar : null, selected && styles.selectedIconCircle]}
+      >
         {icon ? <AppIcon name={icon} size={22} color={selected ? colors.onPrimary : colors.muted} /> : null}
-        {initial ? (
+        {firstLetter ? (
           <TandryText
             aria-hidden
             allowFontScaling={false}
             style={[styles.initial, selected && styles.selectedInitial]}
           >
-            {initial}
+            {firstLetter}
           </TandryText>
         ) : null}
       </View>
       <TandryText
         numberOfLines={1}
-        maxFontSizeMultiplier={largestText}
+        maxFontSizeMultiplier={maxFontScale}
         style={selected ? styles.selectedLabel : styles.label}
       >
         {label}
@@ -57,22 +59,22 @@ export function DockTab({ label, selected, onPress, icon, initial }: DockTabProp
   );
 }
 
-export function CaptureButton({ label, onPress }: { label: string; onPress: () => void }) {
+export function CameraButton({ label, onPress }: { label: string; onPress: () => void }) {
   const { colors, theme, styles } = useMobileStyles(makeStyles);
-  // On the deep coral of the dark theme the camera's own colour cannot be seen.
-  const ink = theme === 'dark' ? colors.onCamera : colors.camera;
+  // In the dark theme, the usual icon color is invisible on the coral background.
+  const iconColor = theme === 'dark' ? colors.onCamera : colors.camera;
   return (
     <AccessiblePressable
       accessibilityLabel={label}
       hitSlop={0}
       clipFeedback={false}
       onPress={onPress}
-      style={styles.capture}
+      style={styles.cameraButton}
     >
-      <View style={styles.shutter}>
-        <AppIcon name="camera-outline" size={24} color={ink} />
+      <View style={styles.cameraCircle}>
+        <AppIcon name="camera-outline" size={24} color={iconColor} />
       </View>
-      <TandryText numberOfLines={1} maxFontSizeMultiplier={largestText} style={styles.selectedLabel}>
+      <TandryText numberOfLines={1} maxFontSizeMultiplier={maxFontScale} style={styles.selectedLabel}>
         {label}
       </TandryText>
     </AccessiblePressable>
@@ -80,7 +82,7 @@ export function CaptureButton({ label, onPress }: { label: string; onPress: () =
 }
 
 const { dockHeight } = mobileLayout;
-const belowLabel = 8;
+const labelMarginBottom = 8;
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
@@ -90,24 +92,24 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'flex-end',
       gap: 2,
       height: dockHeight,
-      paddingBottom: belowLabel,
+      paddingBottom: labelMarginBottom,
     },
-    disc: { width: 34, height: 34, borderRadius: 17, alignItems: 'center', justifyContent: 'center' },
+    iconCircle: { width: 34, height: 34, borderRadius: 17, alignItems: 'center', justifyContent: 'center' },
     avatar: { backgroundColor: colors.elevated },
-    selectedDisc: { backgroundColor: colors.primary },
+    selectedIconCircle: { backgroundColor: colors.primary },
     initial: { ...figmaType.bodyStrong, color: colors.muted },
     selectedInitial: { color: colors.onPrimary },
     label: { ...figmaType.tab, color: colors.muted },
     selectedLabel: { ...figmaType.tabActive, color: colors.primary },
 
-    capture: {
+    cameraButton: {
       flex: 1,
       alignItems: 'center',
       justifyContent: 'space-between',
-      height: dockHeight + captureReach,
-      paddingBottom: belowLabel,
+      height: dockHeight + cameraButtonOverhang,
+      paddingBottom: labelMarginBottom,
     },
-    shutter: {
+    cameraCircle: {
       width: 52,
       height: 52,
       borderRadius: 26,

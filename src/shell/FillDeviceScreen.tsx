@@ -8,21 +8,21 @@ declare global {
   var fillDevice: (document: GuestFinance) => Promise<void>;
 }
 
-/** Moves a whole life of money into this device, from a developer's console or a journey. */
-export function FillRoom() {
+/** Lets developers and end-to-end tests replace all records on this device by calling `fillDevice()` in the console. */
+export function FillDeviceScreen() {
   const { session, localMode, enterLocalMode } = useAuth();
   const { loading, replace } = useGuestFinance();
   useEffect(() => {
     if (!session && !localMode) void enterLocalMode();
   }, [session, localMode, enterLocalMode]);
 
-  const ready = localMode && !loading;
-  if (ready) globalThis.fillDevice = replace;
+  const isReady = localMode && !loading;
+  if (isReady) globalThis.fillDevice = replace;
   return (
-    <View style={styles.room}>
-      <Text>{session ? 'Sign out first' : ready ? 'globalThis.fillDevice(document)' : '…'}</Text>
+    <View style={styles.screen}>
+      <Text>{session ? 'Sign out first' : isReady ? 'globalThis.fillDevice(document)' : '…'}</Text>
     </View>
   );
 }
 
-const styles = StyleSheet.create({ room: { flex: 1, padding: 24 } });
+const styles = StyleSheet.create({ screen: { flex: 1, padding: 24 } });

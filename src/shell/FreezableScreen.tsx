@@ -3,30 +3,30 @@ import type { View } from 'react-native';
 import { InnerScreen, type ScreenProps } from 'react-native-screens';
 
 /**
- * A tab page that stands still behind another one. As the library does it by itself, React draws without end once two
- * pages stand still.
+ * A tab page that doesn't render while another page covers it. The library's own `freezeOnBlur` can cause an endless
+ * loop.
  */
-export const StillScreen = forwardRef<View, ScreenProps>(({ shouldFreeze = false, ...props }, ref) => {
-  const [told, setTold] = useState(false);
-  // One drawing later: first the page has to hear that it is covered.
+export const FreezableScreen = forwardRef<View, ScreenProps>(({ shouldFreeze = false, ...props }, ref) => {
+  const [canFreeze, setCanFreeze] = useState(false);
+  // Freezes the page one render later, so that its components first learn that it is covered.
   useEffect(() => {
-    const timer = setTimeout(() => setTold(shouldFreeze));
+    const timer = setTimeout(() => setCanFreeze(shouldFreeze));
     return () => clearTimeout(timer);
   }, [shouldFreeze]);
   return (
     <Suspense>
-      <Still still={shouldFreeze && told}>
+      <Freeze frozen={shouldFreeze && canFreeze}>
         <InnerScreen {...props} ref={ref} freezeOnBlur={false} />
-      </Still>
+      </Freeze>
     </Suspense>
   );
 });
 
-/** No promise: each time a page stands still React hangs a listener on it, and a promise would keep them all. */
-// biome-ignore lint/suspicious/noThenProperty: React waits for whatever has one.
-const never: PromiseLike<never> = { then: () => never };
+/** React waits for this object forever. A real promise would collect a listener each time a page is frozen. */
+// biome-ignore lint/suspicious/noThenProperty: React waits for any object that has a `then` method.
+const neverResolves: PromiseLike<never> = { then: () => neverResolves };
 
-function Still({ still, children }: { still: boolean; children: ReactNode }) {
-  if (still) use(never);
+function Freeze({ frozen, children }: { frozen: boolean; children: ReactNode }) {
+  if (frozen) use(neverResolves);
   return children;
 }

@@ -1,13 +1,13 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { TandryText } from '@/src/design/TandryText';
 import { renderScreen } from '@/testing/renderScreen';
-import { LazyRoom } from './LazyScreen';
+import { LazyScreen } from './LazyScreen';
 
-const Room = () => <TandryText>Xin chào</TandryText>;
+const LoadedScreen = () => <TandryText>Xin chào</TandryText>;
 
-test('a room that could not be fetched opens with the next try', async () => {
-  const load = jest.fn().mockRejectedValueOnce(new Error('No connection')).mockResolvedValue(Room);
-  await renderScreen(<LazyRoom load={load} />);
+test('loads the screen again when the user retries after an error', async () => {
+  const load = jest.fn().mockRejectedValueOnce(new Error('No connection')).mockResolvedValue(LoadedScreen);
+  await renderScreen(<LazyScreen loadScreen={load} />);
   await fireEvent.press(await screen.findByRole('button', { name: 'Thử lại' }));
   await screen.findByText('Xin chào');
 });

@@ -4,29 +4,29 @@ import { LoadingScreen } from '@/src/design/LoadingScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './gates/GateScreen';
 
-interface LazyRoomProps {
-  /** A shared attempt, so that a room that did not come can be asked for again. */
-  load: () => Promise<ComponentType>;
+interface LazyScreenProps {
+  /** Loads the screen's code. Called again when the user retries after an error. */
+  loadScreen: () => Promise<ComponentType>;
 }
 
-/** A room whose code comes when somebody opens it: the app's start doesn't wait for it. */
-export function LazyRoom({ load }: LazyRoomProps) {
+/** A screen whose code is loaded when it is first opened, so that it doesn't slow down the start of the app. */
+export function LazyScreen({ loadScreen }: LazyScreenProps) {
   const { t } = useTranslation('rooms');
-  const [{ Room, missing }, setRoom] = useState<{ Room?: ComponentType; missing?: boolean }>({});
-  const open = useCallback(() => {
-    setRoom({});
-    load().then(
-      (Room) => setRoom({ Room }),
-      () => setRoom({ missing: true }),
+  const [{ Screen, hasFailed }, setState] = useState<{ Screen?: ComponentType; hasFailed?: boolean }>({});
+  const startLoading = useCallback(() => {
+    setState({});
+    loadScreen().then(
+      (LoadedScreen) => setState({ Screen: LoadedScreen }),
+      () => setState({ hasFailed: true }),
     );
-  }, [load]);
-  useEffect(open, [open]);
+  }, [loadScreen]);
+  useEffect(startLoading, [startLoading]);
 
-  if (Room) return <Room />;
-  if (!missing) return <LoadingScreen label={t('opening')} />;
+  if (Screen) return <Screen />;
+  if (!hasFailed) return <LoadingScreen label={t('opening')} />;
   return (
     <GateScreen art="error" title={t('missingTitle')} body={t('missingBody')}>
-      <FigmaButton variant="outline" label={t('openAgain')} onPress={open} />
+      <FigmaButton variant="outline" label={t('openAgain')} onPress={startLoading} />
     </GateScreen>
   );
 }

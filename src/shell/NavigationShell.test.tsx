@@ -38,12 +38,12 @@ test.each([
   ['/transactions/', 'Chi tiêu'],
   ['/budgets', 'Dự định'],
   ['/profile', 'an'],
-])('on %s the dock marks "%s"', async (path, label) => {
+])('on the page %s, the navigation bar highlights "%s"', async (path, label) => {
   await open(path);
   expect(selected()).toEqual([label]);
 });
 
-test('it leads to the other pages and to the camera', async () => {
+test('the navigation bar opens the main pages and the camera', async () => {
   await open('/budgets', '  ');
   screen.getByText('T', { includeHiddenElements: true });
   for (const name of ['Nhà', 'Dự định', 'TanDry']) await fireEvent.press(screen.getByRole('tab', { name }));
@@ -51,7 +51,7 @@ test('it leads to the other pages and to the camera', async () => {
   expect(mockRouter.navigate.mock.calls.flat()).toEqual(['/', '/planning', '/profile', '/capture']);
 });
 
-test('it steps aside for the keyboard, for every other page, and for a person who is not in yet', async () => {
+test('hides the navigation bar while the keyboard is open, on the camera page, and after signing out', async () => {
   const { rerender } = await open('/transactions');
   expect(isShown()).toBe(true);
   await act(async () => DeviceEventEmitter.emit('keyboardDidShow', { endCoordinates: { height: 300 } }));
@@ -65,23 +65,23 @@ test('it steps aside for the keyboard, for every other page, and for a person wh
   expect(isShown()).toBe(false);
 });
 
-test('the tab pages that nobody has seen yet are prepared once for each person, when the first has come to rest', async () => {
+test('prefetches the other main pages two seconds after the first one is opened', async () => {
   const { rerender } = await open('/bills');
-  const pause = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
-  await pause(3000);
-  const stranger = createSession(minhId);
+  const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+  await wait(3000);
+  const otherSession = createSession(minhId);
   mockPath = '/planning';
-  await rerender(dock(stranger));
-  await pause(1999);
+  await rerender(dock(otherSession));
+  await wait(1999);
   expect(mockRouter.prefetch).not.toHaveBeenCalled();
   mockPath = '/';
-  await rerender(dock(stranger));
-  await pause(100);
+  await rerender(dock(otherSession));
+  await wait(100);
   expect(mockRouter.prefetch.mock.calls.flat()).toEqual(['/transactions', '/profile']);
   mockPath = '/bills';
-  await rerender(dock(stranger));
+  await rerender(dock(otherSession));
   mockPath = '/';
-  await rerender(dock(stranger));
-  await pause(3000);
+  await rerender(dock(otherSession));
+  await wait(3000);
   expect(mockRouter.prefetch).toHaveBeenCalledTimes(2);
 });

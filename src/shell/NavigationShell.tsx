@@ -12,19 +12,19 @@ import { useTranslation } from '@/src/i18n/translator';
 import { defaultGuestName } from '@/src/ledger/guestFinance';
 import { useAuth } from '@/src/session/useAuth';
 import { useProfile } from '@/src/sync/ProfileProvider';
-import { CaptureButton, captureReach, DockTab } from './DockButtons';
+import { CameraButton, cameraButtonOverhang, DockTab } from './DockButtons';
 import { useTabPrefetch } from './useTabPrefetch';
 
 const { dockInset, dockHeight, dockBottom } = mobileLayout;
 
-/** The floating dock: the way between the main pages, with the camera in the middle. */
+/** The navigation bar at the bottom, with buttons for the main pages and the camera. */
 export function NavigationShell() {
   const path = usePathname().replace(/\/$/, '') || '/';
   const { session, localMode } = useAuth();
-  const keyboardShown = useKeyboardHeight() > 0;
+  const isKeyboardVisible = useKeyboardHeight() > 0;
   const owner = session?.user.id ?? (localMode ? 'device' : null);
   useTabPrefetch(owner, path);
-  return owner && !keyboardShown && dockVisibleOn(path) ? <Dock path={path} /> : null;
+  return owner && !isKeyboardVisible && dockVisibleOn(path) ? <Dock path={path} /> : null;
 }
 
 function Dock({ path }: { path: string }) {
@@ -34,40 +34,40 @@ function Dock({ path }: { path: string }) {
   const { profile } = useProfile();
   const router = useRouter();
 
-  const given = profile?.displayName.trim().split(/\s+/).at(-1) || 'TanDry';
-  const name = given === defaultGuestName ? t('you') : given;
-  const onBudgets = path === '/budgets';
-  const tab = (page: '/' | '/transactions' | '/planning' | '/profile', label: string) => ({
+  const givenName = profile?.displayName.trim().split(/\s+/).at(-1) || 'TanDry';
+  const name = givenName === defaultGuestName ? t('you') : givenName;
+  const isBudgetsPage = path === '/budgets';
+  const createTabProps = (page: '/' | '/transactions' | '/planning' | '/profile', label: string) => ({
     label,
-    selected: path === page || (onBudgets && page === '/planning'),
+    selected: path === page || (isBudgetsPage && page === '/planning'),
     onPress: () => {
       if (path === page) return;
       if (!router.canDismiss()) return router.navigate(page);
-      // Down to the first set of tab pages: a list that was opened from elsewhere lies in a second one above it.
+      // Closes all screens that were opened above the main pages.
       router.dismissAll();
-      // Both in one step, a browser would put the page in place of the one where the person began, and lose that.
+      // In a browser, navigating immediately would remove the first page from the history.
       if (Platform.OS === 'web') setTimeout(() => router.navigate(page));
       else router.navigate(page);
     },
   });
-  const below = Math.max(dockBottom, bottom);
+  const bottomPadding = Math.max(dockBottom, bottom);
   return (
-    <View style={[styles.place, { paddingBottom: below }]}>
-      <View style={[styles.fade, { bottom: below + dockHeight / 2 }]} />
-      <View style={[styles.ground, { height: below + dockHeight / 2 }]} />
+    <View style={[styles.container, { paddingBottom: bottomPadding }]}>
+      <View style={[styles.fade, { bottom: bottomPadding + dockHeight / 2 }]} />
+      <View style={[styles.solidBackground, { height: bottomPadding + dockHeight / 2 }]} />
       <View accessibilityRole="tablist" style={styles.dock}>
-        <View style={styles.paper} />
-        <DockTab {...tab('/', t('home'))} icon="home-outline" />
-        <DockTab {...tab('/transactions', t('spending'))} icon="wallet-outline" />
-        <CaptureButton label={t('capture')} onPress={() => router.navigate('/capture')} />
-        <DockTab {...tab('/planning', t('plans'))} icon="bullseye-arrow" />
-        <DockTab {...tab('/profile', name)} initial={[...name][0]?.toUpperCase()} />
+        <View style={styles.dockBackground} />
+        <DockTab {...createTabProps('/', t('home'))} icon="home-outline" />
+        <DockTab {...createTabProps('/transactions', t('spending'))} icon="wallet-outline" />
+        <CameraButton label={t('capture')} onPress={() => router.navigate('/capture')} />
+        <DockTab {...createTabProps('/planning', t('plans'))} icon="bullseye-arrow" />
+        <DockTab {...createTabProps('/profile', name)} firstLetter={[...name][0]?.toUpperCase()} />
       </View>
     </View>
   );
 }
 
-const fadeTo = (color: string) =>
+const fadingGradient = (color: string) =>
   ({
     [Platform.OS === 'web' ? 'backgroundImage' : 'experimental_backgroundImage']:
       `linear-gradient(to top, ${color}, ${color}00)`,
@@ -75,7 +75,7 @@ const fadeTo = (color: string) =>
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    place: {
+    container: {
       position: 'absolute',
       left: 0,
       right: 0,
@@ -84,17 +84,17 @@ const makeStyles = (colors: MobileColors) =>
       paddingHorizontal: dockInset,
       pointerEvents: 'box-none',
     },
-    // In a wide window a page is wider than the dock, and would end beside it as if it were cut.
+    // Without this gradient, the page would look cut off beside the dock in a wide window.
     fade: {
       position: 'absolute',
       left: 0,
       right: 0,
       height: dockHeight / 2,
-      ...fadeTo(colors.canvas),
+      ...fadingGradient(colors.canvas),
       pointerEvents: 'none',
     },
-    // What scrolls behind the dock doesn't come out again below it.
-    ground: {
+    // Hides the page's content below the dock.
+    solidBackground: {
       position: 'absolute',
       left: 0,
       right: 0,
@@ -102,17 +102,17 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.canvas,
       pointerEvents: 'none',
     },
-    // As high as the button that rises above the paper: a phone feels no touch outside of the parent.
+    // Includes the top of the camera button, because phones ignore touches outside the parent view.
     dock: {
       flexDirection: 'row',
       alignItems: 'flex-end',
       width: '100%',
       maxWidth: 600,
-      height: dockHeight + captureReach,
+      height: dockHeight + cameraButtonOverhang,
       paddingHorizontal: 8,
       pointerEvents: 'box-none',
     },
-    paper: {
+    dockBackground: {
       position: 'absolute',
       left: 0,
       right: 0,

@@ -4,8 +4,8 @@ import { routes } from '@/src/design/routes';
 import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './gates/GateScreen';
 
-/** For a mistyped address, and for news about a page that this version doesn't have yet. */
-export function UnknownAddress() {
+/** Shown for a mistyped address, and for a link to a page that this version of the app doesn't have yet. */
+export function NotFoundScreen() {
   const router = useRouter();
   const { t } = useTranslation('rooms');
   return (

@@ -43,14 +43,14 @@ declare global {
   var platform: typeof modules & { liveCamera: RefObject<camera.LiveCameraHandle | null> };
 }
 
-/** Puts the platform's modules at the hands of a developer's console and of the journeys. */
-export function PlatformRoom() {
+/** Lets developers and end-to-end tests call the modules of `src/platform` in the console. */
+export function PlatformTestScreen() {
   const [open, setOpen] = useState<'sheet' | 'camera' | null>(null);
   const [cameraState, setCameraState] = useState('starting');
   const liveCamera = useRef<camera.LiveCameraHandle>(null);
   globalThis.platform = { ...modules, liveCamera };
   return (
-    <View style={styles.room}>
+    <View style={styles.screen}>
       <Text>globalThis.platform</Text>
       <Button title="Open a sheet" onPress={() => setOpen('sheet')} />
       <Button title="Open the camera" onPress={() => setOpen('camera')} />
@@ -74,7 +74,7 @@ export function PlatformRoom() {
 }
 
 const styles = StyleSheet.create({
-  room: { flex: 1, gap: 12, padding: 24 },
+  screen: { flex: 1, gap: 12, padding: 24 },
   sheet: { marginTop: 'auto', padding: 24, backgroundColor: 'white' },
   camera: { height: 300 },
 });

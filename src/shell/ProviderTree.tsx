@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { RestoredPayments } from '@/src/backup/account/InterruptedRestoreHandler';
+import { InterruptedRestoreHandler } from '@/src/backup/account/InterruptedRestoreHandler';
 import { KeepsakeSync } from '@/src/keepsakes/KeepsakeSync';
 import { LearningSync } from '@/src/learning/cloud/LearningSync';
 import { ReminderCoordinator } from '@/src/reminders/ReminderCoordinator';
@@ -15,19 +15,19 @@ import { TransactionsProvider } from '@/src/sync/TransactionsProvider';
 import { AccountAppearance } from './AccountAppearance';
 import { ScheduleSync } from './ScheduleSync';
 
-/** The records of one owner: mount it anew for each. The order counts: each provider reads those above it. */
+/** Provides the records of one user to all screens. Each provider uses the ones above it. */
 export function ProviderTree({ children }: { children: ReactNode }) {
   return (
     <GuestFinanceProvider>
       <ProfileProvider>
-        <ProfileFollowers />
+        <ProfileEffects />
         <AccountsProvider>
           <TransactionsProvider>
             <BudgetsProvider>
               <BillsProvider>
                 <SubscriptionsProvider>
                   <SyncProvider>
-                    <RecordFollowers />
+                    <RecordEffects />
                     {children}
                   </SyncProvider>
                 </SubscriptionsProvider>
@@ -40,8 +40,8 @@ export function ProviderTree({ children }: { children: ReactNode }) {
   );
 }
 
-/** Components that draw nothing, and keep something in step with who the person is. */
-function ProfileFollowers() {
+/** Invisible components that apply the profile's settings and synchronize data. */
+function ProfileEffects() {
   return (
     <>
       <AccountAppearance />
@@ -51,13 +51,13 @@ function ProfileFollowers() {
   );
 }
 
-/** Components that draw nothing, and keep something in step with the person's records. */
-function RecordFollowers() {
+/** Invisible components that work in the background, for example to schedule reminders. */
+function RecordEffects() {
   return (
     <>
       <PendingPhoneAttach />
       <KeepsakeSync />
-      <RestoredPayments />
+      <InterruptedRestoreHandler />
       <ReminderCoordinator />
     </>
   );

@@ -2,18 +2,18 @@ import { useEffect } from 'react';
 import { featureFlags } from '@/src/config/featureFlags';
 import { useAuth } from '@/src/session/useAuth';
 
-/** Brings planned money in step with the person's other devices, once each time they come. Draws nothing. */
+/** Synchronizes the planned cash flow with the user's other devices, each time the session changes. Renders nothing. */
 export function ScheduleSync() {
   const { session, localMode } = useAuth();
   useEffect(() => {
     if (!featureFlags.cashflowCloud || !session || localMode) return;
-    const leaving = new AbortController();
-    // The schedules are no part of the first script.
+    const controller = new AbortController();
+    // A dynamic import keeps this code out of the initial bundle.
     import('@/src/planning/cashflow/lazyBundle')
-      .then(({ syncCashflowSchedules }) => syncCashflowSchedules(session, leaving.signal))
-      // Their room tells how they stand, and has a button for another try.
+      .then(({ syncCashflowSchedules }) => syncCashflowSchedules(session, controller.signal))
+      // Errors are ignored here, because the cash-flow screen lets the user try again.
       .catch(() => {});
-    return () => leaving.abort();
+    return () => controller.abort();
   }, [session, localMode]);
   return null;
 }

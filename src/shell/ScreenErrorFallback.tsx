@@ -5,8 +5,8 @@ import { routes } from '@/src/design/routes';
 import { useTranslation } from '@/src/i18n/translator';
 import { GateScreen } from './gates/GateScreen';
 
-/** In place of a page that can't be drawn: all others stay within reach. */
-export function BrokenRoom({ retry }: ErrorBoundaryProps) {
+/** Shown in place of a page that throws an error while it renders. All other pages stay reachable. */
+export function ScreenErrorFallback({ retry }: ErrorBoundaryProps) {
   const router = useRouter();
   const { t } = useTranslation('rooms');
   const hasDock = dockVisibleOn(usePathname());

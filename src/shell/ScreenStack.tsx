@@ -4,32 +4,33 @@ import { stackRouterOverride } from 'expo-router/build/layouts/StackClient';
 import type { ComponentProps } from 'react';
 
 const { Navigator } = createNativeStackNavigator();
-const AllScreens = withLayoutContext(Navigator);
+const StackNavigator = withLayoutContext(Navigator);
 
-type Place = StackNavigationState<Record<string, object | undefined>>['routes'][number];
+type Route = StackNavigationState<Record<string, object | undefined>>['routes'][number];
 
-/** On a phone, the second tap of a double tap still reaches the page below, and asks for the same screen once more. */
-const openingOnce: typeof stackRouterOverride = (original) => {
+/** Ignores the second tap of a double tap, which would open the same screen twice. */
+const ignoreDoubleTap: typeof stackRouterOverride = (original) => {
   const router = { ...original, ...stackRouterOverride(original) };
   return {
     ...router,
     getStateForAction(state, action, options) {
-      const again = action.type === 'PUSH' && isAt(state.routes[state.index]!, action.payload as Place);
-      return again ? state : router.getStateForAction(state, action, options);
+      const isAlreadyOpen =
+        action.type === 'PUSH' && isSameScreen(state.routes[state.index]!, action.payload as Route);
+      return isAlreadyOpen ? state : router.getStateForAction(state, action, options);
     },
   };
 };
 
-function isAt({ name, params, state }: Place, asked: Pick<Place, 'name' | 'params'>): boolean {
-  if (name !== asked.name || JSON.stringify(params) !== JSON.stringify(asked.params)) return false;
-  // Among pages that lie within this one, somebody may have gone on since.
-  const within = state?.routes[state.index ?? 0]?.name;
-  return !within || within === Reflect.get(asked.params ?? {}, 'screen');
+function isSameScreen({ name, params, state }: Route, requested: Pick<Route, 'name' | 'params'>): boolean {
+  if (name !== requested.name || JSON.stringify(params) !== JSON.stringify(requested.params)) return false;
+  // The page that is currently open inside this screen, for example a tab.
+  const innerScreen = state?.routes[state.index ?? 0]?.name;
+  return !innerScreen || innerScreen === Reflect.get(requested.params ?? {}, 'screen');
 }
 
-/** The app's screens, one above the other. None is opened twice on top of itself. */
-export const ScreenStack = (props: Omit<ComponentProps<typeof AllScreens>, 'children'>) => (
-  <AllScreens {...props} UNSTABLE_router={openingOnce}>
+/** The stack of all screens. The same screen can't be opened twice in a row. */
+export const ScreenStack = (props: Omit<ComponentProps<typeof StackNavigator>, 'children'>) => (
+  <StackNavigator {...props} UNSTABLE_router={ignoreDoubleTap}>
     {null}
-  </AllScreens>
+  </StackNavigator>
 );

@@ -4,7 +4,7 @@ import { type ReactNode, useEffect } from 'react';
 import { useAppTheme } from '@/src/design/appearance';
 import { LoadingScreen } from '@/src/design/LoadingScreen';
 import { useTranslation } from '@/src/i18n/translator';
-import { useSilenceAfterLeaving } from '@/src/reminders/useCancelRemindersOnOwnerChange';
+import { useCancelRemindersOnOwnerChange } from '@/src/reminders/useCancelRemindersOnOwnerChange';
 import { CreatePasswordScreen } from '@/src/session/screens/CreatePasswordScreen';
 import { useAuth } from '@/src/session/useAuth';
 import { MaintenanceGate } from './announcements/MaintenanceGate';
@@ -19,12 +19,12 @@ import { ScreenStack } from './ScreenStack';
 import { AppUpdateGate } from './updates/AppUpdateGate';
 import { AppUpdateProvider } from './updates/AppUpdateProvider';
 
-/** What follows from who is there: wait, set a password, or the app behind its gates. */
+/** Shows a loading screen, the form for a new password, or the app, depending on the session. */
 export function SessionReadyTree() {
   const { t } = useTranslation('common');
   const { loading, passwordSetupRequired, passwordResetRequired } = useAuth();
-  useSilenceAfterLeaving();
-  useAddressOfHome();
+  useCancelRemindersOnOwnerChange();
+  useHomeUrlWhileBlocked();
   if (loading) return <LoadingScreen label={t('Đang khôi phục phiên TanDry')} />;
   if (passwordSetupRequired || passwordResetRequired) {
     return (
@@ -39,14 +39,14 @@ export function SessionReadyTree() {
       <MobileAccessBoundary>
         <DeviceLockProvider>
           <OwnerCacheBoundary>
-            <ReadySessionProviders>
+            <SessionProviders>
               <AppUpdateProvider>
                 <AppStatusBar />
                 <Screens />
                 <NavigationShell />
                 <AppUpdateGate />
               </AppUpdateProvider>
-            </ReadySessionProviders>
+            </SessionProviders>
           </OwnerCacheBoundary>
         </DeviceLockProvider>
       </MobileAccessBoundary>
@@ -55,31 +55,30 @@ export function SessionReadyTree() {
 }
 
 /**
- * When something takes the place of all screens, a browser would show the address of just any. Home is what comes next,
- * by a reload too.
+ * Shows the home page's address in the browser while a message replaces all screens, for example during maintenance.
  */
-function useAddressOfHome() {
+function useHomeUrlWhileBlocked() {
   const navigation = useNavigationContainerRef();
   const { setParams } = useRouter();
   useEffect(
     () =>
       navigation.addListener('state', () => {
-        const root = navigation.getRootState()?.routes[0];
-        if (root && !root.state && !root.params) setParams({ screen: '(tabs)' });
+        const rootRoute = navigation.getRootState()?.routes[0];
+        if (rootRoute && !rootRoute.state && !rootRoute.params) setParams({ screen: '(tabs)' });
       }),
     [navigation, setParams],
   );
 }
 
-/** Everything that belongs to one owner. Another owner gets all of it anew. */
-function ReadySessionProviders({ children }: { children: ReactNode }) {
+/** Provides the data of the current user. Everything is mounted again when another user signs in. */
+function SessionProviders({ children }: { children: ReactNode }) {
   const { session, localMode } = useAuth();
-  const user = session?.user.id;
-  // Links that arrived while there was nothing to open them in.
+  const userId = session?.user.id;
+  // Opens the link that arrived before the screens were ready.
   useEffect(() => bootstrapIntentGate.ready(), []);
   return (
-    <AnalyticsConsentProvider key={user ?? 'guest'}>
-      <ProviderTree key={user ?? (localMode ? 'device-guest' : 'anonymous')}>{children}</ProviderTree>
+    <AnalyticsConsentProvider key={userId ?? 'guest'}>
+      <ProviderTree key={userId ?? (localMode ? 'device-guest' : 'anonymous')}>{children}</ProviderTree>
     </AnalyticsConsentProvider>
   );
 }

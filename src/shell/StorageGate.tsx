@@ -3,23 +3,23 @@ import { useTranslation } from '@/src/i18n/translator';
 import { onDatabaseBusy } from '@/src/platform/database';
 import { documentsFolder, listFolder } from '@/src/platform/files';
 import { GateScreen } from './gates/GateScreen';
-import { Veil } from './gates/HideableContent';
+import { HideableContent } from './gates/HideableContent';
 
-/** Says in a sentence why a browser keeps TanDry from its data. On a phone there is nothing to say. */
+/** Shows a message if the stored data can't be opened, for example because another browser tab uses it. */
 export function StorageGate({ children }: { children: ReactNode }) {
   const { t } = useTranslation('storage');
-  const [busy, setBusy] = useState(false);
-  const [missing, setMissing] = useState(false);
-  useEffect(() => onDatabaseBusy(setBusy), []);
+  const [isDatabaseBusy, setIsDatabaseBusy] = useState(false);
+  const [isStorageMissing, setIsStorageMissing] = useState(false);
+  useEffect(() => onDatabaseBusy(setIsDatabaseBusy), []);
   useEffect(() => {
-    listFolder(`${documentsFolder}`).catch(({ name }) => setMissing(name === 'NoPrivateFilesError'));
+    listFolder(`${documentsFolder}`).catch(({ name }) => setIsStorageMissing(name === 'NoPrivateFilesError'));
   }, []);
 
-  if (missing) return <GateScreen art="error" title={t('missingTitle')} body={t('missing')} />;
+  if (isStorageMissing) return <GateScreen art="error" title={t('missingTitle')} body={t('missing')} />;
   return (
     <>
-      <Veil drawn={busy}>{children}</Veil>
-      {busy ? <GateScreen art="home" title={t('busyTitle')} body={t('busy')} /> : null}
+      <HideableContent hidden={isDatabaseBusy}>{children}</HideableContent>
+      {isDatabaseBusy ? <GateScreen art="home" title={t('busyTitle')} body={t('busy')} /> : null}
     </>
   );
 }

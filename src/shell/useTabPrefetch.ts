@@ -4,32 +4,32 @@ import { useEffect, useRef } from 'react';
 const tabPages = ['/', '/transactions', '/planning', '/profile'] as const;
 const PREFETCH_DELAY_MS = 2000;
 
-/** Once an owner in a run of the app, however often the dock is mounted. */
-let lastOwner: string | null = null;
+/** The last user whose tab pages were prefetched, so that it happens only once. */
+let prefetchedOwner: string | null = null;
 
-/** Prepares the other tab pages when the first one has come to rest, so that the first switch is quick too. */
+/** Prefetches the other main pages shortly after the first one is opened, so that they open faster. */
 export function useTabPrefetch(owner: string | null, path: string): void {
   const router = useRouter();
-  const onTabPage = tabPages.some((page) => page === path);
-  const visited = useRef(new Set<string>()).current;
-  useEffect(() => void visited.add(path), [visited, path]);
+  const isTabPage = tabPages.some((page) => page === path);
+  const visitedPaths = useRef(new Set<string>()).current;
+  useEffect(() => void visitedPaths.add(path), [visitedPaths, path]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a switch between tab pages changes nothing
+  // biome-ignore lint/correctness/useExhaustiveDependencies: switching between tab pages must not start this again
   useEffect(() => {
-    if (!onTabPage || !owner || owner === lastOwner) return;
-    lastOwner = owner;
-    let wanted = true;
-    const prepare = () => {
-      if (!wanted) return;
-      // Preparing a page that is there already would take its filters from it.
-      for (const page of tabPages) if (!visited.has(page)) router.prefetch(page);
+    if (!isTabPage || !owner || owner === prefetchedOwner) return;
+    prefetchedOwner = owner;
+    let isCurrent = true;
+    const prefetchTabs = () => {
+      if (!isCurrent) return;
+      // Prefetching a page that is already open would reset its filters.
+      for (const page of tabPages) if (!visitedPaths.has(page)) router.prefetch(page);
     };
-    // Safari has no idle moments to tell of.
-    const whenIdle = globalThis.requestIdleCallback ?? setTimeout;
-    const timer = setTimeout(() => whenIdle(prepare), PREFETCH_DELAY_MS);
+    // Safari doesn't support `requestIdleCallback`.
+    const runWhenIdle = globalThis.requestIdleCallback ?? setTimeout;
+    const timer = setTimeout(() => runWhenIdle(prefetchTabs), PREFETCH_DELAY_MS);
     return () => {
-      wanted = false;
+      isCurrent = false;
       clearTimeout(timer);
     };
-  }, [owner, onTabPage]);
+  }, [owner, isTabPage]);
 }

@@ -7,7 +7,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import { useGuestFinance } from './GuestFinanceProvider';
 
 /** Shown in place of amounts while the device's own records can't be read (`error` of `useGuestFinance`). */
-export function UnreadableRecords() {
+export function UnreadableRecordsNotice() {
   const { t } = useTranslation('common');
   const { error, reload } = useGuestFinance();
   const router = useRouter();
@@ -22,7 +22,7 @@ export function UnreadableRecords() {
       liveRegion="polite"
       body={`${t(error ?? '')} ${t('Nếu thử lại không được, hãy khôi phục từ một bản sao lưu hoặc đăng nhập tài khoản của bạn.')}`}
       action={
-        <View style={styles.ways}>
+        <View style={styles.actions}>
           {actions.map(([label, onPress]) => (
             <FigmaButton key={label} variant="outline" size="medium" label={t(label)} onPress={onPress} />
           ))}
@@ -33,5 +33,5 @@ export function UnreadableRecords() {
 }
 
 const styles = StyleSheet.create({
-  ways: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 });

@@ -3,7 +3,7 @@ import { expect } from '@playwright/test';
 import { aBill, anAccount, aTransaction } from '../records';
 import { signIn, test } from './test';
 
-test('signs up where the build has neither Firebase nor Google', async ({ phone, server }) => {
+test('signs up in a build without Firebase and Google', async ({ phone, server }) => {
   await phone.start();
   await phone.press('Chưa có tài khoản? Đăng ký');
   await phone.type('Email', 'lan@tandry.test');
@@ -18,10 +18,7 @@ test('signs up where the build has neither Firebase nor Google', async ({ phone,
   await phone.see('Mình gọi bạn là gì?');
 });
 
-test('signs up although a code is refused for haste, and the answer to another is lost', async ({
-  phone,
-  server,
-}) => {
+test('signs up after the server rejected a code request and a reply was lost', async ({ phone, server }) => {
   await phone.start();
   await phone.press('Chưa có tài khoản? Đăng ký');
   await phone.type('Email', 'lan@tandry.test');
@@ -29,10 +26,10 @@ test('signs up although a code is refused for haste, and the answer to another i
   await phone.press('Gửi mã xác thực');
   const code = await server.codeFor('lan@tandry.test');
   await phone.press('Đổi email');
-  server.misbehave({ on: 'POST /auth/v1/otp', trouble: 429 });
+  server.injectFault({ on: 'POST /auth/v1/otp', fault: 429 });
   await phone.press('Gửi mã xác thực');
   await phone.press('Đóng');
-  server.misbehave({ on: 'POST /auth/v1/verify', trouble: 'lose-answer' });
+  server.injectFault({ on: 'POST /auth/v1/verify', fault: 'lose-answer' });
   await phone.type('Mã xác thực 6 số', code);
   await phone.press('Đóng');
   await phone.press('Xác thực');
@@ -43,7 +40,7 @@ test('signs up although a code is refused for haste, and the answer to another i
   await phone.see('Mật khẩu mới');
 });
 
-test('keeps a photographed receipt when the app is ended', async ({ phone }) => {
+test('keeps a photographed receipt after a restart', async ({ phone }) => {
   phone.paper = `
       QUÁN PHỞ THÌN
   Ngày: 02/03/2026 12:10
@@ -62,7 +59,7 @@ test('keeps a photographed receipt when the app is ended', async ({ phone }) => 
   await phone.see('Phóng to ảnh hoá đơn');
 });
 
-test('opens on Android 9 what it sealed there', async ({ phone }) => {
+test('decrypts stored data on Android 9', async ({ phone }) => {
   phone.apiLevel = 28;
   await phone.start();
   await phone.press('Dùng trên thiết bị, không cần tài khoản');
@@ -77,7 +74,10 @@ test('opens on Android 9 what it sealed there', async ({ phone }) => {
   await phone.see('Bún chả');
 });
 
-test('shows nothing above the lock, and signs out only behind it', async ({ phone, server }) => {
+test('hides an open dialog while the app is locked, and shows it again after unlocking', async ({
+  phone,
+  server,
+}) => {
   await signIn(phone, server.addAccount());
   await phone.press('TanDry');
   await phone.press('Khóa ứng dụng');
@@ -85,32 +85,32 @@ test('shows nothing above the lock, and signs out only behind it', async ({ phon
   await phone.press('Đăng xuất');
   await phone.see('Đăng xuất?');
 
-  phone.knowsPerson = false;
-  await phone.away(30_000);
+  phone.recognizesUser = false;
+  await phone.leaveAppFor(30_000);
   await phone.see('TanDry đã khóa');
   await phone.press('Mở khóa TanDry');
   await phone.see('Chưa xác thực được. Kiểm tra khóa thiết bị và thử lại.');
 
-  phone.knowsPerson = true;
+  phone.recognizesUser = true;
   await phone.press('Mở khóa TanDry');
   await phone.see('Đăng xuất?');
   await phone.press('Đăng xuất');
   await phone.see('Chào mừng trở lại');
 });
 
-test('locks and opens with the PIN on Android 10 where no finger can be read', async ({ phone, server }) => {
+test('unlocks the app with a PIN on Android 10 without a fingerprint reader', async ({ phone, server }) => {
   phone.apiLevel = 29;
-  phone.hasReader = false;
+  phone.hasFingerprintReader = false;
   await signIn(phone, server.addAccount());
   await phone.press('TanDry');
   await phone.press('Khóa ứng dụng');
   await expect.poll(() => phone.isOn('Khóa ứng dụng')).toBe(true);
-  await phone.away(30_000);
+  await phone.leaveAppFor(30_000);
   await phone.press('Mở khóa TanDry');
   await phone.see('Khóa ứng dụng');
 });
 
-test('rings in the morning before a bill is due', async ({ phone, server }) => {
+test('schedules a reminder for the morning before a bill is due', async ({ phone, server }) => {
   const account = server.addAccount();
   const morning = new Date();
   morning.setDate(morning.getDate() + 1);
@@ -120,12 +120,12 @@ test('rings in the morning before a bill is due', async ({ phone, server }) => {
   await signIn(phone, account);
   await phone.press('Thông báo');
   await phone.press('Lịch nhắc thông minh');
-  await expect.poll(() => [...phone.scheduled.values()]).toMatchObject([{ at: morning }]);
+  await expect.poll(() => [...phone.scheduledNotifications.values()]).toMatchObject([{ date: morning }]);
   await phone.press('Lịch nhắc thông minh');
-  await expect.poll(() => phone.scheduled.size).toBe(0);
+  await expect.poll(() => phone.scheduledNotifications.size).toBe(0);
 });
 
-test('takes the first touch while the keyboard is open', async ({ phone, server }) => {
+test('accepts a tap while the keyboard is open', async ({ phone, server }) => {
   const account = server.addAccount();
   server.fill(account, { accounts: [anAccount()] });
   await signIn(phone, account);
@@ -136,7 +136,10 @@ test('takes the first touch while the keyboard is open', async ({ phone, server 
   await expect.poll(() => phone.isOn('Nhà cửa')).toBe(true);
 });
 
-test('leads back from a room to where it was opened, and home from a link', async ({ phone, server }) => {
+test('goes back to the previous screen, and to the home screen after opening a link', async ({
+  phone,
+  server,
+}) => {
   await signIn(phone, server.addAccount());
   await phone.start('tandry:///budgets');
   await phone.press('Kế hoạch tháng');
@@ -149,37 +152,44 @@ test('leads back from a room to where it was opened, and home from a link', asyn
   await expect.poll(() => phone.isOpen).toBe(false);
 });
 
-test('comes to rest after leading back to a tab page', async ({ phone }) => {
+test('stops rendering after the user returns to a tab', async ({ phone }) => {
   await phone.start();
   await phone.press('Dùng trên thiết bị, không cần tài khoản');
   for (const page of ['Chi tiêu', 'Dự định', 'Chụp']) {
     await phone.press(page);
-    await phone.framesIn(500);
+    await phone.countFrames(500);
   }
   await phone.back();
-  await expect.poll(() => phone.framesIn(500)).toBe(0);
+  await expect.poll(() => phone.countFrames(500)).toBe(0);
 });
 
-test('leaves all other pages within reach when a record keeps one from being drawn', async ({
+test('can open other screens when one screen fails because of an invalid record', async ({
   phone,
   server,
 }) => {
   const account = server.addAccount();
   await signIn(phone, account);
   const cash = anAccount({ id: randomUUID() });
-  const entry = aTransaction({ id: randomUUID(), accountId: cash.id, occurredAt: new Date().toISOString() });
-  server.fill(account, { accounts: [cash], transactions: [{ ...entry, amount: null as never }] });
+  const invalidTransaction = aTransaction({
+    id: randomUUID(),
+    accountId: cash.id,
+    occurredAt: new Date().toISOString(),
+  });
+  server.fill(account, {
+    accounts: [cash],
+    transactions: [{ ...invalidTransaction, amount: null as never }],
+  });
   await phone.start();
   await phone.see('Chưa hiện được trang này');
   await phone.press('TanDry');
   await phone.see('Sao lưu & khôi phục');
 });
 
-test('keeps what is written without a connection, and sends it later', async ({ phone, server }) => {
+test('saves a transaction offline and sends it later', async ({ phone, server }) => {
   const account = server.addAccount();
   server.fill(account, { accounts: [anAccount()] });
   await signIn(phone, account);
-  await expect.poll(() => server.followers(account)).toBe(1);
+  await expect.poll(() => server.countFeedSubscribers(account)).toBe(1);
   await phone.press('Chi tiêu');
   await phone.press('Thêm giao dịch');
   phone.online = false;
@@ -192,11 +202,11 @@ test('keeps what is written without a connection, and sends it later', async ({ 
   await phone.see('Bún chả');
   expect(server.stored('transactions', account)).toEqual([]);
   phone.online = true;
-  await phone.away(5000);
+  await phone.leaveAppFor(5000);
   await expect.poll(() => server.stored('transactions', account), { timeout: 20_000 }).toHaveLength(1);
 });
 
-test('opens the backup that it made, whatever its name has become', async ({ phone }) => {
+test('opens its own backup after the file was renamed', async ({ phone }) => {
   await phone.start();
   await phone.press('Dùng trên thiết bị, không cần tài khoản');
   await phone.press('Bạn');
@@ -205,10 +215,10 @@ test('opens the backup that it made, whatever its name has become', async ({ pho
   await phone.type('Mật khẩu file', 'mật khẩu của Lan');
   await phone.type('Nhập lại', 'mật khẩu của Lan');
   await phone.press('Lưu an toàn');
-  // The share sheet doesn't tell whether anything was chosen.
+  // The share sheet doesn't report whether the user chose a target.
   await phone.see(/Đã tạo bản sao trên máy.*Nếu bạn chưa chọn nơi lưu/);
 
-  phone.file.name = 'ban-sao (1).tandry.txt';
+  phone.sharedFile.name = 'ban-sao (1).tandry.txt';
   await phone.type('Mật khẩu bản sao mã hóa', 'mật khẩu của Lan');
   await phone.press('Chọn file JSON hoặc .tandry');
   await phone.see(/File hợp lệ/);

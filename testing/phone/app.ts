@@ -7,8 +7,8 @@ import type { Phone } from './phone';
 import { Screen } from './screen';
 import { storageModules } from './storage';
 
-/** The bundle that goes onto phones, and what its native side offers. */
-export interface Build extends ReturnType<typeof offeredModules> {
+/** The JavaScript bundle of the Android app, with the names of its native modules and their functions. */
+export interface AndroidBundle extends ReturnType<typeof offeredModules> {
   script: Script;
 }
 
@@ -26,26 +26,26 @@ const constants = {
   buttonNeutral: -3,
 };
 
-/** One life of the app on a phone, from its start until somebody or something ends it. */
+/** One run of the app, from its start until it is closed or crashes. */
 export class App {
   readonly engine: Engine;
   readonly screen: Screen;
-  /** What has to be let go when the process ends. */
-  readonly ends = new Set<() => void>();
-  private readonly callable = new Map<string, () => Record<string, (...values: unknown[]) => void>>();
+  /** Called when the process ends, to close databases and connections. */
+  readonly cleanups = new Set<() => void>();
+  private readonly callableModules = new Map<string, () => Record<string, (...values: unknown[]) => void>>();
 
   constructor(
     phone: Phone,
-    /** What opened the app. */
+    /** The URL that opened the app, or null. */
     readonly link: string | null,
   ) {
     this.engine = new Engine(
-      () => phone.ahead,
+      () => phone.clockAheadMs,
       (error) => phone.crash(error),
     );
-    this.screen = new Screen(this.engine, (open) =>
-      this.emit(open ? 'keyboardDidShow' : 'keyboardDidHide', {
-        endCoordinates: { height: open ? 300 : 0, screenX: 0, screenY: open ? 592 : 892, width: 412 },
+    this.screen = new Screen(this.engine, (isOpen) =>
+      this.emit(isOpen ? 'keyboardDidShow' : 'keyboardDidHide', {
+        endCoordinates: { height: isOpen ? 300 : 0, screenX: 0, screenY: isOpen ? 592 : 892, width: 412 },
       }),
     );
     const { engine } = this;
@@ -53,15 +53,15 @@ export class App {
 
     const network = networkModules(phone, this);
     const device = deviceModules(phone, this);
-    const does: Record<string, object> = {
+    const implementations: Record<string, object> = {
       ...storageModules(phone, this),
       ...network,
       ...device,
-      NativeDOMCxx: this.screen.places(),
+      NativeDOMCxx: this.screen.createDomModule(),
     };
     const { expo } = global;
     for (const [name, names] of phone.build.expoModules) {
-      expo.modules[name] = engine.nativeModule(name, names, does[name]);
+      expo.modules[name] = engine.nativeModule(name, names, implementations[name]);
     }
     expo.getViewConfig = () => ({
       validAttributes: {},
@@ -69,33 +69,34 @@ export class App {
     });
     const reactModules: Record<string, unknown> = {};
     for (const [name, names] of phone.build.reactModules) {
-      const module = engine.nativeModule(name, names, does[name]);
+      const module = engine.nativeModule(name, names, implementations[name]);
       const getConstants = () => ({ ...constants, Version: phone.apiLevel });
       reactModules[name] = Object.assign(module, { getConstants });
     }
     global.__turboModuleProxy = (name: string) => reactModules[name];
     global.nativeModuleProxy = reactModules;
     global.RN$Bridgeless = true;
-    global.RN$registerCallableModule = (name: string, module: () => never) => this.callable.set(name, module);
+    global.RN$registerCallableModule = (name: string, module: () => never) =>
+      this.callableModules.set(name, module);
 
     engine.run(phone.build.script);
-    global.ErrorUtils.setGlobalHandler((error: unknown, fatal: boolean) => fatal && phone.crash(error));
+    global.ErrorUtils.setGlobalHandler((error: unknown, isFatal: boolean) => isFatal && phone.crash(error));
     this.run('AppRegistry', 'runApplication', 'main', { rootTag: 1, initialProps: {}, fabric: true }, 0);
   }
 
-  /** What the phone tells all of the app. */
-  emit(event: string, facts?: object): void {
-    this.run('RCTDeviceEventEmitter', 'emit', event, facts);
+  /** Sends an event of the system to the app. */
+  emit(event: string, data?: object): void {
+    this.run('RCTDeviceEventEmitter', 'emit', event, data);
   }
 
   end(): void {
     this.engine.alive = false;
-    for (const end of this.ends) end();
+    for (const cleanUp of this.cleanups) cleanUp();
   }
 
   private run(module: string, name: string, ...values: unknown[]): void {
     this.engine.call(() =>
-      this.callable.get(module)!()[name]!(...values.map((one) => this.engine.toScript(one))),
+      this.callableModules.get(module)!()[name]!(...values.map((value) => this.engine.toScript(value))),
     );
   }
 }

@@ -2,16 +2,16 @@ import { createCipheriv, createDecipheriv, createHash, randomBytes, randomUUID }
 import { copyFileSync, writeFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { ReceiptOcrLine } from '@/src/receipts/parser/receiptTypes';
-import { receiptPaper } from '../ocrLinesFromText';
+import { ocrLinesFromText } from '../ocrLinesFromText';
 import type { App } from './app';
 import { Shared } from './engine';
 import type { Phone } from './phone';
 import { photoSize } from './screen';
-import { cloud } from './storage';
+import { cloudUri } from './storage';
 
-/** What the phone does for the app beside keeping and sending data. */
+/** All native modules except those for storage and network. */
 export function deviceModules(phone: Phone, app: App) {
-  const newPhoto = () => `file://${phone.folder}/cache/${randomUUID()}.jpg`;
+  const newPhotoUri = () => `file://${phone.folder}/cache/${randomUUID()}.jpg`;
 
   class Image extends Shared {
     width = photoSize.width;
@@ -20,7 +20,7 @@ export function deviceModules(phone: Phone, app: App) {
       super();
     }
     async saveAsync() {
-      const uri = newPhoto();
+      const uri = newPhotoUri();
       copyFileSync(fileURLToPath(this.uri), fileURLToPath(uri));
       return { uri, ...photoSize };
     }
@@ -35,7 +35,12 @@ export function deviceModules(phone: Phone, app: App) {
     }
   }
 
-  const granted = async () => ({ status: 'granted', granted: true, canAskAgain: true, expires: 'never' });
+  const permissionGranted = async () => ({
+    status: 'granted',
+    granted: true,
+    canAskAgain: true,
+    expires: 'never',
+  });
 
   return {
     ExponentConstants: { manifest: '{"scheme":"tandry"}', executionEnvironment: 'bare' },
@@ -56,25 +61,26 @@ export function deviceModules(phone: Phone, app: App) {
       getNetworkStateAsync: async () => ({ type: phone.online ? 'WIFI' : 'NONE', isConnected: phone.online }),
     },
     ExpoLocalAuthentication: {
-      getEnrolledLevelAsync: async () => (phone.hasReader ? 3 : 1),
+      getEnrolledLevelAsync: async () => (phone.hasFingerprintReader ? 3 : 1),
       async authenticateAsync({ disableDeviceFallback, biometricsSecurityLevel }: UnlockOptions) {
         if (!disableDeviceFallback && biometricsSecurityLevel === 'strong' && phone.apiLevel < 30) {
           throw new Error('Authenticator combination is unsupported');
         }
-        if (disableDeviceFallback && !phone.hasReader) return { success: false, error: 'not_available' };
-        return { success: phone.knowsPerson };
+        if (disableDeviceFallback && !phone.hasFingerprintReader)
+          return { success: false, error: 'not_available' };
+        return { success: phone.recognizesUser };
       },
     },
     ExpoSplashScreen: { preventAutoHideAsync: async () => true },
     ExpoSystemUI: { setBackgroundColorAsync: async () => {} },
 
     ExpoCamera: {
-      getCameraPermissionsAsync: granted,
-      requestCameraPermissionsAsync: granted,
+      getCameraPermissionsAsync: permissionGranted,
+      requestCameraPermissionsAsync: permissionGranted,
       ViewPrototypes: {
         ExpoCamera: {
           async takePicture() {
-            const uri = newPhoto();
+            const uri = newPhotoUri();
             writeFileSync(fileURLToPath(uri), Buffer.concat([Buffer.from([0xff, 0xd8]), randomBytes(2000)]));
             return { uri, ...photoSize };
           },
@@ -93,35 +99,39 @@ export function deviceModules(phone: Phone, app: App) {
       EncryptionKey,
       SealedData,
       encryptAsync,
-      async decryptAsync(sealed: SealedData, key: EncryptionKey, options: SealOptions) {
-        // Android 9 and older leave the room for the tag behind what was opened.
-        const room = new Uint8Array(phone.apiLevel < 29 ? 16 : 0);
-        return formatted(Buffer.concat([...decrypt(sealed, key, options), room]), options.output);
+      async decryptAsync(encrypted: SealedData, key: EncryptionKey, options: EncryptionOptions) {
+        // On Android 9 and older, the decrypted data is followed by 16 unused bytes, the size of the authentication
+        // tag.
+        const padding = new Uint8Array(phone.apiLevel < 29 ? 16 : 0);
+        return toOutputFormat(Buffer.concat([...decrypt(encrypted, key, options), padding]), options.output);
       },
     },
 
-    ExpoNotificationPermissionsModule: { getPermissionsAsync: granted, requestPermissionsAsync: granted },
+    ExpoNotificationPermissionsModule: {
+      getPermissionsAsync: permissionGranted,
+      requestPermissionsAsync: permissionGranted,
+    },
     ExpoNotificationsEmitter: { getLastNotificationResponse: () => null },
     ExpoNotificationPresenter: { getPresentedNotificationsAsync: async () => [] },
     ExpoNotificationScheduler: {
       getAllScheduledNotificationsAsync: async () =>
-        [...phone.scheduled].map(([identifier, { content }]) => ({ identifier, content })),
+        [...phone.scheduledNotifications].map(([identifier, { content }]) => ({ identifier, content })),
       async scheduleNotificationAsync(id: string, content: object, { timestamp }: { timestamp: number }) {
-        phone.scheduled.set(id, { content, at: new Date(timestamp) });
+        phone.scheduledNotifications.set(id, { content, date: new Date(timestamp) });
         return id;
       },
-      cancelScheduledNotificationAsync: async (id: string) => void phone.scheduled.delete(id),
+      cancelScheduledNotificationAsync: async (id: string) => void phone.scheduledNotifications.delete(id),
     },
 
-    ExpoSharing: { shareAsync: async (uri: string) => void Object.assign(phone.file, { uri }) },
+    ExpoSharing: { shareAsync: async (uri: string) => void Object.assign(phone.sharedFile, { uri }) },
     ExpoDocumentPicker: {
       getDocumentAsync: async () => {
-        const uri = phone.file.uri.replace('file://', cloud);
-        return { canceled: false, assets: [{ ...phone.file, uri }] };
+        const uri = phone.sharedFile.uri.replace('file://', cloudUri);
+        return { canceled: false, assets: [{ ...phone.sharedFile, uri }] };
       },
     },
     TandryBackupCrypto: {
-      // Another key than a real phone's, which takes 210,000 rounds.
+      // Not the same key as on a real phone, where the calculation takes 210,000 rounds.
       deriveBackupKey: async (password: string, salt: string) =>
         createHash('sha256')
           .update(Buffer.from(password + salt))
@@ -129,26 +139,31 @@ export function deviceModules(phone: Phone, app: App) {
           .toString('base64'),
     },
 
-    TextRecognition: { recognize: async () => ({ blocks: [{ lines: readFrom(phone.paper) }] }) },
-    AppState: { getCurrentAppState: (answer: (state: object) => void) => answer({ app_state: 'active' }) },
+    TextRecognition: { recognize: async () => ({ blocks: [{ lines: recognizeText(phone.paper) }] }) },
+    AppState: {
+      getCurrentAppState: (callback: (state: object) => void) => callback({ app_state: 'active' }),
+    },
     Appearance: { getColorScheme: () => 'light' },
     IntentAndroid: { getInitialURL: async () => app.link },
     DeviceEventManager: { invokeDefaultBackPressHandler: () => phone.kill() },
     AccessibilityInfo: {
-      isReduceMotionEnabled: (answer: (on: boolean) => void) => answer(true),
-      isTouchExplorationEnabled: (answer: (on: boolean) => void) => answer(false),
+      isReduceMotionEnabled: (callback: (isEnabled: boolean) => void) => callback(true),
+      isTouchExplorationEnabled: (callback: (isEnabled: boolean) => void) => callback(false),
     },
     NativeMicrotasksCxx: {
-      queueMicrotask: (work: () => void) => queueMicrotask(() => app.engine.call(work)),
+      queueMicrotask: (task: () => void) => queueMicrotask(() => app.engine.call(task)),
     },
   };
 }
 
-/** ML Kit names the place of a text by its corner and size. */
-const readFrom = (paper: string) =>
-  receiptPaper(paper).map((line) => ({ ...framed(line), elements: line.elements?.map(framed) }));
+/** Returns lines in ML Kit's format, which describes a position by the upper left corner and the size. */
+const recognizeText = (paper: string) =>
+  ocrLinesFromText(paper).map((line) => ({
+    ...toMlKitLine(line),
+    elements: line.elements?.map(toMlKitLine),
+  }));
 
-function framed({ text, left = 0, top = 0, right = 0, bottom = 0 }: ReceiptOcrLine) {
+function toMlKitLine({ text, left = 0, top = 0, right = 0, bottom = 0 }: ReceiptOcrLine) {
   return { text, frame: { left, top, width: right - left, height: bottom - top } };
 }
 
@@ -164,19 +179,19 @@ class EncryptionKey extends Shared {
 class SealedData extends Shared {
   constructor(
     readonly nonce: Buffer,
-    readonly sealed: Buffer,
+    readonly ciphertext: Buffer,
   ) {
     super();
   }
-  static fromParts(nonce: Buffer, sealed: string, tag: number | Buffer) {
-    const parts = typeof tag === 'number' ? [bytesOf(sealed)] : [bytesOf(sealed), tag];
+  static fromParts(nonce: Buffer, ciphertext: string, tag: number | Buffer) {
+    const parts = typeof tag === 'number' ? [decodeBase64(ciphertext)] : [decodeBase64(ciphertext), tag];
     return new SealedData(nonce, Buffer.concat(parts));
   }
   get combinedSize() {
-    return this.nonce.length + this.sealed.length;
+    return this.nonce.length + this.ciphertext.length;
   }
   async combined(output?: 'base64') {
-    return formatted(Buffer.concat([this.nonce, this.sealed]), output);
+    return toOutputFormat(Buffer.concat([this.nonce, this.ciphertext]), output);
   }
 }
 
@@ -185,25 +200,28 @@ interface UnlockOptions {
   biometricsSecurityLevel: 'weak' | 'strong';
 }
 
-/** Both in base64. */
-interface SealOptions {
+/** The nonce and the additional data are in base64. */
+interface EncryptionOptions {
   nonce: string;
   additionalData?: string;
   output?: 'base64' | 'bytes';
 }
 
-const bytesOf = (base64 = '') => Buffer.from(base64, 'base64');
-const formatted = (bytes: Buffer, output?: SealOptions['output']) =>
+const decodeBase64 = (base64 = '') => Buffer.from(base64, 'base64');
+const toOutputFormat = (bytes: Buffer, output?: EncryptionOptions['output']) =>
   output === 'base64' ? bytes.toString('base64') : bytes;
 
-async function encryptAsync(plain: Buffer, { key }: EncryptionKey, options: SealOptions) {
-  const nonce = bytesOf(options.nonce);
-  const cipher = createCipheriv('aes-256-gcm', key, nonce).setAAD(bytesOf(options.additionalData));
-  return new SealedData(nonce, Buffer.concat([cipher.update(plain), cipher.final(), cipher.getAuthTag()]));
+async function encryptAsync(plaintext: Buffer, { key }: EncryptionKey, options: EncryptionOptions) {
+  const nonce = decodeBase64(options.nonce);
+  const cipher = createCipheriv('aes-256-gcm', key, nonce).setAAD(decodeBase64(options.additionalData));
+  return new SealedData(
+    nonce,
+    Buffer.concat([cipher.update(plaintext), cipher.final(), cipher.getAuthTag()]),
+  );
 }
 
-function decrypt({ nonce, sealed }: SealedData, { key }: EncryptionKey, options: SealOptions) {
-  const cipher = createDecipheriv('aes-256-gcm', key, nonce).setAAD(bytesOf(options.additionalData));
-  cipher.setAuthTag(sealed.subarray(-16));
-  return [cipher.update(sealed.subarray(0, -16)), cipher.final()];
+function decrypt({ nonce, ciphertext }: SealedData, { key }: EncryptionKey, options: EncryptionOptions) {
+  const cipher = createDecipheriv('aes-256-gcm', key, nonce).setAAD(decodeBase64(options.additionalData));
+  cipher.setAuthTag(ciphertext.subarray(-16));
+  return [cipher.update(ciphertext.subarray(0, -16)), cipher.final()];
 }

@@ -5,12 +5,12 @@ import { type Context, createContext, runInContext, type Script } from 'node:vm'
 type AnyFunction = (...values: unknown[]) => unknown;
 type AnyClass = new (...values: unknown[]) => object;
 
-/** An object that the script and the native side hold together; the native side may tell the script of something. */
+/** An object that exists in the app's script and on the native side. The native side can send events to the script. */
 export abstract class Shared {
   declare emit: (event: string, ...values: unknown[]) => void;
 }
 
-interface Makers {
+interface BuiltIns {
   Array: ArrayConstructor;
   Object: ObjectConstructor;
   Error: ErrorConstructor;
@@ -20,167 +20,180 @@ interface Makers {
 const isClass = (value: unknown): value is AnyClass =>
   typeof value === 'function' && /^class\b/.test(Function.prototype.toString.call(value));
 
-/** One run of the app's script, in an engine of its own. Whatever crosses its border is made anew on the other side. */
+/**
+ * Runs the app's script in a separate JavaScript context. Values are copied when they are passed between the script and
+ * the native side.
+ */
 export class Engine {
   readonly global: Context;
   alive = true;
-  private readonly makers: Makers;
+  private readonly builtIns: BuiltIns;
   private readonly classes = new Map<AnyClass, AnyClass>();
-  private readonly twins = new WeakMap<object, object>();
+  private readonly counterparts = new WeakMap<object, object>();
 
   constructor(
-    /** How far the phone's clock is ahead, in milliseconds. */
-    private readonly ahead: () => number,
-    private readonly onFault: (error: unknown) => void,
+    /** How far the phone's clock is ahead of the real time, in milliseconds. */
+    private readonly clockAheadMs: () => number,
+    private readonly onError: (error: unknown) => void,
   ) {
-    this.global = createContext({ ...this.timers(), TextEncoder, atob, btoa, clockAhead: ahead });
-    this.makers = this.run('({ Array, Object, Error, Uint8Array })') as Makers;
-    this.run(startingPoint);
+    this.global = createContext({
+      ...this.createTimers(),
+      TextEncoder,
+      atob,
+      btoa,
+      clockAhead: clockAheadMs,
+    });
+    this.builtIns = this.run('({ Array, Object, Error, Uint8Array })') as BuiltIns;
+    this.run(setupScript);
   }
 
   run(script: string | Script): unknown {
     return typeof script === 'string' ? runInContext(script, this.global) : script.runInContext(this.global);
   }
 
-  /** Runs what the phone calls in the script; an error that nobody catches ends the app. */
+  /** Runs a callback of the script. An error that the script doesn't catch crashes the app. */
   call(task: () => unknown): void {
     if (!this.alive) return;
     try {
       task();
     } catch (error) {
-      this.onFault(error);
+      this.onError(error);
     }
   }
 
-  /**
-   * A native module as the script sees it: with these names, of which `does` says what happens. What no journey needs
-   * does nothing.
-   */
-  nativeModule(name: string, names: Set<string>, does: object = {}): Record<string, unknown> {
-    const unheardOf = Object.keys(does).filter((key) => !names.has(key));
-    if (unheardOf.length > 0) throw new Error(`No phone knows ${name}.${unheardOf.join()}`);
+  /** Creates a native module with the given function names. Functions without an implementation do nothing. */
+  nativeModule(name: string, names: Set<string>, implementations: object = {}): Record<string, unknown> {
+    const unknownNames = Object.keys(implementations).filter((key) => !names.has(key));
+    if (unknownNames.length > 0)
+      throw new Error(`The Android module ${name} has no ${unknownNames.join(', ')}`);
     const module = new this.global.expo.NativeModule();
     for (const key of names) {
-      const value = Reflect.get(does, key) ?? function nothing() {};
-      // React Native's own C++ works with the script's objects as they are.
+      const value = Reflect.get(implementations, key) ?? function nothing() {};
+      // Modules that are written in C++ work with the script's objects directly.
       module[key] = name.endsWith('Cxx') ? value : this.toScript(value);
     }
     return module;
   }
 
   toScript(value: unknown): unknown {
-    if (value instanceof Shared) return this.twins.get(value) ?? this.sharedWith(value);
-    if (isClass(value)) return this.classOf(value);
-    if (typeof value === 'function') return this.wrap(value as AnyFunction);
-    return this.copy(value, this.makers, (inner) => this.toScript(inner));
+    if (value instanceof Shared) return this.counterparts.get(value) ?? this.createScriptObject(value);
+    if (isClass(value)) return this.scriptClassOf(value);
+    if (typeof value === 'function') return this.wrapFunction(value as AnyFunction);
+    return this.copy(value, this.builtIns, (inner) => this.toScript(inner));
   }
 
   private fromScript(value: unknown): unknown {
     if (typeof value === 'function') {
-      return (...values: unknown[]) => this.call(() => value(...values.map((one) => this.toScript(one))));
+      return (...values: unknown[]) => this.call(() => value(...values.map((item) => this.toScript(item))));
     }
     if (typeof value !== 'object' || value === null) return value;
-    // Some functions write into the bytes that they are given.
+    // The buffer isn't copied, because some native functions write into it.
     if (ArrayBuffer.isView(value)) return Buffer.from(value.buffer, value.byteOffset, value.byteLength);
     if (types.isAnyArrayBuffer(value)) return Buffer.from(value);
-    return this.twins.get(value) ?? this.copy(value, globalThis, (inner) => this.fromScript(inner));
+    return this.counterparts.get(value) ?? this.copy(value, globalThis, (inner) => this.fromScript(inner));
   }
 
-  private copy(value: unknown, made: Makers, inner: (value: unknown) => unknown): unknown {
+  private copy(value: unknown, builtIns: BuiltIns, copyInner: (value: unknown) => unknown): unknown {
     if (typeof value !== 'object' || value === null) return value;
-    if (ArrayBuffer.isView(value)) return new made.Uint8Array(value as Uint8Array);
-    if (types.isAnyArrayBuffer(value)) return new made.Uint8Array(new Uint8Array(value)).buffer;
-    if (types.isNativeError(value)) return made.Object.assign(new made.Error(value.message), { ...value });
-    if (Array.isArray(value)) return made.Array.from(value, inner);
-    return made.Object.fromEntries(made.Array.from(Object.entries(value), ([key, one]) => [key, inner(one)]));
+    if (ArrayBuffer.isView(value)) return new builtIns.Uint8Array(value as Uint8Array);
+    if (types.isAnyArrayBuffer(value)) return new builtIns.Uint8Array(new Uint8Array(value)).buffer;
+    if (types.isNativeError(value))
+      return builtIns.Object.assign(new builtIns.Error(value.message), { ...value });
+    if (Array.isArray(value)) return builtIns.Array.from(value, copyInner);
+    return builtIns.Object.fromEntries(
+      builtIns.Array.from(Object.entries(value), ([key, item]) => [key, copyInner(item)]),
+    );
   }
 
-  private wrap(does: AnyFunction): AnyFunction {
+  private wrapFunction(implementation: AnyFunction): AnyFunction {
     const engine = this;
-    return function called(this: object, ...values: unknown[]) {
+    return function callImplementation(this: object, ...values: unknown[]) {
       try {
-        const self = engine.twins.get(this ?? engine);
-        const given = does.apply(
+        const self = engine.counterparts.get(this ?? engine);
+        const result = implementation.apply(
           self,
           values.map((value) => engine.fromScript(value)),
         );
-        return given instanceof Promise ? engine.later(given) : engine.toScript(given);
+        return result instanceof Promise ? engine.resolveLater(result) : engine.toScript(result);
       } catch (error) {
         throw engine.toScript(error);
       }
     };
   }
 
-  /** Native work is done on other threads: its answer comes in a later turn, or never when the app is gone. */
-  private async later(given: Promise<unknown>): Promise<unknown> {
-    const [answer] = await Promise.allSettled([given]);
+  /** Native functions run on other threads, so their result arrives later. If the app has ended, it never arrives. */
+  private async resolveLater(result: Promise<unknown>): Promise<unknown> {
+    const [outcome] = await Promise.allSettled([result]);
     await nextTurn();
     if (!this.alive) return new Promise(() => {});
-    if (answer.status === 'rejected') throw this.toScript(answer.reason);
-    return this.toScript(answer.value);
+    if (outcome.status === 'rejected') throw this.toScript(outcome.reason);
+    return this.toScript(outcome.value);
   }
 
-  private classOf(native: AnyClass): AnyClass {
-    const known = this.classes.get(native);
-    if (known) return known;
+  private scriptClassOf(nativeClass: AnyClass): AnyClass {
+    const existing = this.classes.get(nativeClass);
+    if (existing) return existing;
     const engine = this;
-    const made = class extends (this.global.expo.SharedObject as AnyClass) {
+    const scriptClass = class extends (this.global.expo.SharedObject as AnyClass) {
       constructor(...values: unknown[]) {
         super();
         const [first] = values;
-        engine.pair(
-          first instanceof native ? first : new native(...values.map((one) => engine.fromScript(one))),
+        engine.linkObjects(
+          first instanceof nativeClass
+            ? first
+            : new nativeClass(...values.map((item) => engine.fromScript(item))),
           this,
         );
       }
     };
-    this.classes.set(native, made);
+    this.classes.set(nativeClass, scriptClass);
     for (const [from, to] of [
-      [native.prototype, made.prototype],
-      [native, made],
+      [nativeClass.prototype, scriptClass.prototype],
+      [nativeClass, scriptClass],
     ]) {
       for (const [key, { get, value }] of Object.entries(Object.getOwnPropertyDescriptors(from))) {
         if (key === 'constructor' || typeof (get ?? value) !== 'function') continue;
-        const member = this.wrap(get ?? value);
+        const member = this.wrapFunction(get ?? value);
         Object.defineProperty(to, key, get ? { get: member } : { value: member });
       }
     }
-    return made;
+    return scriptClass;
   }
 
-  private sharedWith(value: Shared): object {
-    return new (this.classOf(value.constructor as AnyClass))(value);
+  private createScriptObject(value: Shared): object {
+    return new (this.scriptClassOf(value.constructor as AnyClass))(value);
   }
 
-  private pair(native: object, shared: object): void {
-    this.twins.set(native, shared);
-    this.twins.set(shared, native);
-    const { emit } = shared as Shared;
-    (native as Shared).emit = (event, ...values) =>
-      this.call(() => emit.call(shared, event, ...values.map((value) => this.toScript(value))));
+  private linkObjects(nativeObject: object, scriptObject: object): void {
+    this.counterparts.set(nativeObject, scriptObject);
+    this.counterparts.set(scriptObject, nativeObject);
+    const { emit } = scriptObject as Shared;
+    (nativeObject as Shared).emit = (event, ...values) =>
+      this.call(() => emit.call(scriptObject, event, ...values.map((value) => this.toScript(value))));
   }
 
-  private timers() {
-    const task = (work: AnyFunction, values: unknown[]) => () => this.call(() => work(...values));
-    const now = () => performance.now() + this.ahead();
+  private createTimers() {
+    const task = (callback: AnyFunction, values: unknown[]) => () => this.call(() => callback(...values));
+    const now = () => performance.now() + this.clockAheadMs();
     return {
-      setTimeout: (work: AnyFunction, delay = 0, ...values: unknown[]) =>
-        setTimeout(task(work, values), delay),
-      setInterval: (work: AnyFunction, delay: number, ...values: unknown[]) =>
-        setInterval(task(work, values), delay),
-      setImmediate: (work: AnyFunction, ...values: unknown[]) => setImmediate(task(work, values)),
+      setTimeout: (callback: AnyFunction, delay = 0, ...values: unknown[]) =>
+        setTimeout(task(callback, values), delay),
+      setInterval: (callback: AnyFunction, delay: number, ...values: unknown[]) =>
+        setInterval(task(callback, values), delay),
+      setImmediate: (callback: AnyFunction, ...values: unknown[]) => setImmediate(task(callback, values)),
       clearTimeout: (timer: NodeJS.Timeout) => clearTimeout(timer),
       clearInterval: (timer: NodeJS.Timeout) => clearInterval(timer),
       clearImmediate: (timer: NodeJS.Immediate) => clearImmediate(timer),
-      requestAnimationFrame: (work: AnyFunction) => setTimeout(() => this.call(() => work(now())), 16),
+      requestAnimationFrame: (callback: AnyFunction) =>
+        setTimeout(() => this.call(() => callback(now())), 16),
       cancelAnimationFrame: (timer: NodeJS.Timeout) => clearTimeout(timer),
       performance: { now, mark() {}, measure() {} },
     };
   }
 }
 
-/** What a phone has put in place before the app's first line runs. */
-const startingPoint = `{
+/** Runs before the app's script and defines what React Native and Expo provide on a phone. */
+const setupScript = `{
   const ahead = globalThis.clockAhead;
   delete globalThis.clockAhead;
   const now = Date.now;

@@ -2,19 +2,19 @@ import type { App } from './app';
 import { Shared } from './engine';
 import type { Phone } from './phone';
 
-/** Stands in the bundle for TanDry's server: a phone finds the server of its journey there. */
-const builtIn = 'https://stand-in.invalid';
+/** The server address in the bundle. It is replaced by the address of the test's fake server. */
+const builtInServerUrl = 'https://stand-in.invalid';
 
-interface Asked {
+interface RequestOptions {
   method: string;
   headers: [string, string][];
   redirect: 'follow' | 'error';
 }
 
 export function networkModules(phone: Phone, app: App) {
-  const addressOf = (url: string) => {
+  const resolveUrl = (url: string) => {
     if (!phone.online) throw new Error('Unable to resolve host: No address associated with hostname');
-    return url.replace(builtIn, phone.server.address);
+    return url.replace(builtInServerUrl, phone.server.address);
   };
 
   class NativeResponse extends Shared {
@@ -36,58 +36,62 @@ export function networkModules(phone: Phone, app: App) {
     get _rawHeaders() {
       return [...(this.reply?.headers ?? [])];
     }
-    read() {
-      this.body ??= everythingThatComes(this.reply!).finally(() => this.emit('readyForJSFinalization'));
+    readBody() {
+      this.body ??= readAvailableBody(this.reply!).finally(() => this.emit('readyForJSFinalization'));
       return this.body;
     }
     async arrayBuffer() {
-      const bytes = await this.read();
+      const bytes = await this.readBody();
       return bytes.buffer.slice(bytes.byteOffset, bytes.byteOffset + bytes.length);
     }
     async text() {
-      return (await this.read()).toString();
+      return (await this.readBody()).toString();
     }
     async startStreaming() {
-      return this.read();
+      return this.readBody();
     }
     async cancelStreaming() {}
   }
 
   class NativeRequest extends Shared {
-    private readonly end = new AbortController();
+    private readonly abortController = new AbortController();
     constructor(private readonly response: NativeResponse) {
       super();
     }
-    async start(url: string, { method, headers, redirect }: Asked, body: Buffer<ArrayBuffer> | null) {
+    async start(
+      url: string,
+      { method, headers, redirect }: RequestOptions,
+      body: Buffer<ArrayBuffer> | null,
+    ) {
       this.response.address = url;
-      const { signal } = this.end;
-      if (!headers.some(([name]) => name.toLowerCase() === 'cache-control')) phone.copies.push(url);
-      this.response.reply = await fetch(addressOf(url), { method, headers, redirect, body, signal });
+      const { signal } = this.abortController;
+      if (!headers.some(([name]) => name.toLowerCase() === 'cache-control')) phone.cacheableUrls.push(url);
+      this.response.reply = await fetch(resolveUrl(url), { method, headers, redirect, body, signal });
     }
     cancel() {
-      this.end.abort();
+      this.abortController.abort();
     }
   }
 
   const sockets = new Map<number, WebSocket>();
-  app.ends.add(() => {
+  app.cleanups.add(() => {
     for (const socket of sockets.values()) socket.close();
   });
   const webSockets = {
     connect(url: string, protocols: string[] | null, _options: object, id: number) {
-      const tell = (event: string, facts: object) => app.emit(event, { id, ...facts });
+      const emitEvent = (event: string, data: object) => app.emit(event, { id, ...data });
       try {
         const socket = new WebSocket(
-          addressOf(url.replace(/^wss/, 'https')).replace(/^https/, 'wss'),
+          resolveUrl(url.replace(/^wss/, 'https')).replace(/^https/, 'wss'),
           protocols ?? [],
         );
         sockets.set(id, socket);
-        socket.onopen = () => tell('websocketOpen', { protocol: socket.protocol });
-        socket.onmessage = ({ data }) => tell('websocketMessage', { type: 'text', data });
-        socket.onclose = ({ code, reason }) => tell('websocketClosed', { code, reason });
-        socket.onerror = () => tell('websocketFailed', { message: 'The connection failed.' });
+        socket.onopen = () => emitEvent('websocketOpen', { protocol: socket.protocol });
+        socket.onmessage = ({ data }) => emitEvent('websocketMessage', { type: 'text', data });
+        socket.onclose = ({ code, reason }) => emitEvent('websocketClosed', { code, reason });
+        socket.onerror = () => emitEvent('websocketFailed', { message: 'The connection failed.' });
       } catch (error) {
-        setImmediate(() => tell('websocketFailed', { message: String(error) }));
+        setImmediate(() => emitEvent('websocketFailed', { message: String(error) }));
       }
     },
     send: (message: string, id: number) => sockets.get(id)?.send(message),
@@ -97,11 +101,11 @@ export function networkModules(phone: Phone, app: App) {
   return { ExpoFetchModule: { NativeRequest, NativeResponse }, WebSocketModule: webSockets };
 }
 
-/** As Android's does it: a connection that breaks off ends the body, and nobody is told. */
-async function everythingThatComes(reply: Response): Promise<Buffer> {
-  const pieces: Uint8Array[] = [];
+/** Like Android, treats an interrupted connection as the end of the body, without an error. */
+async function readAvailableBody(reply: Response): Promise<Buffer> {
+  const chunks: Uint8Array[] = [];
   try {
-    for await (const piece of reply.body ?? []) pieces.push(piece);
+    for await (const chunk of reply.body ?? []) chunks.push(chunk);
   } catch {}
-  return Buffer.concat(pieces);
+  return Buffer.concat(chunks);
 }

@@ -1,8 +1,8 @@
 import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 
-/** What `expo-modules-autolinking` tells: the packages whose native side goes into the Android build. */
-export interface Linked {
+/** The output of `expo-modules-autolinking`: the packages with native code for Android. */
+export interface LinkedPackages {
   expo: { modules: { projects: { sourceDir: string }[] }[] };
   react: {
     reactNativePath: string;
@@ -10,46 +10,54 @@ export interface Linked {
   };
 }
 
-/** The names in the definition of an Expo module: AsyncFunction("open"), Property("size"), Class(Sheet::class), "id" to 7 */
-const expoNames =
+/**
+ * Finds the names in the definition of an Expo module, for example AsyncFunction("open"), Property("size"),
+ * Class(Sheet::class) or "id" to 7.
+ */
+const expoNamePattern =
   /\b(?:\w*Function\w*|Property|Constant|Class)(?:<[^(]*>)?\(\s*(?:"(\w+)"|(\w+)::class)|"(\w+)" to /g;
-/** React Native describes its own modules in script. */
-const specNames = /^\s+(?:\+|readonly )(\w+)\??:/gm;
-const reactNames = /@ReactMethod(?:\([^)]*\))?\s+(?:public|override|fun|final|\s)*[\w<>]+\s+(\w+)\(/g;
+/** React Native describes its own modules in JavaScript files. */
+const specNamePattern = /^\s+(?:\+|readonly )(\w+)\??:/gm;
+const reactNamePattern = /@ReactMethod(?:\([^)]*\))?\s+(?:public|override|fun|final|\s)*[\w<>]+\s+(\w+)\(/g;
 
-function sourcesIn(folder: string, kind = /src[/\\]main[/\\].*\.(kt|java)$/): string[] {
-  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) => kind.test(file));
+function readSources(folder: string, filePattern = /src[/\\]main[/\\].*\.(kt|java)$/): string[] {
+  const files = readdirSync(folder, { recursive: true, encoding: 'utf8' }).filter((file) =>
+    filePattern.test(file),
+  );
   return files.map((file) => readFileSync(join(folder, file), 'utf8'));
 }
 
-const allIn = (source: string, names: RegExp) =>
-  new Set([...source.matchAll(names)].map((match) => match.slice(1).find(Boolean)!));
+const findNames = (source: string, pattern: RegExp) =>
+  new Set([...source.matchAll(pattern)].map((match) => match.slice(1).find(Boolean)!));
 
-/** The native modules of the Android build, each with the names that its own source gives it. */
-export function offeredModules({ expo, react }: Linked) {
+/**
+ * Returns all native modules of the Android app, with the names of their functions and properties. Reads them from the
+ * source code of the modules.
+ */
+export function offeredModules({ expo, react }: LinkedPackages) {
   const expoModules = new Map<string, Set<string>>();
   for (const { sourceDir } of expo.modules.flatMap(({ projects }) => projects)) {
-    const sources = sourcesIn(sourceDir);
-    const defines = (source: string) => /\bModuleDefinition\b/.test(source);
-    const constants = sources.filter((source) => !defines(source)).join('\n');
-    for (const source of sources.filter(defines)) {
+    const sources = readSources(sourceDir);
+    const definesModule = (source: string) => /\bModuleDefinition\b/.test(source);
+    const constants = sources.filter((source) => !definesModule(source)).join('\n');
+    for (const source of sources.filter(definesModule)) {
       const [, text, constant] = /\bName\((?:"(\w+)"|(\w+))\)/.exec(source) ?? [];
       const name = text ?? new RegExp(`\\b${constant} = "(\\w+)"`).exec(source)?.[1];
-      // Expo adds what a view can do to the module that draws it.
+      // Expo adds the functions of a view to the module of that view.
       const views = /\bView\(/.test(source) ? ['ViewPrototypes'] : [];
-      if (name) expoModules.set(name, new Set([...allIn(source + constants, expoNames), ...views]));
+      if (name) expoModules.set(name, new Set([...findNames(source + constants, expoNamePattern), ...views]));
     }
   }
   const reactModules = new Map<string, Set<string>>();
   for (const { platforms } of Object.values(react.dependencies)) {
-    for (const source of platforms.android ? sourcesIn(platforms.android.sourceDir) : []) {
+    for (const source of platforms.android ? readSources(platforms.android.sourceDir) : []) {
       const name = /getName\(\)[^"]*return "(\w+)"|\bNAME = "(\w+)"/.exec(source)?.slice(1).find(Boolean);
-      if (name) reactModules.set(name, allIn(source, reactNames));
+      if (name) reactModules.set(name, findNames(source, reactNamePattern));
     }
   }
-  for (const spec of sourcesIn(join(react.reactNativePath, 'src/private'), /Native\w+(?<!IOS)\.js$/)) {
+  for (const spec of readSources(join(react.reactNativePath, 'src/private'), /Native\w+(?<!IOS)\.js$/)) {
     const [, name] = /get(?:Enforcing)?<Spec>\(\s*'(\w+)'/.exec(spec) ?? [];
-    if (name) reactModules.set(name, allIn(spec, specNames));
+    if (name) reactModules.set(name, findNames(spec, specNamePattern));
   }
   return { expoModules, reactModules };
 }

@@ -1,52 +1,55 @@
 import { mkdirSync } from 'node:fs';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { FakeServer } from '../server/startFakeServer';
-import { App, type Build } from './app';
-import { type Drawn, nameOf, textOf } from './screen';
+import { type AndroidBundle, App } from './app';
+import { nameOf, textOf, type ViewNode } from './screen';
 
-type Name = string | RegExp;
-const fits = (name: Name, text: string) => (typeof name === 'string' ? text === name : name.test(text));
+type TextPattern = string | RegExp;
+const matches = (name: TextPattern, text: string) =>
+  typeof name === 'string' ? text === name : name.test(text);
 
-/** From one touch to the next a hand takes as long, by the phone's clock: what comes sooner is a double tap. */
-const handMs = 400;
+/**
+ * The phone's clock advances by this time after each touch, because the app ignores a second tap that comes too soon.
+ */
+const touchIntervalMs = 400;
 
-/** An Android phone with TanDry on it, in the hands of a person. */
+/** A simulated Android phone with TanDry installed. Its methods are what a user can do and see. */
 export class Phone {
   readonly secrets = new Map<string, string>();
-  readonly scheduled = new Map<string, { content: object; at: Date }>();
-  /** Which Android it has: 28 is Android 9. */
+  readonly scheduledNotifications = new Map<string, { content: object; date: Date }>();
+  /** The Android API level. 28 is Android 9. */
   apiLevel = 34;
   online = true;
-  /** Whether it reads fingers, and not only a PIN. */
-  hasReader = true;
-  /** Whether the phone takes the finger on it for its owner's. */
-  knowsPerson = true;
-  /** What is written on the receipt before the camera. */
+  /** If false, the phone can only be unlocked with a PIN. */
+  hasFingerprintReader = true;
+  /** Whether the phone accepts the user's fingerprint or PIN. */
+  recognizesUser = true;
+  /** The text of the receipt in front of the camera. */
   paper = '';
-  /** What the app asked for without a word on copies: Android may keep one, and anybody read it. */
-  readonly copies: string[] = [];
-  /** What the app has handed to the share sheet last, and what the person chooses when they are asked for a file. */
-  file = { uri: '', name: '' };
-  /** How far its clock has been moved on, in milliseconds. */
-  ahead = 0;
+  /** Requests without a cache-control header. Android may store the replies unencrypted, so there must not be any. */
+  readonly cacheableUrls: string[] = [];
+  /** The file that the app shared last. The file picker returns the same file. */
+  sharedFile = { uri: '', name: '' };
+  /** How far the phone's clock is ahead of the real time, in milliseconds. */
+  clockAheadMs = 0;
   private app: App | null = null;
-  /** What closed the app, if that was an error. */
-  fault: unknown = null;
+  /** The error that crashed the app, or null. */
+  crashError: unknown = null;
 
   constructor(
-    readonly build: Build,
-    /** Holds what the phone keeps. */
+    readonly build: AndroidBundle,
+    /** Contains the phone's files and databases. */
     readonly folder: string,
     readonly server: FakeServer,
   ) {
     for (const name of ['files', 'cache']) mkdirSync(`${folder}/${name}`, { recursive: true });
   }
 
-  /** Opens the app, after ending it as Android does: without a word. */
+  /** Starts the app. If it is running, its process ends first, without any event. */
   async start(link: string | null = null): Promise<void> {
     this.kill();
     this.app = new App(this, link);
-    await this.until(() => this.texts().length > 0, 'a first word');
+    await this.waitFor(() => this.texts().length > 0, 'the first text');
   }
 
   kill(): void {
@@ -55,7 +58,7 @@ export class Phone {
   }
 
   crash(error: unknown): void {
-    this.fault ??= error;
+    this.crashError ??= error;
     this.kill();
   }
 
@@ -63,97 +66,99 @@ export class Phone {
     return this.app !== null;
   }
 
-  /** Turns to another app for so long. */
-  async away(ms: number): Promise<void> {
-    this.running.emit('appStateDidChange', { app_state: 'background' });
+  /** Switches to another app, and returns after the given time. The clock is changed, so the test doesn't wait. */
+  async leaveAppFor(ms: number): Promise<void> {
+    this.runningApp.emit('appStateDidChange', { app_state: 'background' });
     await pause(50);
-    this.ahead += ms;
-    this.running.emit('appStateDidChange', { app_state: 'active' });
+    this.clockAheadMs += ms;
+    this.runningApp.emit('appStateDidChange', { app_state: 'active' });
   }
 
-  async see(text: Name): Promise<void> {
-    await this.until(() => this.texts().some((one) => fits(text, one)), text);
+  async see(text: TextPattern): Promise<void> {
+    await this.waitFor(() => this.texts().some((visibleText) => matches(text, visibleText)), text);
   }
 
-  async press(name: Name): Promise<void> {
-    const button = await this.until(() => this.button(name), name);
-    this.running.screen.touch(button, Date.now() + this.ahead);
-    await this.moveHand();
+  async press(name: TextPattern): Promise<void> {
+    const button = await this.waitFor(() => this.findButton(name), name);
+    this.runningApp.screen.touch(button, Date.now() + this.clockAheadMs);
+    await this.waitBetweenTouches();
   }
 
-  /** Whether a switch is on, or a choice is taken. */
-  isOn(name: Name): boolean {
-    const { checked, selected } = this.button(name)?.props.accessibilityState ?? {};
+  /** Whether a switch or checkbox is on, or an option is selected. */
+  isOn(name: TextPattern): boolean {
+    const { checked, selected } = this.findButton(name)?.props.accessibilityState ?? {};
     return Boolean(checked ?? selected);
   }
 
-  /** Leaves the keyboard open, as Android does. */
-  async type(field: Name, text: string): Promise<void> {
-    const view = await this.until(() => this.field(field), field);
-    this.running.screen.type(view, text);
-    await this.moveHand();
+  /** The keyboard stays open after typing, as on Android. */
+  async type(field: TextPattern, text: string): Promise<void> {
+    const view = await this.waitFor(() => this.findField(field), field);
+    this.runningApp.screen.type(view, text);
+    await this.waitBetweenTouches();
   }
 
   async back(): Promise<void> {
-    const { screen } = this.running;
-    const { window } = screen.top();
+    const { screen } = this.runningApp;
+    const { window } = screen.findTopWindow();
     if (screen.keyboardIsOpen) screen.focus(null);
-    else if (window) screen.tell(window, 'topRequestClose');
-    else this.running.emit('hardwareBackPress');
-    await this.moveHand();
+    else if (window) screen.sendEvent(window, 'topRequestClose');
+    else this.runningApp.emit('hardwareBackPress');
+    await this.waitBetweenTouches();
   }
 
   openLink(url: string): void {
-    this.running.emit('url', { url });
+    this.runningApp.emit('url', { url });
   }
 
-  /** All that can be read, from top to bottom. */
+  /** All visible texts, in their order on the screen. */
   texts(): string[] {
     const texts: string[] = [];
-    for (const [view, around] of this.app?.screen.views() ?? []) {
-      if (view.view === 'RCTText' && !around.some(({ view }) => view === 'RCTText')) texts.push(textOf(view));
+    for (const [view, ancestors] of this.app?.screen.views() ?? []) {
+      if (view.view === 'RCTText' && !ancestors.some(({ view }) => view === 'RCTText'))
+        texts.push(textOf(view));
       else if (view.props.accessibilityLabel) texts.push(nameOf(view));
     }
     return texts.filter(Boolean);
   }
 
-  /** How often the page is drawn in so long. */
-  async framesIn(ms: number): Promise<number> {
-    const { screen } = this.running;
+  /** Returns how often the screen is rendered in the given time. */
+  async countFrames(ms: number): Promise<number> {
+    const { screen } = this.runningApp;
     const before = screen.frames;
     await pause(ms);
     return screen.frames - before;
   }
 
-  private async moveHand(): Promise<void> {
-    this.ahead += handMs;
+  private async waitBetweenTouches(): Promise<void> {
+    this.clockAheadMs += touchIntervalMs;
     await pause(20);
   }
 
-  private get running(): App {
-    if (!this.app) throw this.fault ?? new Error('The app is closed.');
+  private get runningApp(): App {
+    if (!this.app) throw this.crashError ?? new Error('The app is closed.');
     return this.app;
   }
 
-  private button(name: Name): Drawn | undefined {
-    for (const [view] of this.running.screen.views()) {
+  private findButton(name: TextPattern): ViewNode | undefined {
+    for (const [view] of this.runningApp.screen.views()) {
       const { onClick, accessibilityState } = view.props;
-      if (onClick && !accessibilityState?.disabled && fits(name, nameOf(view))) return view;
+      if (onClick && !accessibilityState?.disabled && matches(name, nameOf(view))) return view;
     }
   }
 
-  private field(name: Name): Drawn | undefined {
-    for (const [view] of this.running.screen.views()) {
-      if (/TextInput/.test(view.view) && fits(name, nameOf(view))) return view;
+  private findField(name: TextPattern): ViewNode | undefined {
+    for (const [view] of this.runningApp.screen.views()) {
+      if (/TextInput/.test(view.view) && matches(name, nameOf(view))) return view;
     }
   }
 
-  private async until<T>(look: () => T, what: Name): Promise<NonNullable<T>> {
+  private async waitFor<T>(find: () => T, description: TextPattern): Promise<NonNullable<T>> {
     const deadline = Date.now() + 10_000;
     for (;;) {
-      const found = this.running && look();
+      const found = this.runningApp && find();
       if (found) return found;
-      if (Date.now() > deadline) throw new Error(`No ${what} here: ${JSON.stringify(this.texts())}`);
+      if (Date.now() > deadline)
+        throw new Error(`"${description}" not found on the screen: ${JSON.stringify(this.texts())}`);
       await pause(10);
     }
   }

@@ -1,13 +1,13 @@
 import { defineConfig } from '@playwright/test';
 
-const work = process.env.TANDRY_WORK || '.cache';
+const workFolder = process.env.TANDRY_WORK || '.cache';
 
-/** For journeys without a browser, in the bundle that goes onto phones. */
+/** For the end-to-end tests of the Android bundle, which need no browser. */
 export default defineConfig({
-  outputDir: `${work}/phones`,
+  outputDir: `${workFolder}/android-tests`,
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   workers: Number(process.env.JOURNEY_WORKERS ?? 3),
   timeout: 60_000,
-  reporter: [['list'], ['json', { outputFile: `${work}/phones.json` }]],
+  reporter: [['list'], ['json', { outputFile: `${workFolder}/android-tests.json` }]],
 });

@@ -12,14 +12,15 @@ interface Props {
   onLayout?: boolean;
 }
 
-/** A view as React hands it to the phone. */
-export interface Drawn {
+/** A native view, as React creates it. */
+export interface ViewNode {
   tag: number;
+  /** The type of the native view, for example RCTText. */
   view: string;
   props: Props;
-  /** Names the view to React when something happens to it. */
+  /** Identifies the view when an event is sent to React. */
   handle: object;
-  children: Drawn[];
+  children: ViewNode[];
 }
 
 type Dispatch = (handle: object, event: string, payload: object) => void;
@@ -29,174 +30,194 @@ const height = 892;
 const rowHeight = 56;
 export const photoSize = { width: 1200, height: 1600 };
 
-/** Spaces that no line may break at look like any other. */
-const plain = (text: string) => text.replace(/\s+/g, ' ').trim();
+/** Non-breaking spaces become normal ones. */
+const normalizeSpaces = (text: string) => text.replace(/\s+/g, ' ').trim();
 
-function rawText({ view, props, children }: Drawn): string {
+function rawText({ view, props, children }: ViewNode): string {
   if (view === 'RCTRawText') return props.text ?? '';
   return children.map(rawText).join(/Text$/.test(view) ? '' : ' ');
 }
 
-export const textOf = (view: Drawn) => plain(rawText(view));
-export const nameOf = (view: Drawn) => plain(view.props.accessibilityLabel ?? rawText(view));
+export const textOf = (view: ViewNode) => normalizeSpaces(rawText(view));
+export const nameOf = (view: ViewNode) => normalizeSpaces(view.props.accessibilityLabel ?? rawText(view));
 
-const isWindow = ({ view }: Drawn) => view === 'RCTModalHostView';
-const isHidden = ({ props }: Drawn) =>
+const isWindow = ({ view }: ViewNode) => view === 'RCTModalHostView';
+const isHidden = ({ props }: ViewNode) =>
   props.display === 'none' || props.importantForAccessibility === 'no-hide-descendants';
 
-/** What React draws, and what a person sees and reaches of it. It knows no places: every row is as high as the next. */
+/**
+ * The views that React renders. Finds those that are visible to the user, and sends touch and keyboard events. There is
+ * no real layout: all rows have the same height.
+ */
 export class Screen {
-  private drawn: Drawn[] = [];
-  /** How often React has handed over a frame. */
+  private rootViews: ViewNode[] = [];
+  /** How often React has rendered the screen. */
   frames = 0;
-  /** Told already, by the view's tag: its size, or that it is there. */
-  private readonly told = new Map<number, string>();
+  /** The last state that was reported for each view, by its tag. Without this, events would be sent twice. */
+  private readonly sentStates = new Map<number, string>();
   private dispatch: Dispatch = () => {};
-  /** The field that the keyboard writes into. */
-  private focused: Drawn | null = null;
-  private typed = 0;
+  /** The text field that has the keyboard focus, or null. */
+  private focused: ViewNode | null = null;
+  private inputCount = 0;
 
   constructor(
     private readonly engine: Engine,
-    private readonly onKeyboard: (open: boolean) => void,
+    private readonly onKeyboardChange: (isOpen: boolean) => void,
   ) {
     const { global } = engine;
-    global.nativeFabricUIManager = this.manager();
-    global.nativeRuntimeScheduler = this.scheduler();
+    global.nativeFabricUIManager = this.createUiManager();
+    global.nativeRuntimeScheduler = this.createScheduler();
     global.__nativeComponentRegistry__hasComponent = () => true;
   }
 
-  tell(view: Drawn, event: string, payload: object = {}): void {
+  sendEvent(view: ViewNode, event: string, payload: object = {}): void {
     this.engine.call(() => this.dispatch(view.handle, event, this.engine.toScript(payload) as object));
   }
 
-  /** The window on top: a sheet that was opened last hides the page and the sheets before it. */
-  top(): { window: Drawn | null; views: Drawn[] } {
-    const windows: Drawn[] = [];
-    // What is not displayed loses its place on the page, but a sheet's window stays open. Only leaving a screen takes
-    // its windows along.
-    const cut = (view: Drawn, hidden: boolean): Drawn[] => {
+  /** Returns the modal window that was opened last, or the page if there is none. Everything below is hidden. */
+  findTopWindow(): { window: ViewNode | null; views: ViewNode[] } {
+    const windows: ViewNode[] = [];
+    // A hidden view is removed from the page, but its modal windows stay open. They only close when their screen is
+    // closed.
+    const removeHidden = (view: ViewNode, isParentHidden: boolean): ViewNode[] => {
       if (view.view === 'RNSScreen' && view.props.activityState === 0) return [];
-      const inside = view.view === 'RNSScreenStack' ? view.children.slice(-1) : view.children;
-      const gone = !isWindow(view) && (hidden || isHidden(view));
-      const children = inside.flatMap((child) => cut(child, gone));
+      const shownChildren = view.view === 'RNSScreenStack' ? view.children.slice(-1) : view.children;
+      const isRemoved = !isWindow(view) && (isParentHidden || isHidden(view));
+      const children = shownChildren.flatMap((child) => removeHidden(child, isRemoved));
       if (isWindow(view)) windows.push({ ...view, children });
-      return gone || isWindow(view) ? [] : [{ ...view, children }];
+      return isRemoved || isWindow(view) ? [] : [{ ...view, children }];
     };
-    const page = this.drawn.flatMap((view) => cut(view, false));
-    const opened = [...this.told.keys()];
-    const window = windows.sort((a, b) => opened.indexOf(b.tag) - opened.indexOf(a.tag))[0] ?? null;
+    const page = this.rootViews.flatMap((view) => removeHidden(view, false));
+    const tagsInOrder = [...this.sentStates.keys()];
+    const window = windows.sort((a, b) => tagsInOrder.indexOf(b.tag) - tagsInOrder.indexOf(a.tag))[0] ?? null;
     return { window, views: window ? [window] : page };
   }
 
-  /** Everything within reach, from the outside in, each with what it lies in. */
-  *views(): Generator<[view: Drawn, around: Drawn[]]> {
-    function* walk(view: Drawn, around: Drawn[]): Generator<[Drawn, Drawn[]]> {
-      yield [view, around];
-      for (const child of view.children) yield* walk(child, [view, ...around]);
+  /** All visible views from top to bottom, each with its ancestors. The closest ancestor comes first. */
+  *views(): Generator<[view: ViewNode, ancestors: ViewNode[]]> {
+    function* walk(view: ViewNode, ancestors: ViewNode[]): Generator<[ViewNode, ViewNode[]]> {
+      yield [view, ancestors];
+      for (const child of view.children) yield* walk(child, [view, ...ancestors]);
     }
-    for (const view of this.top().views) yield* walk(view, []);
+    for (const view of this.findTopWindow().views) yield* walk(view, []);
   }
 
-  type(field: Drawn, text: string): void {
+  type(field: ViewNode, text: string): void {
     this.focus(field);
-    this.typed += 1;
-    this.tell(field, 'topChange', { text, eventCount: this.typed });
+    this.inputCount += 1;
+    this.sendEvent(field, 'topChange', { text, eventCount: this.inputCount });
   }
 
   get keyboardIsOpen(): boolean {
     return this.focused !== null;
   }
 
-  focus(field: Drawn | null): void {
+  focus(field: ViewNode | null): void {
     if (field?.tag === this.focused?.tag) return;
-    if (this.focused) this.tell(this.focused, 'topBlur', { target: this.focused.tag });
-    if (field) this.tell(field, 'topFocus', { target: field.tag });
+    if (this.focused) this.sendEvent(this.focused, 'topBlur', { target: this.focused.tag });
+    if (field) this.sendEvent(field, 'topFocus', { target: field.tag });
     this.focused = field;
-    this.onKeyboard(field !== null);
+    this.onKeyboardChange(field !== null);
   }
 
-  /** The innermost view under a finger, which everything around it hears of. */
-  touch(view: Drawn, at: number): void {
-    let inner = view;
-    for (let next: Drawn | undefined = view; next; ) {
-      inner = next;
-      next = inner.children.find(
+  /** Touches a view. The event goes to its innermost child, and React passes it on to the ancestors. */
+  touch(view: ViewNode, timestamp: number): void {
+    let innermost = view;
+    for (let child: ViewNode | undefined = view; child; ) {
+      innermost = child;
+      child = innermost.children.find(
         ({ view, props }) => view !== 'RCTRawText' && props.pointerEvents !== 'none',
       );
     }
-    const finger = { target: inner.tag, identifier: 0, pageX: 50, pageY: 110, locationX: 5, locationY: 5 };
-    const start = { ...finger, timestamp: at };
-    const end = { ...finger, timestamp: at + 60 };
-    this.tell(inner, 'topTouchStart', { ...start, touches: [start], changedTouches: [start] });
-    this.tell(inner, 'topTouchEnd', { ...end, touches: [], changedTouches: [end] });
+    const touchPoint = {
+      target: innermost.tag,
+      identifier: 0,
+      pageX: 50,
+      pageY: 110,
+      locationX: 5,
+      locationY: 5,
+    };
+    const start = { ...touchPoint, timestamp };
+    const end = { ...touchPoint, timestamp: timestamp + 60 };
+    this.sendEvent(innermost, 'topTouchStart', { ...start, touches: [start], changedTouches: [start] });
+    this.sendEvent(innermost, 'topTouchEnd', { ...end, touches: [], changedTouches: [end] });
   }
 
-  /** What a phone tells after a frame: the size of what is new, and that a screen or the camera is there. */
-  private settle(): void {
-    const once = (view: Drawn, fact: string, event: string, payload?: object) => {
-      if (this.told.get(view.tag) === fact) return;
-      this.told.set(view.tag, fact);
-      if (event) this.tell(view, event, payload);
+  /**
+   * Sends the events that follow a new frame: the layout of changed views, and that a window, an image or the camera is
+   * ready.
+   */
+  private sendFrameEvents(): void {
+    const sendOnce = (view: ViewNode, state: string, event: string, payload?: object) => {
+      if (this.sentStates.get(view.tag) === state) return;
+      this.sentStates.set(view.tag, state);
+      if (event) this.sendEvent(view, event, payload);
     };
-    const walk = (view: Drawn, row: number) => {
-      if (isWindow(view)) once(view, 'open', 'topShow');
-      else if (/ExpoCamera/.test(view.view)) once(view, 'ready', 'topCameraReady');
-      else if (view.view === 'RCTImageView') once(view, 'loaded', 'topLoad', { source: photoSize });
+    const walk = (view: ViewNode, row: number) => {
+      if (isWindow(view)) sendOnce(view, 'open', 'topShow');
+      else if (/ExpoCamera/.test(view.view)) sendOnce(view, 'ready', 'topCameraReady');
+      else if (view.view === 'RCTImageView') sendOnce(view, 'loaded', 'topLoad', { source: photoSize });
       else if (view.view === 'RNCSafeAreaProvider') {
         const insets = { top: 24, bottom: 24, left: 0, right: 0 };
-        once(view, 'insets', 'topInsetsChange', { insets, frame: { x: 0, y: 0, width, height } });
+        sendOnce(view, 'insets', 'topInsetsChange', { insets, frame: { x: 0, y: 0, width, height } });
       } else if (view.props.onLayout) {
         const size = this.sizeOf(view);
         const layout = { x: 0, y: row * rowHeight, ...size };
-        once(view, JSON.stringify(layout), 'topLayout', { target: view.tag, layout });
+        sendOnce(view, JSON.stringify(layout), 'topLayout', { target: view.tag, layout });
       }
       view.children.forEach(walk);
     };
-    this.drawn.forEach(walk);
-    // A field that goes takes the keyboard along.
-    const holds = (view: Drawn): boolean => view.tag === this.focused?.tag || view.children.some(holds);
-    if (this.focused && !this.drawn.some(holds)) this.focus(null);
+    this.rootViews.forEach(walk);
+    // The keyboard closes when its text field is removed.
+    const containsFocus = (view: ViewNode): boolean =>
+      view.tag === this.focused?.tag || view.children.some(containsFocus);
+    if (this.focused && !this.rootViews.some(containsFocus)) this.focus(null);
   }
 
-  private sizeOf({ view, children }: Drawn) {
-    const scrolls = /ScrollView$/.test(view);
-    return { width, height: scrolls ? height : Math.max(1, children.length) * rowHeight };
+  private sizeOf({ view, children }: ViewNode) {
+    const isScrollView = /ScrollView$/.test(view);
+    return { width, height: isScrollView ? height : Math.max(1, children.length) * rowHeight };
   }
 
-  private manager(): object {
-    const copy = (view: Drawn, changes: Partial<Drawn>): Drawn => ({ ...view, ...changes });
-    const mixed = (view: Drawn, props: Props) => ({ ...view.props, ...props });
-    const known = {
-      createNode: (tag: number, view: string, _root: number, props: Props | null, handle: object): Drawn => ({
+  private createUiManager(): object {
+    const copy = (view: ViewNode, changes: Partial<ViewNode>): ViewNode => ({ ...view, ...changes });
+    const mergeProps = (view: ViewNode, props: Props) => ({ ...view.props, ...props });
+    const implemented = {
+      createNode: (
+        tag: number,
+        view: string,
+        _root: number,
+        props: Props | null,
+        handle: object,
+      ): ViewNode => ({
         tag,
         view,
         props: props ?? {},
         handle,
         children: [],
       }),
-      cloneNode: (view: Drawn) => copy(view, {}),
-      cloneNodeWithNewChildren: (view: Drawn, children: Drawn[] = []) => copy(view, { children }),
-      cloneNodeWithNewProps: (view: Drawn, props: Props) => copy(view, { props: mixed(view, props) }),
-      cloneNodeWithNewChildrenAndProps: (view: Drawn, ...changes: [Props] | [Drawn[], Props]) => {
+      cloneNode: (view: ViewNode) => copy(view, {}),
+      cloneNodeWithNewChildren: (view: ViewNode, children: ViewNode[] = []) => copy(view, { children }),
+      cloneNodeWithNewProps: (view: ViewNode, props: Props) => copy(view, { props: mergeProps(view, props) }),
+      cloneNodeWithNewChildrenAndProps: (view: ViewNode, ...changes: [Props] | [ViewNode[], Props]) => {
         const [children, props] = changes.length === 1 ? [[], changes[0]] : changes;
-        return copy(view, { children, props: mixed(view, props) });
+        return copy(view, { children, props: mergeProps(view, props) });
       },
-      createChildSet: (): Drawn[] => [],
-      appendChild: (parent: Drawn, child: Drawn) => {
+      createChildSet: (): ViewNode[] => [],
+      appendChild: (parent: ViewNode, child: ViewNode) => {
         parent.children.push(child);
         return parent;
       },
-      appendChildToSet: (set: Drawn[], child: Drawn) => void set.push(child),
-      completeRoot: (_root: number, set: Drawn[]) => {
-        this.drawn = set;
+      appendChildToSet: (set: ViewNode[], child: ViewNode) => void set.push(child),
+      completeRoot: (_root: number, set: ViewNode[]) => {
+        this.rootViews = set;
         this.frames += 1;
-        setImmediate(() => this.drawn === set && this.settle());
+        setImmediate(() => this.rootViews === set && this.sendFrameEvents());
       },
       registerEventHandler: (dispatch: Dispatch) => {
         this.dispatch = dispatch;
       },
-      dispatchCommand: (view: Drawn, command: string) => {
+      dispatchCommand: (view: ViewNode, command: string) => {
         if (command === 'focus') setImmediate(() => this.focus(view));
         if (command === 'blur') setImmediate(() => this.focus(null));
       },
@@ -206,28 +227,28 @@ export class Screen {
       unstable_IdleEventPriority: 268_435_456,
       unstable_getCurrentEventPriority: () => 2,
     };
-    return new Proxy(known, { get: (names, name) => Reflect.get(names, name) ?? (() => {}) });
+    return new Proxy(implemented, { get: (names, name) => Reflect.get(names, name) ?? (() => {}) });
   }
 
-  /** Where things are, for scripts that ask. */
-  places(): object {
-    const boxOf = (view: Drawn) => [0, 100, this.sizeOf(view).width, this.sizeOf(view).height];
+  /** Functions that return the position and size of a view. */
+  createDomModule(): object {
+    const getBox = (view: ViewNode) => [0, 100, this.sizeOf(view).width, this.sizeOf(view).height];
     return {
-      getBoundingClientRect: boxOf,
-      measureInWindow: (view: Drawn, answer: (...box: number[]) => void) => answer(...boxOf(view)),
-      measure: (view: Drawn, answer: (...box: number[]) => void) => answer(...boxOf(view), 0, 100),
+      getBoundingClientRect: getBox,
+      measureInWindow: (view: ViewNode, callback: (...box: number[]) => void) => callback(...getBox(view)),
+      measure: (view: ViewNode, callback: (...box: number[]) => void) => callback(...getBox(view), 0, 100),
     };
   }
 
-  /** React's work, one piece a turn. */
-  private scheduler(): object {
-    type Work = (late: boolean) => Work | undefined;
+  /** Runs React's tasks one by one. */
+  private createScheduler(): object {
+    type Work = (isLate: boolean) => Work | undefined;
     const run = (task: { work: Work | null }) => {
       const { work } = task;
       task.work = null;
-      const rest = work?.(false);
-      if (typeof rest !== 'function') return;
-      task.work = rest;
+      const remainingWork = work?.(false);
+      if (typeof remainingWork !== 'function') return;
+      task.work = remainingWork;
       run(task);
     };
     return {

@@ -3,28 +3,29 @@ import { join } from 'node:path';
 import { Script } from 'node:vm';
 import { test as base, expect } from '@playwright/test';
 import { type FakeServer, startFakeServer } from '../server/startFakeServer';
-import type { Build } from './app';
+import type { AndroidBundle } from './app';
 import { offeredModules } from './offered';
 import { Phone } from './phone';
 
-interface OnPhone {
+interface PhoneFixtures {
   server: FakeServer;
-  /** New, with TanDry installed and not yet opened. */
+  /** A new phone with TanDry installed but not started. */
   phone: Phone;
 }
 
-export const test = base.extend<OnPhone, { build: Build }>({
+export const test = base.extend<PhoneFixtures, { build: AndroidBundle }>({
   build: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what is needed
+    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixture names from it
     async ({}, use) => {
-      const read = (name: string) => readFileSync(join(process.env.PHONE_BUILD ?? '', name), 'utf8');
-      const script = new Script(read('app.js'), { filename: 'app.js' });
-      await use({ script, ...offeredModules(JSON.parse(read('linked.json'))) });
+      const readBundleFile = (name: string) =>
+        readFileSync(join(process.env.PHONE_BUILD ?? '', name), 'utf8');
+      const script = new Script(readBundleFile('app.js'), { filename: 'app.js' });
+      await use({ script, ...offeredModules(JSON.parse(readBundleFile('linked.json'))) });
     },
     { scope: 'worker' },
   ],
 
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what is needed
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the fixture names from it
   server: async ({}, use) => {
     const server = await startFakeServer();
     await use(server);
@@ -35,12 +36,12 @@ export const test = base.extend<OnPhone, { build: Build }>({
     const phone = new Phone(build, testInfo.outputPath('phone'), server);
     await use(phone);
     phone.kill();
-    if (phone.fault) throw phone.fault;
-    expect(phone.copies).toEqual([]);
+    if (phone.crashError) throw phone.crashError;
+    expect(phone.cacheableUrls).toEqual([]);
   },
 });
 
-/** Signs in as a person does who has used TanDry before and would rather not be counted. */
+/** Signs in as an existing user and declines analytics. */
 export async function signIn(phone: Phone, { email, password }: { email: string; password: string }) {
   await phone.start('tandry:///login');
   await phone.type('Email hoặc số điện thoại', email);

@@ -1,5 +1,5 @@
-import type { AppPackages } from '@/src/platform/appInstaller';
-import { device } from './device';
+import type { AppInstaller } from '@/src/platform/appInstaller';
+import { fakeDevice } from './device';
 
-export const appPackages = (): AppPackages | null =>
-  (device.modules.get('app-packages') as AppPackages) ?? null;
+export const getAppInstaller = (): AppInstaller | null =>
+  (fakeDevice.modules.get('app-packages') as AppInstaller) ?? null;

@@ -1,22 +1,23 @@
 import { existsSync, mkdirSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { Database } from 'node-sqlite3-wasm';
-import { type Connection, databaseOpener } from '@/src/platform/sharedDatabase';
-import { phone } from '../testPhone';
+import { type Connection, createDatabaseOpener } from '@/src/platform/sharedDatabase';
+import { testPhone } from '../testPhone';
 
 export type { Database, OpenOptions, SqlValue, Statements } from '@/src/platform/sharedDatabase';
 
-const pathOf = (name: string) => join(phone.folder, 'documents', 'SQLite', name);
-const open = new Set<Database>();
-let opener = databaseOpener(connect);
+const pathOf = (name: string) => join(testPhone.folder, 'documents', 'SQLite', name);
+const openDatabases = new Set<Database>();
+let openSharedDatabase = createDatabaseOpener(connect);
 
-phone.stops.add(() => {
-  for (const database of open) database.close();
-  open.clear();
-  opener = databaseOpener(connect);
+testPhone.stopListeners.add(() => {
+  for (const database of openDatabases) database.close();
+  openDatabases.clear();
+  openSharedDatabase = createDatabaseOpener(connect);
 });
 
-export const openDatabase: ReturnType<typeof databaseOpener> = (name, options) => opener(name, options);
+export const openDatabase: ReturnType<typeof createDatabaseOpener> = (name, options) =>
+  openSharedDatabase(name, options);
 
 export async function databaseExists(name: string): Promise<boolean> {
   return existsSync(pathOf(name));
@@ -24,34 +25,34 @@ export async function databaseExists(name: string): Promise<boolean> {
 
 export const onDatabaseBusy = (_listener: (busy: boolean) => void) => () => {};
 
-type Failure = (sql: string, database: string) => Error | null;
-let failure: Failure | null = null;
+type GetError = (sql: string, database: string) => Error | null;
+let getError: GetError | null = null;
 
 /**
- * Makes each statement fail for which `when` gives an error, "BEGIN IMMEDIATE", "COMMIT" and "ROLLBACK" of
- * transactions included, and opening a file, which is asked as "OPEN"; null ends it.
+ * Makes statements fail. `when` returns the error, or null if the statement should succeed. It also receives "BEGIN
+ * IMMEDIATE", "COMMIT" and "ROLLBACK", and "OPEN" when a database is opened. Call it with null to stop.
  */
-export function failDatabase(when: Failure | null): void {
-  failure = when;
+export function failDatabase(when: GetError | null): void {
+  getError = when;
 }
 
 async function connect(name: string): Promise<Connection> {
-  const statement = async <T>(sql: string, work: () => T): Promise<T> => {
-    const error = failure?.(sql, name);
+  const runStatement = async <T>(sql: string, work: () => T): Promise<T> => {
+    const error = getError?.(sql, name);
     if (error) throw error;
     return work();
   };
-  const database = await statement('OPEN', () => {
+  const database = await runStatement('OPEN', () => {
     mkdirSync(dirname(pathOf(name)), { recursive: true });
     return new Database(pathOf(name));
   });
-  open.add(database);
+  openDatabases.add(database);
   return {
-    execute: (script) => statement(script, () => database.exec(script)),
-    run: (sql, params) => statement(sql, () => ({ changes: database.run(sql, params).changes })),
-    all: (sql, params) => statement(sql, () => database.all(sql, params)),
+    execute: (script) => runStatement(script, () => database.exec(script)),
+    run: (sql, params) => runStatement(sql, () => ({ changes: database.run(sql, params).changes })),
+    all: (sql, params) => runStatement(sql, () => database.all(sql, params)),
     async close() {
-      open.delete(database);
+      openDatabases.delete(database);
       database.close();
     },
   };

@@ -1,2 +1,2 @@
-// Node has the browser's Web Crypto.
+// Node has the same Web Crypto API as browsers.
 export * from '@/src/platform/encryption.web';

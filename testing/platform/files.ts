@@ -13,38 +13,42 @@ import { join } from 'node:path';
 import { fileURLToPath, pathToFileURL } from 'node:url';
 import { fromBase64, toBase64 } from '@/src/platform/encryption';
 import type { DownloadOptions, FileInfo, ListedFile } from '@/src/platform/files';
-import { phone } from '../testPhone';
+import { testPhone } from '../testPhone';
 import { request } from './http';
 
 export type { DownloadOptions, FileInfo, ListedFile } from '@/src/platform/files';
 
-export const documentsFolder: string | null = `${pathToFileURL(join(phone.folder, 'documents'))}/`;
-export const cacheFolder: string | null = `${pathToFileURL(join(phone.folder, 'cache'))}/`;
+export const documentsFolder: string | null = `${pathToFileURL(join(testPhone.folder, 'documents'))}/`;
+export const cacheFolder: string | null = `${pathToFileURL(join(testPhone.folder, 'cache'))}/`;
 
-type Call = 'read' | 'write' | 'info' | 'list' | 'copy' | 'move' | 'makeFolder' | 'delete' | 'download';
-type Failure = (call: Call, uri: string) => Error | null;
-let failure: Failure | null = null;
+type FileOperation =
+  'read' | 'write' | 'info' | 'list' | 'copy' | 'move' | 'makeFolder' | 'delete' | 'download';
+type GetError = (call: FileOperation, uri: string) => Error | null;
+let getError: GetError | null = null;
 
-/** Makes each call fail for which `when` gives an error (`uri`: the file that would change or be read); null ends it. */
-export function failFiles(when: Failure | null): void {
-  failure = when;
+/**
+ * Makes file operations fail. `when` returns the error, or null if the operation should succeed. `uri` is the file that
+ * is read or written. Call it with null to stop.
+ */
+export function failFiles(when: GetError | null): void {
+  getError = when;
 }
 
-async function called(call: Call, uri: string): Promise<string> {
-  const error = failure?.(call, uri);
+async function startOperation(call: FileOperation, uri: string): Promise<string> {
+  const error = getError?.(call, uri);
   if (error) throw error;
   return fileURLToPath(uri);
 }
 
 export async function readBytes(uri: string): Promise<Uint8Array> {
-  return new Uint8Array(await readFile(await called('read', uri)));
+  return new Uint8Array(await readFile(await startOperation('read', uri)));
 }
 
 export async function readText(uri: string): Promise<string> {
-  return readFile(await called('read', uri), 'utf8');
+  return readFile(await startOperation('read', uri), 'utf8');
 }
 
-export const readStart = async (uri: string, length: number): Promise<string> =>
+export const readTextStart = async (uri: string, length: number): Promise<string> =>
   Buffer.from(await readBytes(uri))
     .subarray(0, length)
     .toString();
@@ -52,8 +56,8 @@ export const readStart = async (uri: string, length: number): Promise<string> =>
 export const readBase64 = async (uri: string): Promise<string> => toBase64(await readBytes(uri));
 
 export async function writeBytes(uri: string, bytes: Uint8Array): Promise<void> {
-  const path = await called('write', uri);
-  await makeParent(uri);
+  const path = await startOperation('write', uri);
+  await createParentFolder(uri);
   await writeFile(path, bytes);
 }
 
@@ -62,42 +66,42 @@ export const writeText = (uri: string, text: string | string[]) =>
 export const writeBase64 = async (uri: string, base64: string) => writeBytes(uri, fromBase64(base64));
 
 export async function getFileInfo(uri: string): Promise<FileInfo | null> {
-  const found = await stat(await called('info', uri)).catch(() => null);
+  const found = await stat(await startOperation('info', uri)).catch(() => null);
   return found?.isFile() ? { size: found.size, modifiedAt: Math.round(found.mtimeMs) } : null;
 }
 
 export async function listFolder(uri: string): Promise<ListedFile[]> {
-  const entries = await readdir(await called('list', uri), { withFileTypes: true }).catch(() => []);
+  const entries = await readdir(await startOperation('list', uri), { withFileTypes: true }).catch(() => []);
   const files = entries.filter((entry) => entry.isFile());
   return Promise.all(
-    files.map(async ({ name }) => ({ uri: uri + name, name, ...(await infoOf(uri + name)) })),
+    files.map(async ({ name }) => ({ uri: uri + name, name, ...(await getExistingFileInfo(uri + name)) })),
   );
 }
 
 export async function copyFile(from: string, to: string): Promise<void> {
-  const path = await called('copy', to);
-  await makeParent(to);
+  const path = await startOperation('copy', to);
+  await createParentFolder(to);
   await copy(fileURLToPath(from), path);
 }
 
 export async function moveFile(from: string, to: string): Promise<void> {
-  const path = await called('move', to);
-  await makeParent(to);
+  const path = await startOperation('move', to);
+  await createParentFolder(to);
   await rename(fileURLToPath(from), path);
 }
 
 export async function makeFolder(uri: string): Promise<void> {
-  await mkdir(await called('makeFolder', uri), { recursive: true });
+  await mkdir(await startOperation('makeFolder', uri), { recursive: true });
 }
 
 export async function deleteFile(uri: string): Promise<void> {
-  await rm(await called('delete', uri), { recursive: true, force: true });
+  await rm(await startOperation('delete', uri), { recursive: true, force: true });
 }
 
 export const deleteFolder = deleteFile;
 
 export async function getFreeSpace(): Promise<number> {
-  const { bavail, bsize } = await statfs(phone.folder);
+  const { bavail, bsize } = await statfs(testPhone.folder);
   return bavail * bsize;
 }
 
@@ -106,7 +110,7 @@ export async function downloadFile(
   to: string,
   { headers, signal, onProgress }: DownloadOptions = {},
 ): Promise<{ status: number }> {
-  await called('download', to);
+  await startOperation('download', to);
   const reply = await request(url, { headers, signal });
   const bytes = await reply.bytes();
   onProgress?.(bytes.length, bytes.length);
@@ -114,9 +118,9 @@ export async function downloadFile(
   return { status: reply.status };
 }
 
-const makeParent = (uri: string) => mkdir(fileURLToPath(new URL('.', uri)), { recursive: true });
+const createParentFolder = (uri: string) => mkdir(fileURLToPath(new URL('.', uri)), { recursive: true });
 
-async function infoOf(uri: string): Promise<FileInfo> {
+async function getExistingFileInfo(uri: string): Promise<FileInfo> {
   const { size, mtimeMs } = await stat(fileURLToPath(uri));
   return { size, modifiedAt: Math.round(mtimeMs) };
 }

@@ -1,5 +1,5 @@
 import type { GoogleSignInModule } from '@/src/platform/googleSignInModule';
-import { device } from './device';
+import { fakeDevice } from './device';
 
-export const googleSignInModule = (): GoogleSignInModule | null =>
-  (device.modules.get('google-account') as GoogleSignInModule) ?? null;
+export const getGoogleSignInModule = (): GoogleSignInModule | null =>
+  (fakeDevice.modules.get('google-account') as GoogleSignInModule) ?? null;

@@ -1,6 +1,6 @@
 import { runInThisContext } from 'node:vm';
 
-// Jest's preset puts the phone's fetch in place, which has no native module behind it here: take Node's own.
+// Jest's preset installs the `fetch` of React Native, which needs a native module. This restores the one of Node.
 globalThis.fetch = runInThisContext('fetch');
 
 export * from '../../src/platform/http';

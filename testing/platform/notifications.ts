@@ -5,10 +5,10 @@ import type {
   NotificationChannel,
 } from '@/src/platform/notifications';
 
-/** The phone's notifications, to set and to look into. */
-export const notificationCentre = {
+/** Replaces the phone's notifications. Tests can set and check them. */
+export const fakeNotifications = {
   permission: true,
-  /** What the person says when asked for the permission. */
+  /** Whether the user grants the permission when asked. */
   grants: true,
   channels: new Map<string, NotificationChannel>(),
   scheduled: new Map<string, LocalNotification & { at: Date }>(),
@@ -17,38 +17,38 @@ export const notificationCentre = {
 };
 
 export async function ensureChannel(channel: NotificationChannel): Promise<void> {
-  notificationCentre.channels.set(channel.id, channel);
+  fakeNotifications.channels.set(channel.id, channel);
 }
 
-export const hasNotificationPermission = async (): Promise<boolean> => notificationCentre.permission;
+export const hasNotificationPermission = async (): Promise<boolean> => fakeNotifications.permission;
 
 export async function requestNotificationPermission(): Promise<boolean> {
-  notificationCentre.permission ||= notificationCentre.grants;
-  return notificationCentre.permission;
+  fakeNotifications.permission ||= fakeNotifications.grants;
+  return fakeNotifications.permission;
 }
 
 export async function scheduleNotification(notification: LocalNotification, at: Date): Promise<void> {
-  notificationCentre.scheduled.set(notification.id, { ...notification, at });
+  fakeNotifications.scheduled.set(notification.id, { ...notification, at });
 }
 
 export async function showNotification(notification: LocalNotification): Promise<void> {
-  notificationCentre.shown.set(notification.id, notification);
+  fakeNotifications.shown.set(notification.id, notification);
 }
 
 const list = (notifications: Map<string, LocalNotification>): ListedNotification[] =>
   [...notifications.values()].map(({ id, data = {} }) => ({ id, data }));
 
-export const listScheduledNotifications = async () => list(notificationCentre.scheduled);
-export const listShownNotifications = async () => list(notificationCentre.shown);
+export const listScheduledNotifications = async () => list(fakeNotifications.scheduled);
+export const listShownNotifications = async () => list(fakeNotifications.shown);
 
 export async function cancelNotification(id: string): Promise<void> {
-  notificationCentre.scheduled.delete(id);
+  fakeNotifications.scheduled.delete(id);
 }
 
 export async function dismissNotification(id: string): Promise<void> {
-  notificationCentre.shown.delete(id);
+  fakeNotifications.shown.delete(id);
 }
 
 export function setForegroundPresentation(presentation: ForegroundPresentation): void {
-  notificationCentre.presentation = presentation;
+  fakeNotifications.presentation = presentation;
 }

@@ -1,10 +1,10 @@
-import type { PhoneProofDriver } from '@/src/platform/phoneAuth';
+import type { PhoneAuthDriver } from '@/src/platform/phoneAuth';
 
-let driver: PhoneProofDriver | null = null;
+let driver: PhoneAuthDriver | null = null;
 
-/** The driver that the app finds; null for a build without one. */
-export function setPhoneProof(next: PhoneProofDriver | null): void {
+/** Sets the driver that the app uses. Null means that the build has none. */
+export function setPhoneProofDriver(next: PhoneAuthDriver | null): void {
   driver = next;
 }
 
-export const getPhoneProofDriver = (): PhoneProofDriver | null => driver;
+export const getPhoneAuthDriver = (): PhoneAuthDriver | null => driver;

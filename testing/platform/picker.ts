@@ -1,10 +1,10 @@
 import type { PhotoOptions, PickedFile, PickedPhoto } from '@/src/platform/picker';
 
-/** What the person picks next; null: they go back without a choice. */
-export const picks = {
+/** What the user picks next. Null means that the user cancels. */
+export const fakePicker = {
   photo: null as PickedPhoto | null,
   file: null as PickedFile | null,
 };
 
-export const pickPhoto = async (_options?: PhotoOptions): Promise<PickedPhoto | null> => picks.photo;
-export const pickFile = async (_largest: number): Promise<PickedFile | null> => picks.file;
+export const pickPhoto = async (_options?: PhotoOptions): Promise<PickedPhoto | null> => fakePicker.photo;
+export const pickFile = async (_maxBytes: number): Promise<PickedFile | null> => fakePicker.file;

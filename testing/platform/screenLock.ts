@@ -1,17 +1,19 @@
 import type { ScreenLockLevel, UnlockPrompt } from '@/src/platform/screenLock';
 
-/** The phone's own lock: what is set up, how the next prompt ends, and the prompts so far. */
-export const phoneLock = {
+/**
+ * Replaces the phone's screen lock. `outcome` is the result of the next prompt, and `prompts` has all prompts so far.
+ */
+export const fakeScreenLock = {
   level: 'none' as ScreenLockLevel,
-  /** An Error stands for a prompt that cannot be shown. */
+  /** An Error means that the prompt can't be shown. */
   outcome: { success: true } as { success: boolean; reason?: string } | Error,
   prompts: [] as UnlockPrompt[],
 };
 
-export const getScreenLockLevel = async (): Promise<ScreenLockLevel> => phoneLock.level;
+export const getScreenLockLevel = async (): Promise<ScreenLockLevel> => fakeScreenLock.level;
 
-export async function unlock(prompt: UnlockPrompt): Promise<{ success: boolean; reason?: string }> {
-  phoneLock.prompts.push(prompt);
-  if (phoneLock.outcome instanceof Error) throw phoneLock.outcome;
-  return phoneLock.outcome;
+export async function showUnlockPrompt(prompt: UnlockPrompt): Promise<{ success: boolean; reason?: string }> {
+  fakeScreenLock.prompts.push(prompt);
+  if (fakeScreenLock.outcome instanceof Error) throw fakeScreenLock.outcome;
+  return fakeScreenLock.outcome;
 }

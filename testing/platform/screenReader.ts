@@ -1,15 +1,15 @@
 import type { HostInstance } from 'react-native';
 
-/** All that a screen reader was given to say, in order. */
-export const announced: string[] = [];
+/** All messages that the app has announced, in order. */
+export const announcedMessages: string[] = [];
 
 export function announce(message: string): void {
-  announced.push(message);
+  announcedMessages.push(message);
 }
 
-/** Where it was sent last. */
-export const reading = { from: null as HostInstance | null };
+/** The element to which the app last moved the screen reader. */
+export const screenReaderFocus = { element: null as HostInstance | null };
 
 export function moveScreenReaderTo(element: HostInstance): void {
-  reading.from = element;
+  screenReaderFocus.element = element;
 }

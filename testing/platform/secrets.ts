@@ -1,32 +1,32 @@
-import { phone } from '../testPhone';
+import { testPhone } from '../testPhone';
 
-/** What the app has stored, to look into and to prepare. */
-export const storedSecrets = phone.secrets;
+/** The secrets that are stored on the phone. Tests can read and change them. */
+export const storedSecrets = testPhone.secrets;
 
-type Failure = (call: 'get' | 'set' | 'delete', key: string) => Error | null;
-let failure: Failure | null = null;
+type GetError = (call: 'get' | 'set' | 'delete', key: string) => Error | null;
+let getError: GetError | null = null;
 
-/** Makes each call fail for which `when` gives an error; null ends it. */
-export function failSecrets(when: Failure | null): void {
-  failure = when;
+/** Makes calls fail. `when` returns the error, or null if the call should succeed. Call it with null to stop. */
+export function failSecrets(when: GetError | null): void {
+  getError = when;
 }
 
-async function called(...call: Parameters<Failure>): Promise<void> {
-  const error = failure?.(...call);
+async function startOperation(...call: Parameters<GetError>): Promise<void> {
+  const error = getError?.(...call);
   if (error) throw error;
 }
 
 export async function getSecret(key: string): Promise<string | null> {
-  await called('get', key);
+  await startOperation('get', key);
   return storedSecrets.get(key) ?? null;
 }
 
 export async function setSecret(key: string, value: string): Promise<void> {
-  await called('set', key);
+  await startOperation('set', key);
   storedSecrets.set(key, value);
 }
 
 export async function deleteSecret(key: string): Promise<void> {
-  await called('delete', key);
+  await startOperation('delete', key);
   storedSecrets.delete(key);
 }

@@ -1,12 +1,12 @@
 import type { SharedFile } from '@/src/platform/sharing';
 
-/** The share sheet: whether there is one, and what it was given. */
-export const shareSheet = { available: true, files: [] as (SharedFile & { uri: string })[] };
+/** Replaces the phone's share sheet. `files` has all files that the app has shared. */
+export const fakeShareSheet = { isAvailable: true, files: [] as (SharedFile & { uri: string })[] };
 
-export const canShare = async (): Promise<boolean> => shareSheet.available;
+export const canShare = async (): Promise<boolean> => fakeShareSheet.isAvailable;
 
 export async function shareFile(uri: string, file: SharedFile): Promise<boolean> {
-  if (!shareSheet.available) throw new Error('There is no share sheet.');
-  shareSheet.files.push({ uri, ...file });
+  if (!fakeShareSheet.isAvailable) throw new Error('There is no share sheet.');
+  fakeShareSheet.files.push({ uri, ...file });
   return true;
 }

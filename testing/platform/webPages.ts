@@ -1,18 +1,18 @@
-import type { SignInOutcome } from '@/src/platform/webPages';
+import type { SignInPageResult } from '@/src/platform/webPages';
 
-/** The browser: which pages were opened in it, and how the next sign-in ends. */
-export const browser = {
-  pages: [] as string[],
-  signIn: { type: 'cancel' } as SignInOutcome,
+/** Replaces the browser. `signIn` is the result of the next sign-in. */
+export const fakeBrowser = {
+  openedPages: [] as string[],
+  signInResult: { type: 'cancel' } as SignInPageResult,
 };
 
 export async function openWebPage(url: string): Promise<void> {
-  browser.pages.push(url);
+  fakeBrowser.openedPages.push(url);
 }
 
-export async function openSignInPage(url: string, _returnUrl: string): Promise<SignInOutcome> {
-  browser.pages.push(url);
-  return browser.signIn;
+export async function openSignInPage(url: string, _returnUrl: string): Promise<SignInPageResult> {
+  fakeBrowser.openedPages.push(url);
+  return fakeBrowser.signInResult;
 }
 
 export const signInReturnUrl = (path: string): string => `tandry://${path}`;

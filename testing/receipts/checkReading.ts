@@ -1,39 +1,52 @@
 import { receiptCurrencyWarning } from '@/src/receipts/capture/currencyWarning';
 import { normalizeReceiptLabel } from '@/src/receipts/parser/normalizeReceiptLabel';
 import type { ReceiptDraft } from '@/src/receipts/parser/receiptTypes';
-import type { ReceiptTruth } from './sampleReceipts';
+import type { ExpectedReading } from './sampleReceipts';
 
-export const fields = ['total', 'date', 'merchant', 'items'] as const;
-export type Field = (typeof fields)[number];
+export const checkedFields = ['total', 'date', 'merchant', 'items'] as const;
+export type CheckedField = (typeof checkedFields)[number];
 
-/** "asked": it is wrong, but the app asks the person to check it. "unasked" is what must not happen. */
-export type Verdict = 'right' | 'asked' | 'unasked';
+/**
+ * "flagged" means that the value is wrong, but the app asks the user to check it. "unnoticed" means that the value is
+ * wrong and the app doesn't warn the user.
+ */
+export type FieldResult = 'correct' | 'flagged' | 'unnoticed';
 
-/** What is printed on a receipt that the photo shows only half of, nobody can read. */
-export function judge(draft: ReceiptDraft, truth: ReceiptTruth, isCut = false): Record<Field, Verdict> {
+/**
+ * Compares what the app has read with the expected values. If the total is cut off in the photo, a missing total counts
+ * as correct, and so do all items.
+ */
+export function checkReading(
+  draft: ReceiptDraft,
+  expected: ExpectedReading,
+  isTotalCutOff = false,
+): Record<CheckedField, FieldResult> {
   const { amount, date, merchant, lineItems, needsReview } = draft;
-  const sum = lineItems.reduce((all, { total }) => all + total, 0);
-  const verdict = (isRight: boolean, isAsked: boolean): Verdict =>
-    isRight ? 'right' : needsReview || isAsked ? 'asked' : 'unasked';
-  // The app takes no total as long as it believes in another currency: all has to be typed by hand.
+  const sum = lineItems.reduce((itemSum, { total }) => itemSum + total, 0);
+  const resultOf = (isCorrect: boolean, isFlagged: boolean): FieldResult =>
+    isCorrect ? 'correct' : needsReview || isFlagged ? 'flagged' : 'unnoticed';
+  // If the app detects another currency, it doesn't accept the total, and the user has to type everything.
   const isBlocked = receiptCurrencyWarning(draft.rawText) !== null;
   return {
-    total: verdict(!isBlocked && (amount === truth.total || (isCut && amount === null)), isBlocked),
-    // The review says when there is no date, no item, or another sum than the total.
-    date: verdict(date?.slice(0, 10) === truth.date, date === null),
-    merchant: verdict(isSameText(merchant ?? '', truth.merchant), false),
-    items: verdict(isCut || isSameList(draft, truth), sum !== amount),
+    total: resultOf(
+      !isBlocked && (amount === expected.total || (isTotalCutOff && amount === null)),
+      isBlocked,
+    ),
+    // The app always warns the user if the date is missing, or if the items don't add up to the total.
+    date: resultOf(date?.slice(0, 10) === expected.date, date === null),
+    merchant: resultOf(isSameText(merchant ?? '', expected.merchant), false),
+    items: resultOf(isTotalCutOff || haveSameItems(draft, expected), sum !== amount),
   };
 }
 
-/** Tills drop accents, and nobody minds a comma that is read as a dot. */
-const isSameText = (read: string, printed: string) => plain(read) === plain(printed);
+/** Ignores accents and punctuation, because many receipts are printed without accents. */
+const isSameText = (read: string, printed: string) => normalize(read) === normalize(printed);
 
-const plain = (text: string) => normalizeReceiptLabel(text).replace(/[^a-z\d]/g, '');
+const normalize = (text: string) => normalizeReceiptLabel(text).replace(/[^a-z\d]/g, '');
 
-const isSameList = ({ lineItems }: ReceiptDraft, { items }: ReceiptTruth) =>
+const haveSameItems = ({ lineItems }: ReceiptDraft, { items }: ExpectedReading) =>
   lineItems.length === items.length &&
-  lineItems.every(({ name, quantity, total }, n) => {
-    const printed = items[n]!;
+  lineItems.every(({ name, quantity, total }, index) => {
+    const printed = items[index]!;
     return isSameText(name, printed.name) && quantity === printed.quantity && total === printed.total;
   });

@@ -2,103 +2,117 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { parseArgs } from 'node:util';
 import { type Browser, chromium } from '@playwright/test';
-import { type Field, fields, judge, type Verdict } from './checkReading';
-import { hardShots } from './hard/hardPhotoSettings';
-import { photographHard } from './hard/renderHardPhoto';
+import { type CheckedField, checkedFields, checkReading, type FieldResult } from './checkReading';
+import { hardPhotoSettings } from './hard/hardPhotoSettings';
+import { renderHardPhoto } from './hard/renderHardPhoto';
 import { openApp } from './openApp';
 import { readPhoto } from './readPhoto';
-import { photograph, shots } from './renderPhoto';
-import { drawings } from './sampleReceipts';
+import { photoSettings, renderPhoto } from './renderPhoto';
+import { sampleReceipts } from './sampleReceipts';
 
-// Run by scripts/receipts.mjs, with the app served at APP_URL.
+// Started by scripts/receipts.mjs, which sets APP_URL.
 
-const PAGES = 2;
-const PATIENCE = 10;
+const pageCount = 2;
+const timeFactor = 10;
 const { positionals, values } = parseArgs({ allowPositionals: true, options: { save: { type: 'string' } } });
-const wanted = positionals.filter((word) => word !== 'hard');
-const all = positionals.includes('hard')
-  ? hardShots.flatMap((shot, n) =>
-      drawings
-        // Unless some are asked for, each in a third of the scenes: all of them would take half an hour.
-        .filter((_, at) => wanted.length > 0 || (at + n) % (shot.slow ? drawings.length : 3) === 0)
-        .map((drawing) => ({
-          drawing,
-          name: `${drawing.name}, ${shot.name}`,
-          isCut: false,
-          take: (browser: Browser) => photographHard(browser, drawing, shot),
+const searchWords = positionals.filter((word) => word !== 'hard');
+const allPhotos = positionals.includes('hard')
+  ? hardPhotoSettings.flatMap((settings, settingsIndex) =>
+      sampleReceipts
+        // Without search words, each hard photo is rendered for a third of the receipts. All combinations would take
+        // half an hour.
+        .filter(
+          (_, receiptIndex) =>
+            searchWords.length > 0 ||
+            (receiptIndex + settingsIndex) % (settings.isSlow ? sampleReceipts.length : 3) === 0,
+        )
+        .map((receipt) => ({
+          receipt,
+          name: `${receipt.name}, ${settings.name}`,
+          isTotalCutOff: false,
+          render: (browser: Browser) => renderHardPhoto(browser, receipt, settings),
         })),
     )
-  : drawings.flatMap((drawing) =>
-      shots.map((shot) => ({
-        drawing,
-        name: `${drawing.name}, ${shot.name}`,
-        isCut: shot.cut,
-        take: async (browser: Browser) => ({ jpeg: await photograph(browser, drawing, shot), corners: null }),
+  : sampleReceipts.flatMap((receipt) =>
+      photoSettings.map((settings) => ({
+        receipt,
+        name: `${receipt.name}, ${settings.name}`,
+        isTotalCutOff: settings.isCutOff,
+        render: async (browser: Browser) => ({
+          jpeg: await renderPhoto(browser, receipt, settings),
+          corners: null,
+        }),
       })),
     );
-const photos = all.filter(({ name }) => wanted.every((word) => name.includes(word)));
-const many = photos.length;
+const photos = allPhotos.filter(({ name }) => searchWords.every((word) => name.includes(word)));
+const photoCount = photos.length;
 
-const count: Record<Field, Record<Verdict, number>> = {
-  total: { right: 0, asked: 0, unasked: 0 },
-  date: { right: 0, asked: 0, unasked: 0 },
-  merchant: { right: 0, asked: 0, unasked: 0 },
-  items: { right: 0, asked: 0, unasked: 0 },
+const resultCounts: Record<CheckedField, Record<FieldResult, number>> = {
+  total: { correct: 0, flagged: 0, unnoticed: 0 },
+  date: { correct: 0, flagged: 0, unnoticed: 0 },
+  merchant: { correct: 0, flagged: 0, unnoticed: 0 },
+  items: { correct: 0, flagged: 0, unnoticed: 0 },
 };
 const times: number[] = [];
-const unasked: string[] = [];
+const unnoticedErrors: string[] = [];
 
-async function readAll(): Promise<void> {
+async function measureAccuracy(): Promise<void> {
   const launch = () => chromium.launch({ executablePath: process.env.CHROMIUM });
-  // Drawing must not take the reader's time: each has a browser of its own.
-  const [reader, camera] = await Promise.all([launch(), launch()]);
-  await Promise.all(Array.from({ length: PAGES }, () => readSome(reader, camera)));
-  await Promise.all([reader.close(), camera.close()]);
+  // Separate browsers, so that rendering photos doesn't slow down reading them.
+  const [readerBrowser, renderBrowser] = await Promise.all([launch(), launch()]);
+  await Promise.all(Array.from({ length: pageCount }, () => readPhotos(readerBrowser, renderBrowser)));
+  await Promise.all([readerBrowser.close(), renderBrowser.close()]);
 
-  console.log('\n          right   wrong, and asked to check   wrong, not asked');
-  for (const field of fields) {
-    const { right, asked, unasked } = count[field];
-    const cells = [String(right).padStart(5), String(asked).padStart(28), String(unasked).padStart(19)];
+  console.log('\n          correct   wrong, user asked to check   wrong, user not warned');
+  for (const field of checkedFields) {
+    const { correct, flagged, unnoticed } = resultCounts[field];
+    const cells = [String(correct).padStart(7), String(flagged).padStart(29), String(unnoticed).padStart(26)];
     console.log(field.padEnd(10) + cells.join(''));
   }
-  const middle = times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
-  console.log(`\n${many} photos, ${(middle / 1000).toFixed(1)} s each`);
-  if (unasked.length > 0) console.log(`\nWrong, not asked:\n${unasked.sort().join('\n')}`);
+  const medianMs = times.sort((a, b) => a - b)[Math.floor(times.length / 2)] ?? 0;
+  console.log(`\n${photoCount} photos, ${(medianMs / 1000).toFixed(1)} s each`);
+  if (unnoticedErrors.length > 0)
+    console.log(`\nWrong, user not warned:\n${unnoticedErrors.sort().join('\n')}`);
 }
 
-async function readSome(reader: Browser, camera: Browser): Promise<void> {
-  const page = await openApp(reader);
-  for (let next = photos.shift(); next; next = photos.shift()) {
-    const { drawing, isCut, name, take } = next;
-    const { jpeg, corners } = await take(camera);
-    if (values.save) save(values.save, name, jpeg, { ...drawing.truth, corners });
-    const read = await readPhoto(page, jpeg, PATIENCE).catch((error: Error) => error);
-    if (read instanceof Error) {
-      // The app says so, and everything is typed by hand.
-      for (const field of fields) count[field].asked += 1;
-      console.log(name.padEnd(32), read.message.split('\n')[0]);
+async function readPhotos(readerBrowser: Browser, renderBrowser: Browser): Promise<void> {
+  const page = await openApp(readerBrowser);
+  for (let photo = photos.shift(); photo; photo = photos.shift()) {
+    const { receipt, isTotalCutOff, name, render } = photo;
+    const { jpeg, corners } = await render(renderBrowser);
+    if (values.save) save(values.save, name, jpeg, { ...receipt.expected, corners });
+    const reading = await readPhoto(page, jpeg, timeFactor).catch((error: Error) => error);
+    if (reading instanceof Error) {
+      // The app shows an error and the user has to type everything, so the fields count as flagged.
+      for (const field of checkedFields) resultCounts[field].flagged += 1;
+      console.log(name.padEnd(32), reading.message.split('\n')[0]);
       continue;
     }
-    times.push(read.durationMs);
-    const verdicts = Object.entries(judge(read.draft, drawing.truth, isCut)) as [Field, Verdict][];
-    for (const [field, verdict] of verdicts) count[field][verdict] += 1;
-    const wrong = verdicts.filter(([, verdict]) => verdict !== 'right');
+    times.push(reading.durationMs);
+    const results = Object.entries(checkReading(reading.draft, receipt.expected, isTotalCutOff)) as [
+      CheckedField,
+      FieldResult,
+    ][];
+    for (const [field, result] of results) resultCounts[field][result] += 1;
+    const wrongResults = results.filter(([, result]) => result !== 'correct');
     const remarks = [
-      ...wrong.map((found) => found.join(' ')),
-      ...(read.budgetExceeded ? ['out of time'] : []),
+      ...wrongResults.map((fieldAndResult) => fieldAndResult.join(' ')),
+      ...(reading.budgetExceeded ? ['time limit exceeded'] : []),
     ];
     if (remarks.length > 0) console.log(name.padEnd(32), remarks.join(', '));
-    const silent = wrong.filter(([, verdict]) => verdict === 'unasked').map(([field]) => field);
-    if (silent.length > 0) unasked.push(`${name}: ${silent.join(', ')}`);
+    const unnoticedFields = wrongResults
+      .filter(([, result]) => result === 'unnoticed')
+      .map(([field]) => field);
+    if (unnoticedFields.length > 0) unnoticedErrors.push(`${name}: ${unnoticedFields.join(', ')}`);
   }
 }
 
-/** The photo, and beside it what is printed on the paper and where its corners are. */
-function save(folder: string, name: string, jpeg: Buffer, truth: object): void {
+/** Saves the photo, and a JSON file with the expected values and the corners of the paper. */
+function save(folder: string, name: string, jpeg: Buffer, expected: object): void {
   mkdirSync(folder, { recursive: true });
   const file = join(folder, name.replaceAll(/\W+/g, '-'));
   writeFileSync(`${file}.jpg`, jpeg);
-  writeFileSync(`${file}.json`, `${JSON.stringify(truth, null, 2)}\n`);
+  writeFileSync(`${file}.json`, `${JSON.stringify(expected, null, 2)}\n`);
 }
 
-readAll();
+measureAccuracy();

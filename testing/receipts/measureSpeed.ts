@@ -1,84 +1,88 @@
 import { type Browser, chromium, type Page } from '@playwright/test';
 import type * as TesseractPackage from 'tesseract.js';
-import { hardShots } from './hard/hardPhotoSettings';
-import { photographHard } from './hard/renderHardPhoto';
+import { hardPhotoSettings } from './hard/hardPhotoSettings';
+import { renderHardPhoto } from './hard/renderHardPhoto';
 import { openApp } from './openApp';
 import { readPhoto } from './readPhoto';
-import { photograph, shots } from './renderPhoto';
-import { drawings } from './sampleReceipts';
+import { photoSettings, renderPhoto } from './renderPhoto';
+import { sampleReceipts } from './sampleReceipts';
 
-// Run by scripts/bench/reading.mjs.
+// Started by scripts/bench/reading.mjs.
 
-const PATIENCE = 10;
+const timeFactor = 10;
 
 declare global {
-  var bareRecogniser: TesseractPackage.Worker;
-  /** How often the photo was read from edge to edge, since its page gave no total. */
-  var wholeReadings: number;
+  var bareRecognizer: TesseractPackage.Worker;
+  /** How often the app read the whole photo, because it found no total on the detected page. */
+  var wholePhotoReadings: number;
 }
 
-/** Every scene once, each with another receipt. */
+/** One photo for each of the settings, with different receipts. */
 const photos = [
-  ...shots.map((shot) => (browser: Browser, n: number) => photograph(browser, drawingAt(n), shot)),
-  ...hardShots
-    .filter(({ slow }) => !slow)
-    .map((shot) => async (browser: Browser, n: number) => {
-      return (await photographHard(browser, drawingAt(n), shot)).jpeg;
+  ...photoSettings.map(
+    (settings) => (browser: Browser, index: number) => renderPhoto(browser, receiptAt(index), settings),
+  ),
+  ...hardPhotoSettings
+    .filter(({ isSlow }) => !isSlow)
+    .map((settings) => async (browser: Browser, index: number) => {
+      return (await renderHardPhoto(browser, receiptAt(index), settings)).jpeg;
     }),
 ];
 
-const drawingAt = (n: number) => drawings[n % drawings.length]!;
+const receiptAt = (index: number) => sampleReceipts[index % sampleReceipts.length]!;
 
-async function timeReading(): Promise<void> {
+async function measureSpeed(): Promise<void> {
   const launch = () => chromium.launch({ executablePath: process.env.CHROMIUM });
-  const [reader, camera] = await Promise.all([launch(), launch()]);
-  const page = await openApp(reader);
-  await addBareRecogniser(page);
+  const [readerBrowser, renderBrowser] = await Promise.all([launch(), launch()]);
+  const page = await openApp(readerBrowser);
+  await addBareRecognizer(page);
 
-  const shares: Record<'page' | 'both', number[]> = { page: [], both: [] };
+  const timeRatios: Record<'page' | 'both', number[]> = { page: [], both: [] };
   const times: number[] = [];
-  for (const [n, take] of photos.entries()) {
-    const photo = await take(camera, n);
+  for (const [index, render] of photos.entries()) {
+    const photo = await render(renderBrowser, index);
     await page.evaluate(() => {
-      globalThis.wholeReadings = 0;
+      globalThis.wholePhotoReadings = 0;
     });
-    // In turns, since other work on the machine slows both.
-    const { durationMs } = await readPhoto(page, photo, PATIENCE);
+    // The measurements alternate, so that other work on the machine affects them equally.
+    const { durationMs } = await readPhoto(page, photo, timeFactor);
     const bareMs = await page.evaluate(async (jpeg) => {
       const start = performance.now();
-      await bareRecogniser.recognize(`data:image/jpeg;base64,${jpeg}`, {}, { blocks: true });
+      await bareRecognizer.recognize(`data:image/jpeg;base64,${jpeg}`, {}, { blocks: true });
       return performance.now() - start;
     }, photo.toString('base64'));
     times.push(durationMs);
-    shares[(await page.evaluate(() => wholeReadings)) > 0 ? 'both' : 'page'].push(durationMs / bareMs);
+    timeRatios[(await page.evaluate(() => wholePhotoReadings)) > 0 ? 'both' : 'page'].push(
+      durationMs / bareMs,
+    );
   }
-  await Promise.all([reader.close(), camera.close()]);
+  await Promise.all([readerBrowser.close(), renderBrowser.close()]);
 
-  const say = (some: number[]) =>
-    `${middleOf(some).toFixed(2)} times the recogniser alone (${some.length} photos)`;
+  const describe = (values: number[]) =>
+    `${median(values).toFixed(2)} times the recognizer alone (${values.length} photos)`;
   console.log(
-    `${Math.round(middleOf(times))} ms, ${say(shares.page)}; page and whole photo: ${say(shares.both)}`,
+    `${Math.round(median(times))} ms, ${describe(timeRatios.page)}; page and whole photo: ${describe(timeRatios.both)}`,
   );
 }
 
-async function addBareRecogniser(page: Page): Promise<void> {
+async function addBareRecognizer(page: Page): Promise<void> {
   await page.addScriptTag({ path: require.resolve('tesseract.js/dist/tesseract.min.js') });
   await page.evaluate(async () => {
     const files = `${location.origin}/reader`;
     const corePath = `${files}/tesseract-core-simd-lstm.js`;
     const options = { workerPath: `${files}/worker.min.js`, corePath, langPath: files, workerBlobURL: false };
     const { Tesseract } = globalThis as unknown as { Tesseract: typeof TesseractPackage };
-    globalThis.bareRecogniser = await Tesseract.createWorker('vie', 1, { ...options, cacheMethod: 'none' });
+    globalThis.bareRecognizer = await Tesseract.createWorker('vie', 1, { ...options, cacheMethod: 'none' });
 
     const { textReader } = platform;
     const { inspectWhole } = textReader;
     textReader.inspectWhole = (...details) => {
-      globalThis.wholeReadings += 1;
+      globalThis.wholePhotoReadings += 1;
       return inspectWhole!(...details);
     };
   });
 }
 
-const middleOf = (some: number[]) => some.toSorted((a, b) => a - b)[Math.floor(some.length / 2)] ?? 0;
+const median = (values: number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
 
-timeReading();
+measureSpeed();

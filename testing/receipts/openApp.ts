@@ -1,6 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 
-/** A page of the app at APP_URL whose text reader is ready. */
+/** Opens the app at APP_URL and waits until its text recognizer is ready. */
 export async function openApp(browser: Browser): Promise<Page> {
   const page = await browser.newPage({ baseURL: process.env.APP_URL });
   await page.goto('/dev/platform');

@@ -1,53 +1,60 @@
 import type { Browser } from '@playwright/test';
-import type { ReceiptDrawing } from './sampleReceipts';
+import type { SampleReceipt } from './sampleReceipts';
 
-/** How a person in a hurry photographs a receipt. */
-export interface Shot {
+/** Describes a photo that was taken in a hurry. */
+export interface PhotoSettings {
   name: string;
-  /** Of the photo, in pixels. */
+  /** The width of the photo in pixels. */
   width: number;
-  /** Share of the picture's height or width that the paper takes. */
-  fill: number;
-  ground: keyof typeof grounds;
-  /** The phone was held sideways or upside down: quarter turns, clockwise, in degrees. */
-  turned?: 90 | 180 | 270;
-  /** The paper lies askew, in degrees. */
-  tilted?: number;
-  /** The phone leans: the far end of the paper looks narrower, in degrees. */
-  leaning?: number;
-  creased?: boolean;
-  /** Thermal print after a month in a purse. */
-  faded?: boolean;
-  /** An evening lamp from one side. */
-  dim?: boolean;
-  /** In pixels of a photo 750 wide. */
-  blurred?: number;
-  /** The picture ends before the receipt does: the total is lost. */
-  cut?: boolean;
+  /** How much of the photo's width or height the paper fills, from 0 to 1. */
+  paperShare: number;
+  background: keyof typeof backgrounds;
+  /** How far the phone was turned, in degrees clockwise. */
+  phoneRotation?: 90 | 180 | 270;
+  /** The rotation of the paper in degrees. */
+  paperAngle?: number;
+  /** The angle of the camera in degrees. The far end of the paper looks narrower. */
+  cameraAngle?: number;
+  isCreased?: boolean;
+  /** Thermal paper whose print has become lighter. */
+  isFaded?: boolean;
+  /** Weak light from one side. */
+  isDim?: boolean;
+  /** The blur in pixels, for a photo that is 750 pixels wide. */
+  blurPx?: number;
+  /** The lower end of the receipt with the total is outside the photo. */
+  isCutOff?: boolean;
 }
 
-/** Colour from dark to light, and how many spots of it lie across and along the picture. */
-const grounds = {
-  wood: { dark: [96, 62, 38], light: [168, 122, 84], across: 5, along: 160 },
-  stone: { dark: [88, 90, 94], light: [186, 186, 182], across: 70, along: 94 },
-  white: { dark: [196, 194, 188], light: [222, 221, 216], across: 9, along: 12 },
+/** The darkest and the lightest color of each background, and the number of color spots in both directions. */
+const backgrounds = {
+  wood: { dark: [96, 62, 38], light: [168, 122, 84], columns: 5, rows: 160 },
+  stone: { dark: [88, 90, 94], light: [186, 186, 182], columns: 70, rows: 94 },
+  white: { dark: [196, 194, 188], light: [222, 221, 216], columns: 9, rows: 12 },
 };
 
-export const shots: Shot[] = [
-  { name: 'straight', width: 1500, fill: 0.92, ground: 'wood' },
-  { name: 'tilted left', width: 2400, fill: 0.8, ground: 'stone', tilted: -5 },
-  { name: 'tilted right', width: 1600, fill: 0.75, ground: 'wood', tilted: 8 },
-  { name: 'turned right', width: 2000, fill: 0.85, ground: 'wood', turned: 90 },
-  { name: 'upside down', width: 1500, fill: 0.85, ground: 'stone', turned: 180 },
-  { name: 'turned left', width: 1800, fill: 0.8, ground: 'white', turned: 270, tilted: 3 },
-  { name: 'leaning', width: 3000, fill: 0.75, ground: 'white', leaning: 18 },
-  { name: 'creased', width: 2000, fill: 0.85, ground: 'wood', creased: true, tilted: 3 },
-  { name: 'dim', width: 1800, fill: 0.8, ground: 'wood', dim: true, tilted: -3 },
-  { name: 'faded', width: 2000, fill: 0.85, ground: 'stone', faded: true },
-  { name: 'blurred', width: 1500, fill: 0.9, ground: 'wood', blurred: 0.7 },
-  { name: 'far away', width: 4000, fill: 0.45, ground: 'stone', tilted: 4 },
-  { name: 'small', width: 600, fill: 0.98, ground: 'white' },
-  { name: 'cut', width: 1500, fill: 0.9, ground: 'wood', cut: true },
+export const photoSettings: PhotoSettings[] = [
+  { name: 'straight', width: 1500, paperShare: 0.92, background: 'wood' },
+  { name: 'tilted left', width: 2400, paperShare: 0.8, background: 'stone', paperAngle: -5 },
+  { name: 'tilted right', width: 1600, paperShare: 0.75, background: 'wood', paperAngle: 8 },
+  { name: 'turned right', width: 2000, paperShare: 0.85, background: 'wood', phoneRotation: 90 },
+  { name: 'upside down', width: 1500, paperShare: 0.85, background: 'stone', phoneRotation: 180 },
+  {
+    name: 'turned left',
+    width: 1800,
+    paperShare: 0.8,
+    background: 'white',
+    phoneRotation: 270,
+    paperAngle: 3,
+  },
+  { name: 'leaning', width: 3000, paperShare: 0.75, background: 'white', cameraAngle: 18 },
+  { name: 'creased', width: 2000, paperShare: 0.85, background: 'wood', isCreased: true, paperAngle: 3 },
+  { name: 'dim', width: 1800, paperShare: 0.8, background: 'wood', isDim: true, paperAngle: -3 },
+  { name: 'faded', width: 2000, paperShare: 0.85, background: 'stone', isFaded: true },
+  { name: 'blurred', width: 1500, paperShare: 0.9, background: 'wood', blurPx: 0.7 },
+  { name: 'far away', width: 4000, paperShare: 0.45, background: 'stone', paperAngle: 4 },
+  { name: 'small', width: 600, paperShare: 0.98, background: 'white' },
+  { name: 'cut', width: 1500, paperShare: 0.9, background: 'wood', isCutOff: true },
 ];
 
 export const paperStyle = `
@@ -61,70 +68,79 @@ export const paperStyle = `
   td, th { padding: 3px 6px; text-align: right } td:first-child, th:first-child { text-align: left }
   .ruled td, .ruled th { border: 1px solid }`;
 
-const creases = `
+const creasedPaperStyle = `
   #paper { filter: url(#crumple) }
   #paper::after { content: ''; position: absolute; inset: 0; background:
     linear-gradient(97deg, transparent 30%, #0003 38%, #fff6 39%, transparent 52%),
     linear-gradient(188deg, transparent 40%, #0004 47%, #fff6 48%, transparent 60%) }`;
 
-const scene = ({ html }: ReceiptDrawing, shot: Shot) => `<!doctype html><meta charset="utf-8"><style>
+const renderHtml = (
+  { html }: SampleReceipt,
+  settings: PhotoSettings,
+) => `<!doctype html><meta charset="utf-8"><style>
     * { margin: 0; box-sizing: border-box }
     body { height: 100vh; overflow: hidden }
     canvas, #lamp { position: absolute; inset: 0; width: 100%; height: 100% }
     #table { position: absolute; inset: 0; display: grid; place-items: center; perspective: 1400px }
-    #grain { opacity: 0.07; mix-blend-mode: overlay }
+    #noise { opacity: 0.07; mix-blend-mode: overlay }
     ${paperStyle}
-    ${shot.creased ? creases : ''}
-    ${shot.faded ? '#paper { color: #8d8a92 }' : ''}
-    ${shot.blurred ? `body { filter: blur(${shot.blurred}px) }` : ''}
-    ${shot.dim ? '#lamp { background: linear-gradient(115deg, #0001, #000c) } #grain { opacity: 0.22 }' : ''}
+    ${settings.isCreased ? creasedPaperStyle : ''}
+    ${settings.isFaded ? '#paper { color: #8d8a92 }' : ''}
+    ${settings.blurPx ? `body { filter: blur(${settings.blurPx}px) }` : ''}
+    ${settings.isDim ? '#lamp { background: linear-gradient(115deg, #0001, #000c) } #noise { opacity: 0.22 }' : ''}
   </style>
   <svg width="0" height="0" style="position: absolute"><filter id="crumple">
     <feTurbulence type="fractalNoise" baseFrequency="0.005" seed="9"/>
     <feDisplacementMap in="SourceGraphic" scale="36" xChannelSelector="R" yChannelSelector="G"/></filter></svg>
-  <canvas id="ground"></canvas>
+  <canvas id="background"></canvas>
   <div id="table"><div id="paper">${html}</div></div>
   <div id="lamp"></div>
-  <canvas id="grain"></canvas>`;
+  <canvas id="noise"></canvas>`;
 
-/** Runs in the page: paints the table and the camera's grain, and lays the paper down. */
-function arrange({ shot, ground }: { shot: Shot; ground: Ground }) {
-  const grain = { dark: [0, 0, 0], light: [255, 255, 255], across: innerWidth, along: innerHeight };
-  for (const [id, { dark, light, across, along }] of Object.entries({ ground, grain })) {
+/** Runs in the page. Draws the background and the noise of the camera, and places the paper. */
+function drawSurroundings({ settings, background }: { settings: PhotoSettings; background: Background }) {
+  const noise = { dark: [0, 0, 0], light: [255, 255, 255], columns: innerWidth, rows: innerHeight };
+  for (const [id, { dark, light, columns, rows }] of Object.entries({ background, noise })) {
     const canvas = document.getElementById(id) as HTMLCanvasElement;
-    Object.assign(canvas, { width: across, height: along });
-    const spots = new ImageData(across, along);
+    Object.assign(canvas, { width: columns, height: rows });
+    const pixels = new ImageData(columns, rows);
     let random = 7;
-    for (let at = 0; at < spots.data.length; at += 4) {
+    for (let offset = 0; offset < pixels.data.length; offset += 4) {
       random = (random * 48271) % 2147483647;
-      const colour = dark.map((value, n) => value + ((light[n]! - value) * random) / 2147483647);
-      spots.data.set([...colour, 255], at);
+      const color = dark.map((value, channel) => value + ((light[channel]! - value) * random) / 2147483647);
+      pixels.data.set([...color, 255], offset);
     }
-    canvas.getContext('2d')!.putImageData(spots, 0, 0);
+    canvas.getContext('2d')!.putImageData(pixels, 0, 0);
   }
 
-  const { fill, turned = 0, tilted = 0, leaning = 0, cut } = shot;
+  const { paperShare, phoneRotation = 0, paperAngle = 0, cameraAngle = 0, isCutOff } = settings;
   const paper = document.getElementById('paper')!;
-  const [across, along] = turned % 180 ? [innerHeight, innerWidth] : [innerWidth, innerHeight];
-  const scale = fill * Math.min(across / paper.offsetWidth, along / paper.offsetHeight);
-  const lost = cut ? innerHeight * 0.45 : 0;
-  paper.style.transform = `translateY(${lost}px) rotateX(${leaning}deg) rotate(${turned + tilted}deg) scale(${scale})`;
+  const [areaWidth, areaHeight] = phoneRotation % 180 ? [innerHeight, innerWidth] : [innerWidth, innerHeight];
+  const scale = paperShare * Math.min(areaWidth / paper.offsetWidth, areaHeight / paper.offsetHeight);
+  const offsetY = isCutOff ? innerHeight * 0.45 : 0;
+  paper.style.transform = `translateY(${offsetY}px) rotateX(${cameraAngle}deg) rotate(${phoneRotation + paperAngle}deg) scale(${scale})`;
 }
 
-type Ground = (typeof grounds)[keyof typeof grounds];
+type Background = (typeof backgrounds)[keyof typeof backgrounds];
 
-/** Draws the receipt on its table and takes the photo: a JPEG. */
-export async function photograph(browser: Browser, drawing: ReceiptDrawing, shot: Shot): Promise<Buffer> {
-  const held =
-    shot.turned && shot.turned !== 180 ? { width: 1000, height: 750 } : { width: 750, height: 1000 };
-  const camera = await browser.newPage({ viewport: held, deviceScaleFactor: shot.width / held.width });
-  // A crowded machine takes its time.
-  camera.setDefaultTimeout(0);
+/** Renders a receipt as a photo and returns the JPEG. */
+export async function renderPhoto(
+  browser: Browser,
+  receipt: SampleReceipt,
+  settings: PhotoSettings,
+): Promise<Buffer> {
+  const viewport =
+    settings.phoneRotation && settings.phoneRotation !== 180
+      ? { width: 1000, height: 750 }
+      : { width: 750, height: 1000 };
+  const page = await browser.newPage({ viewport, deviceScaleFactor: settings.width / viewport.width });
+  // Rendering can take long on a busy machine, so there is no time limit.
+  page.setDefaultTimeout(0);
   try {
-    await camera.setContent(scene(drawing, shot));
-    await camera.evaluate(arrange, { shot, ground: grounds[shot.ground] });
-    return await camera.screenshot({ type: 'jpeg', quality: 82 });
+    await page.setContent(renderHtml(receipt, settings));
+    await page.evaluate(drawSurroundings, { settings, background: backgrounds[settings.background] });
+    return await page.screenshot({ type: 'jpeg', quality: 82 });
   } finally {
-    await camera.close();
+    await page.close();
   }
 }

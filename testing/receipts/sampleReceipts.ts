@@ -1,5 +1,5 @@
-/** What is printed on a receipt: all that a perfect reading would find. */
-export interface ReceiptTruth {
+/** The values that are printed on a receipt. */
+export interface ExpectedReading {
   merchant: string;
   /** YYYY-MM-DD */
   date: string;
@@ -7,23 +7,23 @@ export interface ReceiptTruth {
   items: { name: string; quantity: number; total: number }[];
 }
 
-export interface ReceiptDrawing {
+export interface SampleReceipt {
   name: string;
-  truth: ReceiptTruth;
-  /** `print` is what a till prints, blank for blank; everything else is plain HTML. */
+  expected: ExpectedReading;
+  /**
+   * Text in `printedText` keeps its line breaks and spaces, like the output of a cash register. The rest is normal
+   * HTML.
+   */
   html: string;
 }
 
-const print = (text: string, style = '') => `<pre style="${style}">${text.replace(/^\n/, '')}</pre>`;
+const printedText = (text: string, style = '') => `<pre style="${style}">${text.replace(/^\n/, '')}</pre>`;
 
-/**
- * Receipts as Vietnamese shops print them. Shops, people and numbers are made up; layouts, words, abbreviations and
- * the order of things are those of the street.
- */
-export const drawings: ReceiptDrawing[] = [
+/** Based on the layouts, words and abbreviations of Vietnamese receipts. All shops, names and numbers are invented. */
+export const sampleReceipts: SampleReceipt[] = [
   {
     name: 'supermarket',
-    truth: {
+    expected: {
       merchant: 'SIÊU THỊ MINH TÂM',
       date: '2025-03-14',
       total: 287_300,
@@ -35,7 +35,7 @@ export const drawings: ReceiptDrawing[] = [
         { name: 'Giấy ăn rút ba lớp', quantity: 4, total: 68_000 },
       ],
     },
-    html: print(`
+    html: printedText(`
 <b>            SIÊU THỊ MINH TÂM</b>
        215 Lê Văn Sỹ, P.13, Quận 3
            ĐT: 028 3931 0000
@@ -65,7 +65,7 @@ Tiền thừa                         12.700
   },
   {
     name: 'cafe',
-    truth: {
+    expected: {
       merchant: 'CÀ PHÊ HIÊN NHÀ',
       date: '2025-06-02',
       total: 139_000,
@@ -89,7 +89,7 @@ Tiền thừa                         12.700
   },
   {
     name: 'restaurant',
-    truth: {
+    expected: {
       merchant: 'NHÀ HÀNG SÔNG QUÊ',
       date: '2025-01-25',
       total: 995_085,
@@ -119,7 +119,7 @@ Tiền thừa                         12.700
   },
   {
     name: 'pharmacy',
-    truth: {
+    expected: {
       merchant: 'NHÀ THUỐC THIỆN TÂM',
       date: '2025-08-19',
       total: 186_000,
@@ -130,7 +130,7 @@ Tiền thừa                         12.700
         { name: 'Khẩu trang y tế', quantity: 2, total: 80_000 },
       ],
     },
-    html: print(`
+    html: printedText(`
 <b>        NHÀ THUỐC THIỆN TÂM</b>
  36 Nguyễn Trãi, Thanh Xuân, Hà Nội
         ĐT: 024 3858 0000
@@ -158,13 +158,13 @@ Giảm giá:                           0
   },
   {
     name: 'petrol',
-    truth: {
+    expected: {
       merchant: 'CỬA HÀNG XĂNG DẦU SỐ 12',
       date: '2025-04-07',
       total: 200_000,
       items: [{ name: 'Xăng RON 95-III', quantity: 9.756, total: 200_000 }],
     },
-    html: print(`
+    html: printedText(`
 <b>   CỬA HÀNG XĂNG DẦU SỐ 12</b>
   Quốc lộ 13, TP. Thủ Dầu Một
    MST: 3700000012-004
@@ -183,7 +183,7 @@ Số lượng:          9,756 lít
   },
   {
     name: 'electricity',
-    truth: {
+    expected: {
       merchant: 'CÔNG TY ĐIỆN LỰC HOÀNG LONG',
       date: '2025-07-05',
       total: 612_360,
@@ -204,7 +204,7 @@ Số lượng:          9,756 lít
   },
   {
     name: 'invoice',
-    truth: {
+    expected: {
       merchant: 'CÔNG TY TNHH ĐIỆN MÁY PHÚ GIA',
       date: '2025-05-21',
       total: 3_294_000,
@@ -231,7 +231,7 @@ Số lượng:          9,756 lít
   },
   {
     name: 'summary-block',
-    truth: {
+    expected: {
       merchant: 'CỬA HÀNG THỰC PHẨM AN LÀNH',
       date: '2025-09-11',
       total: 432_000,
@@ -256,7 +256,7 @@ Số lượng:          9,756 lít
   },
   {
     name: 'no-accents',
-    truth: {
+    expected: {
       merchant: 'TAP HOA HONG PHAT',
       date: '2025-02-08',
       total: 94_000,
@@ -266,7 +266,7 @@ Số lượng:          9,756 lít
         { name: 'TRUNG GA', quantity: 10, total: 34_000 },
       ],
     },
-    html: print(`
+    html: printedText(`
         TAP HOA HONG PHAT
      DC: 9 PHAN CHU TRINH, HUE
        DT: 0234 382 0000
@@ -289,7 +289,7 @@ TRA LAI                    6.000
   },
   {
     name: 'parking',
-    truth: { merchant: 'BÃI XE CHỢ TRUNG TÂM', date: '2025-10-03', total: 10_000, items: [] },
+    expected: { merchant: 'BÃI XE CHỢ TRUNG TÂM', date: '2025-10-03', total: 10_000, items: [] },
     html: `<center><b>BÃI XE CHỢ TRUNG TÂM</b><br>Phường Xuân Hòa
       <h3>BIÊN LAI GỬI XE</h3></center>
       <p>Biển số: 59X3-012.45<br>Ngày: 03/10/2025<br>Giờ vào: 14:05 &nbsp; Giờ ra: 17:32<br>Loại xe: Xe máy</p>
@@ -298,7 +298,7 @@ TRA LAI                    6.000
   },
   {
     name: 'delivery',
-    truth: {
+    expected: {
       merchant: 'BÚN CHẢ BÀ SÁU',
       date: '2025-11-16',
       total: 148_000,
@@ -319,7 +319,7 @@ TRA LAI                    6.000
   },
   {
     name: 'noodles',
-    truth: {
+    expected: {
       merchant: 'PHỞ GIA TRUYỀN TƯ LÙN',
       date: '2025-12-01',
       total: 175_000,
@@ -341,7 +341,7 @@ TRA LAI                    6.000
   },
   {
     name: 'chain',
-    truth: {
+    expected: {
       merchant: 'SIÊU THỊ BẾN XUÂN',
       date: '2025-04-17',
       total: 243_900,
@@ -351,7 +351,7 @@ TRA LAI                    6.000
         { name: 'Nước rửa chén quế', quantity: 2, total: 93_400 },
       ],
     },
-    html: print(`
+    html: printedText(`
 <b>         SIÊU THỊ BẾN XUÂN</b>
       31 Lạch Tray, Hải Phòng
         PHIẾU TÍNH TIỀN
@@ -374,7 +374,7 @@ TIỀN TRẢ LẠI                    6.100`),
   },
   {
     name: 'member',
-    truth: {
+    expected: {
       merchant: 'Tiệm Len Chiều Đông',
       date: '2025-10-28',
       total: 437_000,
@@ -394,7 +394,7 @@ TIỀN TRẢ LẠI                    6.100`),
   },
   {
     name: 'coach',
-    truth: { merchant: 'NHÀ XE PHÚC LỘC', date: '2025-07-03', total: 240_000, items: [] },
+    expected: { merchant: 'NHÀ XE PHÚC LỘC', date: '2025-07-03', total: 240_000, items: [] },
     html: `<center><h2>NHÀ XE PHÚC LỘC</h2>VÉ XE KHÁCH</center>
       <p>Tuyến: Cần Thơ - Đà Lạt<br>Ngày đi: 06/07/2025 &nbsp; Ghế: B07<br>Hành khách: Lê Minh Tú</p>
       <div class="sum big"><span>Giá vé:</span><span>240.000 đồng</span></div>
@@ -402,8 +402,8 @@ TIỀN TRẢ LẠI                    6.100`),
   },
   {
     name: 'card',
-    truth: { merchant: 'NHA HANG GIO BIEN', date: '2025-09-20', total: 1_265_000, items: [] },
-    html: print(`
+    expected: { merchant: 'NHA HANG GIO BIEN', date: '2025-09-20', total: 1_265_000, items: [] },
+    html: printedText(`
       NGAN HANG MIEN DONG
        NHA HANG GIO BIEN
       7 TRAN PHU NHA TRANG
@@ -419,7 +419,7 @@ SALE
   },
   {
     name: 'year',
-    truth: {
+    expected: {
       merchant: 'PHỞ 1986',
       date: '2025-05-08',
       total: 205_000,
@@ -442,7 +442,7 @@ SALE
   },
   {
     name: 'tablet',
-    truth: {
+    expected: {
       merchant: 'Paper Boat Coffee',
       date: '2025-08-30',
       total: 214_000,
@@ -461,7 +461,7 @@ SALE
   },
   {
     name: 'homestay',
-    truth: {
+    expected: {
       merchant: 'Nhà Gỗ Trên Đồi',
       date: '2025-03-09',
       total: 1_340_000,
@@ -480,7 +480,7 @@ SALE
   },
   {
     name: 'books',
-    truth: {
+    expected: {
       merchant: 'NHÀ SÁCH ĐÈN DẦU',
       date: '2025-12-13',
       total: 331_000,
@@ -490,7 +490,7 @@ SALE
         { name: 'Bản đồ Việt Nam', quantity: 1, total: 81_000 },
       ],
     },
-    html: print(`
+    html: printedText(`
 <b>        NHÀ SÁCH ĐÈN DẦU</b>
   Chợ phiên sách cũ - 0905 000 123
          PHIẾU BÁN LẺ

@@ -1,15 +1,15 @@
 import { randomUUID } from 'node:crypto';
-import { Answer, Refusal, type Routes } from './routing';
+import { HttpReply, RequestError, type Routes } from './routing';
 
-const sitePage = () =>
-  new Answer(
+const getWebsitePage = () =>
+  new HttpReply(
     200,
     { 'content-type': 'text/plain; charset=utf-8' },
-    'This is the stand-in: TanDry’s web site has its terms and its privacy policy here.',
+    'This is the fake server. On the real website, this page shows the terms or the privacy policy.',
   );
 
-/** What TanDry tells every phone, and what phones tell TanDry. */
-export const noticeRoutes: Routes = {
+/** Announcements, releases, telemetry, and the pages of the website. */
+export const announcementRoutes: Routes = {
   'GET /v1/announcements': ({ settings }) => ({
     items: settings.announcements,
     maintenance: settings.maintenance,
@@ -18,21 +18,21 @@ export const noticeRoutes: Routes = {
     channel: query.get('channel'),
     ...settings.releasePolicy,
   }),
-  'POST /v1/telemetry': ({ tables, person, body }) => {
-    tables.put('telemetry', { id: randomUUID(), userId: person.id, event: body });
+  'POST /v1/telemetry': ({ tables, user, body }) => {
+    tables.put('telemetry', { id: randomUUID(), userId: user.id, event: body });
     return {};
   },
 
-  // The web site's part.
-  'GET /terms': sitePage,
-  'GET /privacy': sitePage,
+  // Pages of the website.
+  'GET /terms': getWebsitePage,
+  'GET /privacy': getWebsitePage,
   'GET /release.json': ({ settings }) => {
-    if (!settings.release) throw new Refusal(404, 'No release');
+    if (!settings.release) throw new RequestError(404, 'Release not found');
     return settings.release;
   },
   'GET /downloads/:file': ({ settings, params }) => {
     const file = settings.downloads[params.file!];
-    if (!file) throw new Refusal(404, 'No such file');
-    return new Answer(200, { 'content-type': 'application/octet-stream' }, Buffer.from(file));
+    if (!file) throw new RequestError(404, 'File not found');
+    return new HttpReply(200, { 'content-type': 'application/octet-stream' }, Buffer.from(file));
   },
 };

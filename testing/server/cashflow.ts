@@ -1,71 +1,81 @@
 import { parseScheduleDocument } from '@/src/planning/cashflow/schedules';
 import { parseSettlementDocument } from '@/src/planning/cashflow/settlements';
-import { anything, integer, read } from './fields';
-import { once } from './records';
-import { type Call, Refusal, type Routes } from './routing';
+import { anyValue, integer, readFields } from './fields';
+import { runOnce } from './records';
+import { RequestError, type Routes, type ServerCall } from './routing';
 
-/** A person's own copy, which changes only for those who know it as it is. */
-function copy<Copy extends { revision: number }>(name: string, parse: (value: unknown) => Copy) {
-  const idOf = ({ person }: Call) => `${person.id} ${name}`;
-  const get = (call: Call) => parse(call.tables.get('cashflow_copies', idOf(call))?.copy);
+/** A document of the user. It can only be changed by a request that names its current revision. */
+function createRevisedDocument<Document extends { revision: number }>(
+  name: string,
+  parse: (value: unknown) => Document,
+) {
+  const getId = ({ user }: ServerCall) => `${user.id} ${name}`;
+  const get = (call: ServerCall) => parse(call.tables.get('cashflow_copies', getId(call))?.copy);
   return {
     get,
-    change: (call: Call, expectedRevision: number, changed: (before: Copy) => Partial<Copy>) =>
-      once(call, () => {
+    change: (
+      call: ServerCall,
+      expectedRevision: number,
+      getChanges: (before: Document) => Partial<Document>,
+    ) =>
+      runOnce(call, () => {
         const before = get(call);
-        if (before.revision !== expectedRevision) throw new Refusal(409, 'Changed elsewhere in the meantime');
-        let after: Copy;
+        if (before.revision !== expectedRevision) throw new RequestError(409, 'Changed by another request');
+        let after: Document;
         try {
-          after = parse({ ...before, ...changed(before), revision: expectedRevision + 1 });
+          after = parse({ ...before, ...getChanges(before), revision: expectedRevision + 1 });
         } catch (error) {
-          throw new Refusal(422, (error as Error).message);
+          throw new RequestError(422, (error as Error).message);
         }
-        const { id: userId } = call.person;
-        call.tables.put('cashflow_copies', { id: idOf(call), userId, copy: after });
+        const { id: userId } = call.user;
+        call.tables.put('cashflow_copies', { id: getId(call), userId, copy: after });
         return { ...after, appliedRevision: after.revision };
       }),
   };
 }
 
-const schedules = copy('schedules', parseScheduleDocument);
-const settlements = copy('settlements', parseSettlementDocument);
+const schedules = createRevisedDocument('schedules', parseScheduleDocument);
+const settlements = createRevisedDocument('settlements', parseSettlementDocument);
 
 const expectedRevision = integer(0, Number.MAX_SAFE_INTEGER - 1);
 
-/** How many of the smallest unit make a whole one: the records count whole ones. */
-function unitsOf(currency: string): number {
+/**
+ * The number of smallest units in a whole one, for example 100 cents in a dollar. Amounts in records are in whole
+ * units, and those in the ledger in smallest units.
+ */
+function getUnitsPerWhole(currency: string): number {
   const format = new Intl.NumberFormat('en', { style: 'currency', currency });
   return 10 ** (format.resolvedOptions().maximumFractionDigits ?? 2);
 }
 
-/** Vouches for all that the server holds, the newest first. */
-function ledger({ tables, person, now: asOf }: Call) {
-  const wallets = tables.all('wallets').filter(({ userId }) => userId === person.id);
-  const units = new Map(wallets.map(({ id, currencyCode }) => [id, unitsOf(currencyCode)]));
+/** All wallets and transactions of the user, the newest transaction first, each confirmed by the server. */
+function getLedger({ tables, user, now: asOf }: ServerCall) {
+  const wallets = tables.all('wallets').filter(({ userId }) => userId === user.id);
+  const unitsByWallet = new Map(wallets.map(({ id, currencyCode }) => [id, getUnitsPerWhole(currencyCode)]));
   const transactions = tables
     .all('transactions')
-    .filter(({ userId }) => userId === person.id)
-    .sort((one, other) => (one.occurredAt < other.occurredAt ? 1 : -1));
+    .filter(({ userId }) => userId === user.id)
+    .sort((a, b) => (a.occurredAt < b.occurredAt ? 1 : -1));
   return {
     asOf,
     wallets: wallets.map(({ id, name, currencyCode, openingBalance, archived, deletedAt, updatedAt }) => ({
       id,
       name,
       currencyCode,
-      openingBalance: openingBalance * units.get(id)!,
+      openingBalance: openingBalance * unitsByWallet.get(id)!,
       archived,
       deletedAt,
       updatedAt,
     })),
-    entries: transactions.map((entry) => ({
-      id: entry.id,
-      accountId: entry.accountId,
-      destinationAccountId: entry.destinationAccountId,
-      kind: entry.kind,
-      amount: entry.amount * units.get(entry.accountId)!,
-      occurredAt: entry.occurredAt,
-      updatedAt: entry.updatedAt,
-      deletedAt: entry.deletedAt,
+    entries: transactions.map((transaction) => ({
+      id: transaction.id,
+      accountId: transaction.accountId,
+      destinationAccountId: transaction.destinationAccountId,
+      kind: transaction.kind,
+      amount: transaction.amount * unitsByWallet.get(transaction.accountId)!,
+      occurredAt: transaction.occurredAt,
+      updatedAt: transaction.updatedAt,
+      deletedAt: transaction.deletedAt,
     })),
     confirmations: transactions
       .filter(({ deletedAt }) => !deletedAt)
@@ -74,23 +84,23 @@ function ledger({ tables, person, now: asOf }: Call) {
 }
 
 export const cashflowRoutes: Routes = {
-  'GET /v1/cashflow-ledger': ledger,
+  'GET /v1/cashflow-ledger': getLedger,
   'GET /v1/cashflow-schedules': schedules.get,
   'PUT /v1/cashflow-schedules/:id': (call) => {
-    const given = read(call.body, { expectedRevision, schedule: anything });
-    const schedule = given.schedule as { id: string };
-    if (schedule?.id !== call.params.id) throw new Refusal(400, 'Invalid schedule');
-    return schedules.change(call, given.expectedRevision, (before) => ({
+    const input = readFields(call.body, { expectedRevision, schedule: anyValue });
+    const schedule = input.schedule as { id: string };
+    if (schedule?.id !== call.params.id) throw new RequestError(400, 'Invalid schedule');
+    return schedules.change(call, input.expectedRevision, (before) => ({
       schedules: [...before.schedules.filter(({ id }) => id !== schedule.id), schedule as never],
     }));
   },
   'DELETE /v1/cashflow-schedules/:id': (call) =>
-    schedules.change(call, read(call.body, { expectedRevision }).expectedRevision, (before) => ({
+    schedules.change(call, readFields(call.body, { expectedRevision }).expectedRevision, (before) => ({
       schedules: before.schedules.filter(({ id }) => id !== call.params.id),
     })),
   'GET /v1/cashflow-settlements': settlements.get,
   'PUT /v1/cashflow-settlements': (call) => {
-    const given = read(call.body, { expectedRevision, links: anything });
-    return settlements.change(call, given.expectedRevision, () => ({ links: given.links as never }));
+    const input = readFields(call.body, { expectedRevision, links: anyValue });
+    return settlements.change(call, input.expectedRevision, () => ({ links: input.links as never }));
   },
 };

@@ -1,124 +1,133 @@
 import {
   amount,
   currency,
-  filled,
-  flag,
   id,
   instant,
   integer,
+  isBoolean,
   money,
+  nonBlankText,
   nullable,
   oneOf,
-  read,
+  readFields,
   text,
   version,
 } from './fields';
-import { add, archive, change, find, live, once, own, shown } from './records';
-import { type Call, Refusal, type Routes } from './routing';
+import {
+  addRecord,
+  archiveRecord,
+  findRecord,
+  getOwnRecords,
+  getUndeletedRecords,
+  runOnce,
+  updateRecord,
+  withoutUserId,
+} from './records';
+import { RequestError, type Routes, type ServerCall } from './routing';
 import type { FinanceTable, Rows } from './tables';
 
-type Checks = Parameters<typeof read>[1];
+type Checks = Parameters<typeof readFields>[1];
 
-/** The four routes of a list that people keep. */
-function collection<Table extends FinanceTable>({
+/** Creates the four routes of a simple list of records: get, create, update and archive. */
+function createCollectionRoutes<Table extends FinanceTable>({
   path,
   table,
-  one,
-  many = `${one}s`,
+  singular,
+  plural = `${singular}s`,
   fields,
-  optional = {},
-  changeable = {},
-  start,
-  allow = () => {},
+  optionalFields = {},
+  updateOnlyFields = {},
+  defaults,
+  checkLinks = () => {},
 }: {
   path: string;
   table: Table;
-  one: string;
-  many?: string;
-  /** What a new record must and may come with. */
+  singular: string;
+  plural?: string;
+  /** Fields that are required to create a record. */
   fields: Checks;
-  optional?: Checks;
-  /** What only a change may bring. */
-  changeable?: Checks;
-  /** What a new record has besides. */
-  start: Partial<Rows[Table]>;
-  /** Refuses what does not fit the person's other records. */
-  allow?(call: Call, fields: Partial<Rows[Table]>): void;
+  optionalFields?: Checks;
+  /** Fields that can be updated, but not set when the record is created. */
+  updateOnlyFields?: Checks;
+  /** Values of fields that the request doesn't have. */
+  defaults: Partial<Rows[Table]>;
+  /** Throws if the fields don't fit the user's other records. */
+  checkLinks?(call: ServerCall, fields: Partial<Rows[Table]>): void;
 }): Routes {
-  const reply = (row: Rows[Table]) => ({ [one]: shown(row) });
+  const toReply = (row: Rows[Table]) => ({ [singular]: withoutUserId(row) });
   return {
-    [`GET ${path}`]: (call) => ({ [many]: live(call, table).map(shown) }),
+    [`GET ${path}`]: (call) => ({ [plural]: getUndeletedRecords(call, table).map(withoutUserId) }),
     [`POST ${path}`]: (call) =>
-      once(call, () => {
-        const given = read(call.body, fields, optional) as Partial<Rows[Table]>;
-        allow(call, given);
-        return reply(add(call, table, { ...start, ...given } as Rows[Table]));
+      runOnce(call, () => {
+        const input = readFields(call.body, fields, optionalFields) as Partial<Rows[Table]>;
+        checkLinks(call, input);
+        return toReply(addRecord(call, table, { ...defaults, ...input } as Rows[Table]));
       }),
     [`PATCH ${path}/:id`]: (call) => {
-      const row = find(call, table, call.params.id);
-      const allowed = { ...fields, ...optional, ...changeable };
-      const { expectedVersion, ...given } = read(call.body, { expectedVersion: version }, allowed);
-      allow(call, given as Partial<Rows[Table]>);
-      return reply(change(call, table, row, expectedVersion, given as Partial<Rows[Table]>));
+      const row = findRecord(call, table, call.params.id);
+      const allFields = { ...fields, ...optionalFields, ...updateOnlyFields };
+      const { expectedVersion, ...input } = readFields(call.body, { expectedVersion: version }, allFields);
+      checkLinks(call, input as Partial<Rows[Table]>);
+      return toReply(updateRecord(call, table, row, expectedVersion, input as Partial<Rows[Table]>));
     },
-    [`DELETE ${path}/:id`]: (call) => reply(archive(call, table)),
+    [`DELETE ${path}/:id`]: (call) => toReply(archiveRecord(call, table)),
   };
 }
 
-const payment = { title: filled(), amount };
+const payment = { title: nonBlankText(), amount };
 
 export const collectionRoutes: Routes = {
-  ...collection({
+  ...createCollectionRoutes({
     path: '/v1/accounts',
     table: 'wallets',
-    one: 'account',
+    singular: 'account',
     fields: {
-      name: filled(),
+      name: nonBlankText(),
       kind: oneOf('cash', 'bank', 'ewallet', 'other'),
       currencyCode: currency,
       openingBalance: money,
     },
-    start: { archived: false },
+    defaults: { archived: false },
   }),
-  // Entries go on naming the archived ones.
-  'GET /v1/accounts': (call) => ({ accounts: own(call, 'wallets').map(shown) }),
-  ...collection({
+  // Archived wallets are included, because transactions still refer to them.
+  'GET /v1/accounts': (call) => ({ accounts: getOwnRecords(call, 'wallets').map(withoutUserId) }),
+  ...createCollectionRoutes({
     path: '/v1/categories',
     table: 'categories',
-    one: 'category',
-    many: 'categories',
-    fields: { name: filled(), kind: oneOf('expense', 'income', 'both') },
-    optional: { color: nullable(filled(7)), icon: nullable(filled()) },
-    start: { color: null, icon: null, custom: true },
+    singular: 'category',
+    plural: 'categories',
+    fields: { name: nonBlankText(), kind: oneOf('expense', 'income', 'both') },
+    optionalFields: { color: nullable(nonBlankText(7)), icon: nullable(nonBlankText()) },
+    defaults: { color: null, icon: null, custom: true },
   }),
-  ...collection({
+  ...createCollectionRoutes({
     path: '/v1/budgets',
     table: 'budgets',
-    one: 'budget',
-    fields: { categoryId: id, name: filled(), defaultLimit: amount, alertPercent: integer(1, 100) },
-    changeable: { active: flag },
-    start: { active: true },
-    allow(call, { categoryId }) {
+    singular: 'budget',
+    fields: { categoryId: id, name: nonBlankText(), defaultLimit: amount, alertPercent: integer(1, 100) },
+    updateOnlyFields: { active: isBoolean },
+    defaults: { active: true },
+    checkLinks(call, { categoryId }) {
       if (!categoryId) return;
-      find(call, 'categories', categoryId, 422);
-      const taken = live(call, 'budgets').some(
+      findRecord(call, 'categories', categoryId, 422);
+      const isTaken = getUndeletedRecords(call, 'budgets').some(
         (budget) => budget.categoryId === categoryId && budget.active && budget.id !== call.params.id,
       );
-      if (taken) throw new Refusal(409, 'This category has a budget');
+      if (isTaken) throw new RequestError(409, 'This category already has a budget');
     },
   }),
-  ...collection({
+  ...createCollectionRoutes({
     path: '/v1/bills',
     table: 'bills',
-    one: 'bill',
+    singular: 'bill',
     fields: { ...payment, dueAt: instant },
-    changeable: { status: oneOf('pending', 'paid', 'overdue', 'cancelled') },
-    start: { status: 'pending', paidTransactionId: null },
+    updateOnlyFields: { status: oneOf('pending', 'paid', 'overdue', 'cancelled') },
+    defaults: { status: 'pending', paidTransactionId: null },
   }),
-  ...collection({
+  ...createCollectionRoutes({
     path: '/v1/subscriptions',
     table: 'subscriptions',
-    one: 'subscription',
+    singular: 'subscription',
     fields: {
       ...payment,
       nextDueAt: instant,
@@ -127,12 +136,12 @@ export const collectionRoutes: Routes = {
       alertDays: integer(0, 365),
       note: text(2000),
     },
-    optional: { walletId: nullable(id), categoryId: nullable(id) },
-    changeable: { active: flag },
-    start: { walletId: null, categoryId: null, active: true },
-    allow(call, { walletId, categoryId }) {
-      if (walletId) find(call, 'wallets', walletId, 422);
-      if (categoryId) find(call, 'categories', categoryId, 422);
+    optionalFields: { walletId: nullable(id), categoryId: nullable(id) },
+    updateOnlyFields: { active: isBoolean },
+    defaults: { walletId: null, categoryId: null, active: true },
+    checkLinks(call, { walletId, categoryId }) {
+      if (walletId) findRecord(call, 'wallets', walletId, 422);
+      if (categoryId) findRecord(call, 'categories', categoryId, 422);
     },
   }),
 };

@@ -7,14 +7,17 @@ import {
 } from '@/src/ledger/financeExport';
 import { defaultGuestCategories, planningPeriodKey } from '@/src/ledger/guestFinance';
 import type { Transaction } from '@/src/ledger/records';
-import { planOf } from './planning';
-import { add, live, own } from './records';
-import { type Call, Refusal, type Routes } from './routing';
+import { getPlan } from './planning';
+import { addRecord, getOwnRecords, getUndeletedRecords } from './records';
+import { RequestError, type Routes, type ServerCall } from './routing';
 import type { FinanceTable } from './tables';
 
-/** Every change of the person's finances counts: who restores says which state they have seen. */
-const revisionOf = (call: Call) =>
-  tables.reduce((sum, table) => sum + own(call, table).reduce((part, { version }) => part + version, 0), 0);
+/** Changes whenever the user's finances change. A restore must name the current revision. */
+const getRevision = (call: ServerCall) =>
+  tables.reduce(
+    (sum, table) => sum + getOwnRecords(call, table).reduce((tableSum, { version }) => tableSum + version, 0),
+    0,
+  );
 
 const tables: FinanceTable[] = [
   'wallets',
@@ -28,19 +31,24 @@ const tables: FinanceTable[] = [
   'keepsakes',
 ];
 
-function exportOf(call: Call): FinanceExport {
-  const { tables, person, now } = call;
-  const profile = tables.get('profiles', person.id)!;
-  const preferences = tables.get('user_preferences', person.id)!;
-  const categories = live(call, 'categories');
-  const nameOf = (id: string | null) => categories.find((category) => category.id === id)?.name ?? '';
-  const splits = live(call, 'transaction_splits');
-  const receipts = live(call, 'receipts');
-  const entries = live(call, 'transactions');
-  const named = new Set(entries.flatMap((entry) => [entry.accountId, entry.destinationAccountId]));
-  const wallets = own(call, 'wallets').filter(({ id, deletedAt }) => !deletedAt || named.has(id));
-  const { planningPeriods, planningCloses } = planOf(tables, person.id);
-  const monthLimits = (budget: string) =>
+function createExport(call: ServerCall): FinanceExport {
+  const { tables, user, now } = call;
+  const profile = tables.get('profiles', user.id)!;
+  const preferences = tables.get('user_preferences', user.id)!;
+  const categories = getUndeletedRecords(call, 'categories');
+  const getCategoryName = (id: string | null) =>
+    categories.find((category) => category.id === id)?.name ?? '';
+  const splits = getUndeletedRecords(call, 'transaction_splits');
+  const receipts = getUndeletedRecords(call, 'receipts');
+  const transactions = getUndeletedRecords(call, 'transactions');
+  const usedWalletIds = new Set(
+    transactions.flatMap((transaction) => [transaction.accountId, transaction.destinationAccountId]),
+  );
+  const wallets = getOwnRecords(call, 'wallets').filter(
+    ({ id, deletedAt }) => !deletedAt || usedWalletIds.has(id),
+  );
+  const { planningPeriods, planningCloses } = getPlan(tables, user.id);
+  const getMonthLimits = (budget: string) =>
     Object.entries(planningPeriods)
       .filter(([key]) => key.slice(8) === budget)
       .map(([key, limit]) => [key.slice(0, 7), limit]);
@@ -57,40 +65,43 @@ function exportOf(call: Call): FinanceExport {
       currencyCode,
       archived,
     })),
-    entries: entries.map((entry) => ({
-      id: entry.id,
-      title: entry.title,
-      amount: entry.amount,
-      type: entry.kind === 'refund' ? 'income' : entry.kind,
-      walletId: entry.accountId,
-      destinationId: entry.destinationAccountId,
-      category: nameOf(entry.categoryId),
-      date: entry.occurredAt,
-      note: entry.note,
-      refundOf: entry.refundOfTransactionId,
-      reconciled: Boolean(entry.reconciledAccountIds?.length),
-      reconciledWalletIds: entry.reconciledAccountIds ?? [],
+    entries: transactions.map((transaction) => ({
+      id: transaction.id,
+      title: transaction.title,
+      amount: transaction.amount,
+      type: transaction.kind === 'refund' ? 'income' : transaction.kind,
+      walletId: transaction.accountId,
+      destinationId: transaction.destinationAccountId,
+      category: getCategoryName(transaction.categoryId),
+      date: transaction.occurredAt,
+      note: transaction.note,
+      refundOf: transaction.refundOfTransactionId,
+      reconciled: Boolean(transaction.reconciledAccountIds?.length),
+      reconciledWalletIds: transaction.reconciledAccountIds ?? [],
       parts: splits
-        .filter(({ transactionId }) => transactionId === entry.id)
-        .map(({ categoryId, amount }) => ({ category: nameOf(categoryId), amount })),
-      receiptPath: receipts.find(({ transactionId }) => transactionId === entry.id)?.storagePath ?? null,
+        .filter(({ transactionId }) => transactionId === transaction.id)
+        .map(({ categoryId, amount }) => ({ category: getCategoryName(categoryId), amount })),
+      receiptPath:
+        receipts.find(({ transactionId }) => transactionId === transaction.id)?.storagePath ?? null,
     })),
-    budgets: live(call, 'budgets').map(({ id, categoryId, name, defaultLimit, alertPercent }) => ({
-      id,
-      // A pocket outlives its category.
-      category: nameOf(categoryId) || name,
-      limit: defaultLimit,
-      alertPercent,
-      monthLimits: Object.fromEntries(monthLimits(id)),
-    })),
-    bills: live(call, 'bills').map(({ id, title, amount, dueAt, paidTransactionId }) => ({
+    budgets: getUndeletedRecords(call, 'budgets').map(
+      ({ id, categoryId, name, defaultLimit, alertPercent }) => ({
+        id,
+        // The budget remains if its category is archived.
+        category: getCategoryName(categoryId) || name,
+        limit: defaultLimit,
+        alertPercent,
+        monthLimits: Object.fromEntries(getMonthLimits(id)),
+      }),
+    ),
+    bills: getUndeletedRecords(call, 'bills').map(({ id, title, amount, dueAt, paidTransactionId }) => ({
       id,
       title,
       amount,
       dueDate: dueAt,
       paidEntryId: paidTransactionId,
     })),
-    keepsakes: live(call, 'keepsakes').map(({ purchasedAt, mediaPath, ...keepsake }) => ({
+    keepsakes: getUndeletedRecords(call, 'keepsakes').map(({ purchasedAt, mediaPath, ...keepsake }) => ({
       id: keepsake.id,
       title: keepsake.title,
       amount: keepsake.amount,
@@ -101,15 +112,15 @@ function exportOf(call: Call): FinanceExport {
       returnUntil: keepsake.returnUntil,
       photoPath: mediaPath,
     })),
-    subscriptions: live(call, 'subscriptions').map((cost) => ({
-      id: cost.id,
-      name: cost.title,
-      amount: cost.amount,
-      cycleMonths: cost.cycleMonths,
-      nextDate: cost.nextDueAt,
-      active: cost.active,
-      note: cost.note,
-      alertDays: cost.alertDays,
+    subscriptions: getUndeletedRecords(call, 'subscriptions').map((subscription) => ({
+      id: subscription.id,
+      name: subscription.title,
+      amount: subscription.amount,
+      cycleMonths: subscription.cycleMonths,
+      nextDate: subscription.nextDueAt,
+      active: subscription.active,
+      note: subscription.note,
+      alertDays: subscription.alertDays,
     })),
     closedMonths: Object.values(planningCloses).map(({ month, closedAt, income, expense, note }) => ({
       month,
@@ -121,60 +132,66 @@ function exportOf(call: Call): FinanceExport {
     customCategories: categories.filter(({ custom }) => custom).map(({ name }) => name),
     preferences: { currency: preferences.currencyCode },
   };
-  return { format: 'tandry-export-v1', schemaVersion: 1, exportedAt: now, revision: revisionOf(call), data };
+  return { format: 'tandry-export-v1', schemaVersion: 1, exportedAt: now, revision: getRevision(call), data };
 }
 
-function readImport({ tables, person }: Call, given: unknown): FinanceExportData {
-  const { format, data } = (given ?? {}) as Partial<FinanceExport>;
-  if (format !== 'tandry-export-v1' || !isFinancePayload(data)) throw new Refusal(422, 'This is no export');
+function readImport({ tables, user }: ServerCall, input: unknown): FinanceExportData {
+  const { format, data } = (input ?? {}) as Partial<FinanceExport>;
+  if (format !== 'tandry-export-v1' || !isFinancePayload(data))
+    throw new RequestError(422, 'This is no export');
   const photos = [
-    ...data.entries.map((entry) => entry.receiptPath),
+    ...data.entries.map((transaction) => transaction.receiptPath),
     ...data.keepsakes.map((item) => item.photoPath),
   ];
   for (const path of photos) {
-    const isThere = !path || tables.get('files', `tandry-media/${path}`)?.userId === person.id;
-    if (!isThere) throw new Refusal(422, 'A photo was not uploaded');
+    const isUploaded = !path || tables.get('files', `tandry-media/${path}`)?.userId === user.id;
+    if (!isUploaded) throw new RequestError(422, 'A photo was not uploaded');
   }
   return data;
 }
 
-/** The records get new ids, as they may have come from another account. */
-function replaceAll(call: Call, data: FinanceExportData): void {
-  for (const table of tables) for (const { id } of own(call, table)) call.tables.remove(table, id);
-  const { person } = call;
-  const currencyOf = (currency?: string) => currency ?? data.preferences.currency ?? 'VND';
+/** All records get new ids, because the file may come from another account. */
+function replaceFinances(call: ServerCall, data: FinanceExportData): void {
+  for (const table of tables) for (const { id } of getOwnRecords(call, table)) call.tables.remove(table, id);
+  const { user } = call;
+  const getCurrency = (currency?: string) => currency ?? data.preferences.currency ?? 'VND';
 
   const names = [
     ...data.customCategories,
-    ...data.entries.flatMap(({ category, parts }) => [category, ...parts.map((part) => part.category)]),
+    ...data.entries.flatMap(({ category, parts }) => [category, ...parts.map((split) => split.category)]),
     ...data.budgets.map(({ category }) => category),
   ];
-  const builtIn = defaultGuestCategories();
-  const ownNames = [...new Set(names)].filter(
-    (name) => name && !builtIn.some((category) => category.name === name),
+  const builtInCategories = defaultGuestCategories();
+  const customNames = [...new Set(names)].filter(
+    (name) => name && !builtInCategories.some((category) => category.name === name),
   );
-  const look = { kind: 'both', color: null, icon: null, custom: true } as const;
+  const defaults = { kind: 'both', color: null, icon: null, custom: true } as const;
   const categories = new Map(
-    [...builtIn, ...ownNames.map((name) => ({ name, ...look }))].map(
+    [...builtInCategories, ...customNames.map((name) => ({ name, ...defaults }))].map(
       ({ name, kind, color, icon, custom }) => [
         name,
-        add(call, 'categories', { name, kind, color, icon, custom }).id,
+        addRecord(call, 'categories', { name, kind, color, icon, custom }).id,
       ],
     ),
   );
   const wallets = new Map(
     data.wallets.map(({ id, name, openingBalance, currencyCode, archived = false }) => {
-      const look = { name, openingBalance, kind: 'cash', currencyCode: currencyOf(currencyCode) } as const;
-      const wallet = add(call, 'wallets', { ...look, archived });
+      const fields = {
+        name,
+        openingBalance,
+        kind: 'cash',
+        currencyCode: getCurrency(currencyCode),
+      } as const;
+      const wallet = addRecord(call, 'wallets', { ...fields, archived });
       if (archived) call.tables.put('wallets', { ...wallet, deletedAt: call.now });
       return [id, wallet.id];
     }),
   );
-  const entries = new Map<string, string>();
-  const addEntry = (entry: LegacyEntry) => {
+  const transactionIds = new Map<string, string>();
+  const addTransaction = (entry: LegacyEntry) => {
     const accountId = wallets.get(entry.walletId);
-    if (!accountId) throw new Refusal(422, 'A wallet is missing');
-    const { id } = add(call, 'transactions', {
+    if (!accountId) throw new RequestError(422, 'A transaction has an unknown wallet');
+    const { id } = addRecord(call, 'transactions', {
       title: entry.title,
       amount: entry.amount,
       kind: (entry.refundOf ? 'refund' : entry.type) as Transaction['kind'],
@@ -183,32 +200,36 @@ function replaceAll(call: Call, data: FinanceExportData): void {
       categoryId: categories.get(entry.category) ?? null,
       occurredAt: entry.date,
       note: entry.note,
-      refundOfTransactionId: entries.get(entry.refundOf ?? '') ?? null,
+      refundOfTransactionId: transactionIds.get(entry.refundOf ?? '') ?? null,
     });
-    entries.set(entry.id, id);
+    transactionIds.set(entry.id, id);
     for (const { category, amount } of entry.parts) {
-      add(call, 'transaction_splits', { transactionId: id, categoryId: categories.get(category)!, amount });
+      addRecord(call, 'transaction_splits', {
+        transactionId: id,
+        categoryId: categories.get(category)!,
+        amount,
+      });
     }
     if (entry.receiptPath) addReceipt(call, id, entry);
   };
-  // What is paid back must be there before its refund.
-  for (const entry of data.entries.filter(({ refundOf }) => !refundOf)) addEntry(entry);
-  for (const entry of data.entries.filter(({ refundOf }) => refundOf)) addEntry(entry);
+  // Refunds are added last, because they refer to their expense.
+  for (const transaction of data.entries.filter(({ refundOf }) => !refundOf)) addTransaction(transaction);
+  for (const transaction of data.entries.filter(({ refundOf }) => refundOf)) addTransaction(transaction);
 
   const planningPeriods: Record<string, number> = {};
   for (const { category, limit, alertPercent, monthLimits } of data.budgets) {
-    const pocket = { name: category, defaultLimit: limit, alertPercent, active: true };
-    const { id } = add(call, 'budgets', { ...pocket, categoryId: categories.get(category)! });
-    for (const [month, ownLimit] of Object.entries(monthLimits)) {
-      planningPeriods[planningPeriodKey(month, id)] = ownLimit;
+    const fields = { name: category, defaultLimit: limit, alertPercent, active: true };
+    const { id } = addRecord(call, 'budgets', { ...fields, categoryId: categories.get(category)! });
+    for (const [month, monthLimit] of Object.entries(monthLimits)) {
+      planningPeriods[planningPeriodKey(month, id)] = monthLimit;
     }
   }
   const closes = data.closedMonths.map((close) => [close.month, { ...close, rollover: false }]);
   const planningCloses = Object.fromEntries(closes);
-  call.tables.put('plans', { ...planOf(call.tables, person.id), planningPeriods, planningCloses });
+  call.tables.put('plans', { ...getPlan(call.tables, user.id), planningPeriods, planningCloses });
   for (const { title, amount, dueDate, paidEntryId } of data.bills) {
-    const paidTransactionId = entries.get(paidEntryId ?? '') ?? null;
-    add(call, 'bills', {
+    const paidTransactionId = transactionIds.get(paidEntryId ?? '') ?? null;
+    addRecord(call, 'bills', {
       title,
       amount,
       dueAt: dueDate,
@@ -216,10 +237,10 @@ function replaceAll(call: Call, data: FinanceExportData): void {
       status: paidEntryId ? 'paid' : 'pending',
     });
   }
-  for (const { name, nextDate, id: _, ...cost } of data.subscriptions) {
-    const cadence = cost.cycleMonths === 1 ? 'monthly' : 'custom';
-    add(call, 'subscriptions', {
-      ...cost,
+  for (const { name, nextDate, id: _, ...subscription } of data.subscriptions) {
+    const cadence = subscription.cycleMonths === 1 ? 'monthly' : 'custom';
+    addRecord(call, 'subscriptions', {
+      ...subscription,
       title: name,
       nextDueAt: nextDate,
       cadence,
@@ -228,25 +249,25 @@ function replaceAll(call: Call, data: FinanceExportData): void {
     });
   }
   for (const { id: _, date, photoPath, ...item } of data.keepsakes) {
-    add(call, 'keepsakes', { ...item, purchasedAt: date, mediaPath: photoPath ?? null });
+    addRecord(call, 'keepsakes', { ...item, purchasedAt: date, mediaPath: photoPath ?? null });
   }
-  const profile = call.tables.get('profiles', person.id)!;
+  const profile = call.tables.get('profiles', user.id)!;
   call.tables.put('profiles', { ...profile, displayName: data.name });
-  const preferences = call.tables.get('user_preferences', person.id)!;
+  const preferences = call.tables.get('user_preferences', user.id)!;
   call.tables.put('user_preferences', {
     ...preferences,
-    currencyCode: currencyOf(),
+    currencyCode: getCurrency(),
     hideBalance: data.hideBalance,
     onboardingCompleted: data.onboarded,
   });
 }
 
 function addReceipt(
-  call: Call,
+  call: ServerCall,
   transactionId: string,
   { title, amount, date, receiptPath }: LegacyEntry,
 ): void {
-  add(call, 'receipts', {
+  addRecord(call, 'receipts', {
     transactionId,
     storagePath: receiptPath!,
     merchant: title,
@@ -263,16 +284,16 @@ function addReceipt(
   });
 }
 
-/** All of a person's finances at once. */
+/** Exports and restores all finances of a user. */
 export const exportRoutes: Routes = {
-  'GET /v1/export': exportOf,
-  'GET /v1/finance/snapshot': (call) => ({ revision: revisionOf(call) }),
+  'GET /v1/export': createExport,
+  'GET /v1/finance/snapshot': (call) => ({ revision: getRevision(call) }),
   'POST /v1/import': (call) => countRecords(readImport(call, call.body)),
   'PUT /v1/import': (call) => {
-    const { confirmation, expectedRevision, export: given } = call.body as Record<string, unknown>;
-    if (confirmation !== 'RESTORE') throw new Refusal(400, 'Confirm with RESTORE');
-    if (expectedRevision !== revisionOf(call)) throw new Refusal(409, 'Changed elsewhere in the meantime');
-    replaceAll(call, readImport(call, given));
+    const { confirmation, expectedRevision, export: input } = call.body as Record<string, unknown>;
+    if (confirmation !== 'RESTORE') throw new RequestError(400, 'Confirm with RESTORE');
+    if (expectedRevision !== getRevision(call)) throw new RequestError(409, 'Changed by another request');
+    replaceFinances(call, readImport(call, input));
     return { restored: true };
   },
 };

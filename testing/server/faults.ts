@@ -1,88 +1,92 @@
 import { pick, seededRandom } from '../random';
-import { fitter } from './routing';
+import { createMatcher } from './routing';
 
-export type Trouble =
-  /** The connection breaks, and nothing is done. */
+export type Fault =
+  /** The connection breaks. The request has no effect. */
   | 'refuse'
-  /** Nothing is done, and no answer ever comes. */
+  /** The server never replies. The request has no effect. */
   | 'ignore'
-  /** The work is done, but the connection breaks before the answer. */
+  /** The request takes effect, but the connection breaks before the reply. */
   | 'lose-answer'
-  /** The work is done, but no answer ever comes. */
+  /** The request takes effect, but the server never replies. */
   | 'keep-answer'
-  /** The work is done, and the answer breaks off half-way. */
+  /** The request takes effect, but the connection breaks in the middle of the reply. */
   | 'cut-answer'
-  /** The work is done, but a gateway gives up on the server before, and answers in its place. */
+  /** The request takes effect, but a gateway replies with a timeout. */
   | 'gateway-timeout'
-  /** Nothing is done: a hotspot shows its own page in place of the server, as if all were well. */
+  /** A Wi-Fi hotspot replies with its own page and status 200. The request has no effect. */
   | 'web-page'
-  /** All is well, but the feed of changes breaks. */
+  /** The request succeeds, but the connection of the realtime feed breaks. */
   | 'drop-feed'
-  /** All is well, but late: by so many milliseconds, or until something has come about. */
-  | { late: number | Promise<void> }
-  /** The server answers with this status, and nothing is done. */
+  /** The request succeeds, but the reply is delayed by this number of milliseconds, or until the promise resolves. */
+  | { delay: number | Promise<void> }
+  /** The server replies with this status. The request has no effect. */
   | 401
   | 409
   | 429
   | 500;
 
-export interface Misbehaviour {
-  /** Which requests: "POST /v1/transactions", "PATCH /v1/accounts/:id", "* /v1/*". Without it, all. */
+export interface FaultRule {
+  /**
+   * The requests that fail, for example "POST /v1/transactions", "PATCH /v1/accounts/:id" or "* /v1/*". By default, all
+   * requests.
+   */
   on?: string;
-  /** One of these. */
-  trouble: Trouble | Trouble[];
-  /** How often in all. Once, unless `chance` is given. */
+  /** If there are several, one is chosen at random for each request. */
+  fault: Fault | Fault[];
+  /** The maximum number of requests that fail. By default 1, or unlimited if `chance` is below 1. */
   times?: number;
-  /** How likely for each request, from 0 to 1. */
+  /** The probability that a request fails, from 0 to 1. */
   chance?: number;
   seed?: number;
-  /** Hears of each request that goes wrong so. */
+  /** Called for each request that fails. */
   onRequest?(): void;
 }
 
-const addLetter = (sum: number, letter: string) => (Math.imul(sum, 31) + letter.charCodeAt(0)) | 0;
+const hashCharacter = (hash: number, character: string) =>
+  (Math.imul(hash, 31) + character.charCodeAt(0)) | 0;
 
-/** Decides which requests go wrong, and how. */
-export class Troubles {
-  private plans: ((request: string) => Trouble | null)[] = [];
+/** Decides which requests fail, and how. */
+export class FaultInjector {
+  private rules: ((request: string) => Fault | null)[] = [];
 
-  /** Gives the way to end it early. */
-  plan({ on = '*', trouble, times, chance = 1, seed = 1, onRequest }: Misbehaviour): () => void {
-    const fits = fitter(on);
-    const sources = new Map<string, () => number>();
-    /** One for each kind of request: it often depends on the machine which of two arrives first. */
+  /** Returns a function that removes the rule. */
+  addRule({ on = '*', fault, times, chance = 1, seed = 1, onRequest }: FaultRule): () => void {
+    const matches = createMatcher(on);
+    const randomSources = new Map<string, () => number>();
+    /** Each endpoint has its own random numbers, because the order in which requests arrive can depend on timing. */
     const randomFor = (request: string) => {
-      const kind = request.replace(/[0-9a-f]{8}-[0-9a-f-]{27}/g, '');
-      const source = sources.get(kind) ?? seededRandom([...kind].reduce(addLetter, seed));
-      sources.set(kind, source);
+      const endpoint = request.replace(/[0-9a-f]{8}-[0-9a-f-]{27}/g, '');
+      const source = randomSources.get(endpoint) ?? seededRandom([...endpoint].reduce(hashCharacter, seed));
+      randomSources.set(endpoint, source);
       return source;
     };
-    const choices = [trouble].flat();
-    let left = times ?? (chance < 1 ? Number.POSITIVE_INFINITY : 1);
-    const plan = (request: string) => {
-      if (left < 1 || !fits(request)) return null;
+    const choices = [fault].flat();
+    let remaining = times ?? (chance < 1 ? Number.POSITIVE_INFINITY : 1);
+    const rule = (request: string) => {
+      if (remaining < 1 || !matches(request)) return null;
       const random = randomFor(request);
       if (random() >= chance) return null;
-      left -= 1;
+      remaining -= 1;
       onRequest?.();
       return pick(random, choices);
     };
-    this.plans.push(plan);
+    this.rules.push(rule);
     return () => {
-      this.plans = this.plans.filter((other) => other !== plan);
+      this.rules = this.rules.filter((other) => other !== rule);
     };
   }
 
-  next(request: string): Trouble | null {
-    for (const plan of this.plans) {
-      const trouble = plan(request);
-      if (trouble) return trouble;
+  nextFault(request: string): Fault | null {
+    for (const rule of this.rules) {
+      const fault = rule(request);
+      if (fault) return fault;
     }
     return null;
   }
 
-  /** All requests go well again. */
-  end(): void {
-    this.plans = [];
+  /** Removes all rules. */
+  clear(): void {
+    this.rules = [];
   }
 }

@@ -2,10 +2,10 @@ import type { IncomingMessage } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Change, Tables } from './tables';
-import { tokenHolder } from './users';
+import { readAccessToken } from './users';
 
-/** What a client asked to hear of: the changes of one table, in the rows that its filter lets through. */
-interface Wish {
+/** A subscription of a client to changes in one table. `filter` limits it to some rows. */
+interface FeedSubscription {
   id: number;
   event: string;
   schema: string;
@@ -16,99 +16,110 @@ interface Wish {
 interface Channel {
   socket: WebSocket;
   topic: string;
-  joinedBy: string;
+  joinReference: string;
   token: unknown;
-  wishes: Wish[];
+  subscriptions: FeedSubscription[];
 }
 
 type Message = [
-  joinedBy: string,
+  joinReference: string,
   reference: string | null,
   topic: string,
   event: string,
   payload: Record<string, unknown>,
 ];
 
-/** Silent: it lets people in, and tells them nothing. Shut: nobody gets through to it, as in some networks. */
+/** "silent": clients can connect, but receive no changes. "shut": clients can't connect, as in some networks. */
 export type FeedState = 'open' | 'silent' | 'shut';
 
-/** The hosted backend's feed of changed rows. Everybody hears of their own rows only. */
+/** The realtime feed of Supabase. Users only receive changes to their own rows. */
 export class Feed {
   private readonly server = new WebSocketServer({ noServer: true });
   private channels: Channel[] = [];
-  private wishes = 0;
+  private lastSubscriptionId = 0;
   private state: FeedState = 'open';
 
   constructor(private readonly tables: Tables) {
     tables.onChange((changes) => {
       if (this.state !== 'open') return;
-      for (const change of changes) for (const channel of this.channels) this.tell(channel, change);
+      for (const change of changes) for (const channel of this.channels) this.sendChange(channel, change);
     });
   }
 
-  connect(request: IncomingMessage, stream: Duplex, head: Buffer): void {
-    if (this.state === 'shut') return void stream.destroy();
-    this.server.handleUpgrade(request, stream, head, (socket) => {
-      socket.on('message', (text) => this.hear(socket, JSON.parse(String(text))));
-      socket.on('close', () => this.leave((channel) => channel.socket === socket));
+  connect(request: IncomingMessage, socket: Duplex, head: Buffer): void {
+    if (this.state === 'shut') return void socket.destroy();
+    this.server.handleUpgrade(request, socket, head, (socket) => {
+      socket.on('message', (text) => this.handleMessage(socket, JSON.parse(String(text))));
+      socket.on('close', () => this.removeChannels((channel) => channel.socket === socket));
     });
   }
 
-  /** How many phones of a person hear of changes at this moment. */
-  followers(userId: string): number {
-    return this.channels.filter(({ token }) => tokenHolder(this.tables, token)?.person.id === userId).length;
+  /** The number of the user's phones that are subscribed now. */
+  countSubscribers(userId: string): number {
+    return this.channels.filter(({ token }) => readAccessToken(this.tables, token)?.user.id === userId)
+      .length;
   }
 
-  /** Breaks all connections; clients come back by themselves. */
-  drop(): void {
+  /** Closes all connections. Clients reconnect automatically. */
+  disconnectAll(): void {
     for (const socket of this.server.clients) socket.terminate();
     this.channels = [];
   }
 
-  /** Nobody notices when it falls silent. After that, whoever wants to hear of changes has to come anew. */
-  turn(state: FeedState): void {
+  /**
+   * Clients don't notice when the feed becomes silent. Any other change disconnects them, so that they have to
+   * subscribe again.
+   */
+  setState(state: FeedState): void {
     this.state = state;
-    if (state !== 'silent') this.drop();
+    if (state !== 'silent') this.disconnectAll();
   }
 
-  private hear(socket: WebSocket, [joinedBy, reference, topic, event, payload]: Message): void {
-    const answer = (response: object) =>
-      post(socket, [joinedBy, reference, topic, 'phx_reply', { status: 'ok', response }]);
-    const isThis = (channel: Channel) => channel.socket === socket && channel.topic === topic;
+  private handleMessage(socket: WebSocket, [joinReference, reference, topic, event, payload]: Message): void {
+    const sendReply = (response: object) =>
+      sendMessage(socket, [joinReference, reference, topic, 'phx_reply', { status: 'ok', response }]);
+    const isSameChannel = (channel: Channel) => channel.socket === socket && channel.topic === topic;
 
-    if (event === 'heartbeat') answer({});
+    if (event === 'heartbeat') sendReply({});
     if (event === 'access_token') {
-      for (const channel of this.channels.filter(isThis)) channel.token = payload.access_token;
+      for (const channel of this.channels.filter(isSameChannel)) channel.token = payload.access_token;
     }
     if (event === 'phx_leave') {
-      this.leave(isThis);
-      answer({});
+      this.removeChannels(isSameChannel);
+      sendReply({});
     }
     if (event === 'phx_join') {
-      const { postgres_changes } = payload.config as { postgres_changes: Omit<Wish, 'id'>[] };
-      const wishes = postgres_changes.map((wish) => ({ ...wish, id: ++this.wishes }));
-      this.leave(isThis);
-      this.channels.push({ socket, topic, joinedBy, token: payload.access_token, wishes });
-      answer({ postgres_changes: wishes });
+      const { postgres_changes } = payload.config as { postgres_changes: Omit<FeedSubscription, 'id'>[] };
+      const subscriptions = postgres_changes.map((subscription) => ({
+        ...subscription,
+        id: ++this.lastSubscriptionId,
+      }));
+      this.removeChannels(isSameChannel);
+      this.channels.push({ socket, topic, joinReference, token: payload.access_token, subscriptions });
+      sendReply({ postgres_changes: subscriptions });
     }
   }
 
-  private tell(
-    { socket, topic, joinedBy, token, wishes }: Channel,
+  private sendChange(
+    { socket, topic, joinReference, token, subscriptions }: Channel,
     { table, id, before, after }: Change,
   ): void {
     const row = after ?? before;
     if (!row?.userId) return;
-    // Names the row; what is in it the REST API tells.
+    // Only ids are sent. The app loads the record through the REST API.
     const record = { id, user_id: row.userId };
     const type = before ? (after ? 'UPDATE' : 'DELETE') : 'INSERT';
-    const ids = wishes
-      .filter((wish) => wish.table === table && (wish.event === '*' || wish.event === type))
+    const ids = subscriptions
       .filter(
-        ({ filter }) => !filter || Object.entries(record).some(([name, is]) => filter === `${name}=eq.${is}`),
+        (subscription) =>
+          subscription.table === table && (subscription.event === '*' || subscription.event === type),
       )
-      .map((wish) => wish.id);
-    if (!ids.length || tokenHolder(this.tables, token)?.person.id !== row.userId) return;
+      .filter(
+        ({ filter }) =>
+          !filter || Object.entries(record).some(([name, value]) => filter === `${name}=eq.${value}`),
+      )
+      .map((subscription) => subscription.id);
+    if (!ids.length || readAccessToken(this.tables, token)?.user.id !== row.userId) return;
     const columns = Object.keys(record).map((name) => ({ name, type: 'uuid' }));
     const data = {
       schema: 'public',
@@ -120,12 +131,12 @@ export class Feed {
       ...(before && { old_record: record }),
       errors: null,
     };
-    post(socket, [joinedBy, null, topic, 'postgres_changes', { ids, data }]);
+    sendMessage(socket, [joinReference, null, topic, 'postgres_changes', { ids, data }]);
   }
 
-  private leave(isGone: (channel: Channel) => boolean): void {
-    this.channels = this.channels.filter((channel) => !isGone(channel));
+  private removeChannels(matches: (channel: Channel) => boolean): void {
+    this.channels = this.channels.filter((channel) => !matches(channel));
   }
 }
 
-const post = (socket: WebSocket, message: Message) => socket.send(JSON.stringify(message));
+const sendMessage = (socket: WebSocket, message: Message) => socket.send(JSON.stringify(message));

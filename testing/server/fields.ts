@@ -1,5 +1,5 @@
 import { isAmount, isMoney } from '@/src/ledger/money';
-import { Refusal } from './routing';
+import { RequestError } from './routing';
 
 type Check<Value> = (value: unknown) => value is Value;
 type Checks = Record<string, Check<unknown>>;
@@ -7,36 +7,37 @@ type Values<Fields extends Checks> = {
   [Name in keyof Fields]: Fields[Name] extends Check<infer Value> ? Value : never;
 };
 
-/** The fields of a body, each checked. One that the server does not know is a mistake of the client too. */
-export function read<Required extends Checks, Optional extends Checks = Record<never, never>>(
+/** Checks the fields of a request body and returns them. Throws if a field is invalid, missing or unknown. */
+export function readFields<Required extends Checks, Optional extends Checks = Record<never, never>>(
   body: unknown,
   required: Required,
   optional: Optional = {} as Optional,
 ): Values<Required> & Partial<Values<Optional>> {
-  if (typeof body !== 'object' || body === null) throw new Refusal(400, 'A JSON object is needed.');
+  if (typeof body !== 'object' || body === null)
+    throw new RequestError(400, 'The body must be a JSON object');
   for (const [name, check] of Object.entries(required)) {
-    if (!check((body as Record<string, unknown>)[name])) throw new Refusal(400, `Invalid ${name}`);
+    if (!check((body as Record<string, unknown>)[name])) throw new RequestError(400, `Invalid ${name}`);
   }
   for (const [name, value] of Object.entries(body)) {
     const check = Object.hasOwn(required, name) ? required[name] : optional[name];
-    if (!check?.(value)) throw new Refusal(400, `${check ? 'Invalid' : 'Unknown'} ${name}`);
+    if (!check?.(value)) throw new RequestError(400, `${check ? 'Invalid' : 'Unknown'} ${name}`);
   }
   return body as Values<Required> & Partial<Values<Optional>>;
 }
 
-/** In characters as people count them; long texts are not taken apart without need. */
-const fits = (text: string, longest: number) => text.length <= longest || [...text].length <= longest;
+/** The limit counts Unicode characters. If `length` is within the limit, they don't have to be counted. */
+const isWithin = (text: string, maxLength: number) =>
+  text.length <= maxLength || [...text].length <= maxLength;
 
-/** Text that is not blank. */
-export const filled =
-  (longest = 160): Check<string> =>
+export const nonBlankText =
+  (maxLength = 160): Check<string> =>
   (value): value is string =>
-    typeof value === 'string' && value.trim() !== '' && fits(value, longest);
+    typeof value === 'string' && value.trim() !== '' && isWithin(value, maxLength);
 
 export const text =
-  (longest: number): Check<string> =>
+  (maxLength: number): Check<string> =>
   (value): value is string =>
-    typeof value === 'string' && fits(value, longest);
+    typeof value === 'string' && isWithin(value, maxLength);
 
 export const oneOf =
   <Value extends string>(...values: Value[]): Check<Value> =>
@@ -44,14 +45,14 @@ export const oneOf =
     values.includes(value as Value);
 
 export const integer =
-  (least: number, most: number): Check<number> =>
+  (min: number, max: number): Check<number> =>
   (value): value is number =>
-    Number.isInteger(value) && (value as number) >= least && (value as number) <= most;
+    Number.isInteger(value) && (value as number) >= min && (value as number) <= max;
 
 export const number =
-  (least: number, most: number): Check<number> =>
+  (min: number, max: number): Check<number> =>
   (value): value is number =>
-    typeof value === 'number' && value >= least && value <= most;
+    typeof value === 'number' && value >= min && value <= max;
 
 export const nullable =
   <Value>(check: Check<Value>): Check<Value | null> =>
@@ -59,16 +60,16 @@ export const nullable =
     value === null || check(value);
 
 export const list =
-  <Value>(check: Check<Value>, most: number): Check<Value[]> =>
+  <Value>(check: Check<Value>, max: number): Check<Value[]> =>
   (value): value is Value[] =>
-    Array.isArray(value) && value.length <= most && value.every(check);
+    Array.isArray(value) && value.length <= max && value.every(check);
 
-export const flag: Check<boolean> = (value): value is boolean => typeof value === 'boolean';
+export const isBoolean: Check<boolean> = (value): value is boolean => typeof value === 'boolean';
 export const amount: Check<number> = isAmount;
 export const money: Check<number> = isMoney;
 export const version = integer(1, Number.MAX_SAFE_INTEGER);
-export const id = filled(128);
-export const anything = (_value: unknown): _value is unknown => true;
+export const id = nonBlankText(128);
+export const anyValue = (_value: unknown): _value is unknown => true;
 
 export const currency: Check<string> = (value): value is string =>
   typeof value === 'string' && /^[A-Z]{3}$/.test(value);

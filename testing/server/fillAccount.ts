@@ -1,28 +1,31 @@
 import type { GuestFinance } from '@/src/ledger/guestFinance';
-import { planOf } from './planning';
+import { getPlan } from './planning';
 import type { FinanceTable, Rows, Tables } from './tables';
 
-/** Puts a whole finance document into an account, as if it had been recorded there. */
+/** Adds all records of a finance document to an account. */
 export function fillAccount(tables: Tables, userId: string, document: Partial<GuestFinance>): void {
   const { accounts = [], categories = [], transactions = [], budgets = [], bills = [] } = document;
   const { subscriptions = [], splits = {} } = document;
 
-  // The built-in categories go by other ids in each account.
-  const own = tables.all('categories').filter((category) => category.userId === userId);
-  const ids = new Map(
-    categories.map(({ id, name }) => [id, own.find((category) => category.name === name)?.id ?? id]),
+  // Built-in categories have different ids in each account.
+  const ownCategories = tables.all('categories').filter((category) => category.userId === userId);
+  const categoryIds = new Map(
+    categories.map(({ id, name }) => [
+      id,
+      ownCategories.find((category) => category.name === name)?.id ?? id,
+    ]),
   );
   const put = <Table extends FinanceTable>(table: Table, records: { id: string }[]) => {
     for (const record of records) {
-      if (tables.get(table, record.id)) throw new Error('Another account holds these records already.');
+      if (tables.get(table, record.id)) throw new Error('Another account already has these records.');
       const category = (record as { categoryId?: string | null }).categoryId;
-      const moved = category && { categoryId: ids.get(category) ?? category };
-      tables.put(table, { ...record, ...moved, userId } as unknown as Rows[Table]);
+      const newCategory = category && { categoryId: categoryIds.get(category) ?? category };
+      tables.put(table, { ...record, ...newCategory, userId } as unknown as Rows[Table]);
     }
   };
   put(
     'categories',
-    categories.filter(({ id }) => ids.get(id) === id),
+    categories.filter(({ id }) => categoryIds.get(id) === id),
   );
   put('wallets', accounts);
   put('transactions', transactions);
@@ -30,7 +33,7 @@ export function fillAccount(tables: Tables, userId: string, document: Partial<Gu
   put('budgets', budgets);
   put('bills', bills);
   put('subscriptions', subscriptions);
-  const plan = planOf(tables, userId);
+  const plan = getPlan(tables, userId);
   const { planningMethod, planningPeriods, planningCloses } = { ...plan, ...document };
   tables.put('plans', { ...plan, planningMethod, planningPeriods, planningCloses });
 }

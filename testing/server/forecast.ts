@@ -1,9 +1,9 @@
 import type { Routes } from './routing';
 
 export const forecastRoutes: Routes = {
-  /** Open to everybody; only who shows a token must be somebody. */
+  /** Works without signing in. But if there is a token, it must be valid: `call.user` throws otherwise. */
   'GET /v1/forecast/settings': (call) => ({
     ...call.settings.forecast,
-    signedIn: Boolean(call.headers.authorization && call.person),
+    signedIn: Boolean(call.headers.authorization && call.user),
   }),
 };

@@ -1,112 +1,116 @@
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { Trouble } from './faults';
+import type { Fault } from './faults';
 import { findRoute } from './routes';
-import { Answer, type Call, Refusal } from './routing';
-import { tokenHolder } from './users';
+import { HttpReply, RequestError, type ServerCall } from './routing';
+import { readAccessToken } from './users';
 
-type Surroundings = Pick<Call, 'tables' | 'settings' | 'send'>;
+type ServerContext = Pick<ServerCall, 'tables' | 'settings' | 'deliverCode'>;
 
-/** The server's own paths; every other one belongs to the app. */
-export const isOwnPath = (path: string) =>
+/** All other paths belong to the app. */
+export const isServerPath = (path: string) =>
   /^\/(v1|auth\/v1|storage|realtime|phone-proof|downloads)\/|^\/(release\.json|terms|privacy)$/.test(path);
 
 /**
- * Breaks the connection. The first letters of an answer go out before that: a browser tries again by itself when a
- * connection that has served before ends without a word.
+ * Closes the connection after the first characters of a reply. If there was no reply at all, browsers would repeat the
+ * request automatically.
  */
-export function breakOff({ socket }: IncomingMessage): void {
+export function breakConnection({ socket }: IncomingMessage): void {
   socket.end('HTTP/', () => socket.destroy());
 }
 
-/** Answers a request, in the way that `trouble` asks for. */
-export async function answer(
+/** Replies to a request, or simulates a fault. */
+export async function handleRequest(
   request: IncomingMessage,
   response: ServerResponse,
-  surroundings: Surroundings,
-  trouble: Trouble | null,
+  context: ServerContext,
+  fault: Fault | null,
 ): Promise<void> {
-  if (trouble === 'refuse') return breakOff(request);
-  const bytes = await bodyOf(request);
-  if (trouble === 'ignore') return;
-  if (trouble === 'web-page') {
+  if (fault === 'refuse') return breakConnection(request);
+  const bytes = await readBody(request);
+  if (fault === 'ignore') return;
+  if (fault === 'web-page') {
     return void response.writeHead(200, { 'content-type': 'text/html' }).end('<h1>Wi-Fi</h1>');
   }
   const { status, headers, body } =
-    typeof trouble === 'number'
-      ? toAnswer(new Refusal(trouble, 'Something went wrong'))
-      : toAnswer(work(request, bytes, surroundings));
+    typeof fault === 'number'
+      ? toReply(new RequestError(fault, 'Simulated fault'))
+      : toReply(runRoute(request, bytes, context));
 
-  if (trouble === 'keep-answer') return;
-  if (trouble === 'lose-answer') return breakOff(request);
-  if (trouble === 'gateway-timeout') return void response.writeHead(504).end('<h1>504 Gateway Time-out</h1>');
-  if (typeof trouble === 'object' && trouble) {
-    await (typeof trouble.late === 'number' ? pause(trouble.late) : trouble.late);
+  if (fault === 'keep-answer') return;
+  if (fault === 'lose-answer') return breakConnection(request);
+  if (fault === 'gateway-timeout') return void response.writeHead(504).end('<h1>504 Gateway Time-out</h1>');
+  if (typeof fault === 'object' && fault) {
+    await (typeof fault.delay === 'number' ? pause(fault.delay) : fault.delay);
   }
   const content = Buffer.from(body);
   response.writeHead(status, { ...headers, 'content-length': content.length });
-  if (trouble !== 'cut-answer') return void response.end(content);
+  if (fault !== 'cut-answer') return void response.end(content);
   response.write(content.subarray(0, content.length / 2), () => request.socket.destroy());
 }
 
-async function bodyOf(request: IncomingMessage): Promise<Buffer> {
-  const pieces: Buffer[] = [];
-  for await (const piece of request) pieces.push(piece);
-  return Buffer.concat(pieces);
+async function readBody(request: IncomingMessage): Promise<Buffer> {
+  const chunks: Buffer[] = [];
+  for await (const chunk of request) chunks.push(chunk);
+  return Buffer.concat(chunks);
 }
 
-function work(request: IncomingMessage, bytes: Buffer, { tables, settings, send }: Surroundings): object {
+function runRoute(
+  request: IncomingMessage,
+  bytes: Buffer,
+  { tables, settings, deliverCode }: ServerContext,
+): object {
   const { method, headers } = request;
   const address = `https://${headers.host}`;
   const { pathname: path, searchParams: query } = new URL(request.url ?? '/', address);
   try {
-    const found = findRoute(`${method} ${path}`);
-    if (!found) throw new Refusal(404, `The stand-in does not serve ${method} ${path} yet`);
-    const call: Call = {
+    const match = findRoute(`${method} ${path}`);
+    if (!match) throw new RequestError(404, `The fake server has no route for ${method} ${path}`);
+    const call: ServerCall = {
       tables,
       settings,
-      send,
+      deliverCode,
       address,
       path,
-      params: found.params,
+      params: match.params,
       query,
       headers,
-      body: headers['content-type']?.includes('json') ? parse(bytes) : {},
+      body: headers['content-type']?.includes('json') ? parseJson(bytes) : {},
       bytes,
       now: new Date().toISOString(),
-      get person() {
-        const holder = tokenHolder(tables, headers.authorization?.replace(/^Bearer /i, ''));
-        if (!holder) throw new Refusal(401, 'Not signed in', 'bad_jwt');
-        return holder.person;
+      get user() {
+        const access = readAccessToken(tables, headers.authorization?.replace(/^Bearer /i, ''));
+        if (!access) throw new RequestError(401, 'Not signed in', 'bad_jwt');
+        return access.user;
       },
     };
-    return tables.atomically(() => found.route(call));
+    return tables.atomically(() => match.route(call));
   } catch (error) {
-    if (error instanceof Refusal) return error;
-    console.error(`The stand-in failed at ${method} ${path}:`, error);
-    return new Refusal(500, String(error));
+    if (error instanceof RequestError) return error;
+    console.error(`The fake server failed at ${method} ${path}:`, error);
+    return new RequestError(500, String(error));
   }
 }
 
-function parse(bytes: Buffer): unknown {
+function parseJson(bytes: Buffer): unknown {
   try {
     return JSON.parse(bytes.toString() || '{}');
   } catch {
-    throw new Refusal(400, 'This is not JSON');
+    throw new RequestError(400, 'Invalid JSON');
   }
 }
 
-function toAnswer(result: object): Answer {
-  if (result instanceof Answer) return result;
+function toReply(result: object): HttpReply {
+  if (result instanceof HttpReply) return result;
   const json = { 'content-type': 'application/json; charset=utf-8' };
-  if (!(result instanceof Refusal)) return new Answer(200, json, JSON.stringify(result));
-  // The hosted backend's client looks for the code under its own name.
+  if (!(result instanceof RequestError)) return new HttpReply(200, json, JSON.stringify(result));
+  // The Supabase client expects the code in `error_code`.
   const { status, message, code } = result;
-  return new Answer(status, json, JSON.stringify({ error: message, code, error_code: code }));
+  return new HttpReply(status, json, JSON.stringify({ error: message, code, error_code: code }));
 }
 
-/** Pages of any origin may call, with the headers that the app sends. */
-export function allowOrigins(request: IncomingMessage, response: ServerResponse): void {
+/** Allows requests from web pages of any origin. */
+export function allowAllOrigins(request: IncomingMessage, response: ServerResponse): void {
   response.setHeader('access-control-allow-origin', '*');
   response.setHeader('access-control-expose-headers', '*');
   response.setHeader('access-control-allow-methods', 'GET, POST, PUT, PATCH, DELETE');

@@ -1,9 +1,16 @@
 import { keepsakeCategories } from '@/src/keepsakes/keepsake';
 import { MAX_MONEY } from '@/src/ledger/money';
 import { isDay } from '@/src/ledger/recordChecks';
-import { filled, id, instant, integer, nullable, oneOf, read, text, version } from './fields';
-import { add, archive, change, find, live, shown } from './records';
-import { type Call, Refusal, type Routes } from './routing';
+import { id, instant, integer, nonBlankText, nullable, oneOf, readFields, text, version } from './fields';
+import {
+  addRecord,
+  archiveRecord,
+  findRecord,
+  getUndeletedRecords,
+  updateRecord,
+  withoutUserId,
+} from './records';
+import { RequestError, type Routes, type ServerCall } from './routing';
 import type { Rows } from './tables';
 
 export interface Keepsake {
@@ -23,42 +30,43 @@ export interface Keepsake {
 }
 
 const fields = {
-  title: filled(),
+  title: nonBlankText(),
   amount: integer(0, MAX_MONEY),
   purchasedAt: instant,
   note: text(2000),
   category: oneOf(...keepsakeCategories),
   warrantyUntil: nullable(isDay),
   returnUntil: nullable(isDay),
-  mediaPath: nullable(filled(400)),
+  mediaPath: nullable(nonBlankText(400)),
 };
 
-function checkPhoto({ tables, person }: Call, path: string | null): void {
-  const isThere = !path || tables.get('files', `tandry-media/${path}`)?.userId === person.id;
-  if (!isThere) throw new Refusal(422, 'The photo was not uploaded');
+function checkPhoto({ tables, user }: ServerCall, path: string | null): void {
+  const isUploaded = !path || tables.get('files', `tandry-media/${path}`)?.userId === user.id;
+  if (!isUploaded) throw new RequestError(422, 'The photo was not uploaded');
 }
 
-const reply = (row: Rows['keepsakes']) => ({ keepsake: shown(row) });
+const toReply = (row: Rows['keepsakes']) => ({ keepsake: withoutUserId(row) });
 
 export const keepsakeRoutes: Routes = {
-  'GET /v1/keepsakes': (call) => ({ keepsakes: live(call, 'keepsakes').map(shown) }),
+  'GET /v1/keepsakes': (call) => ({ keepsakes: getUndeletedRecords(call, 'keepsakes').map(withoutUserId) }),
 
-  // The device names the item. So however often it is sent, it is there once.
+  // The device chooses the id, so a repeated request doesn't create a second keepsake.
   'POST /v1/keepsakes': (call) => {
-    const given = read(call.body, { id, ...fields });
-    const known = call.tables.get('keepsakes', given.id);
-    if (known && known.userId !== call.person.id) throw new Refusal(409, 'This id is taken');
-    if (known) return reply(known);
-    checkPhoto(call, given.mediaPath);
-    return reply(add(call, 'keepsakes', given));
+    const input = readFields(call.body, { id, ...fields });
+    const existing = call.tables.get('keepsakes', input.id);
+    if (existing && existing.userId !== call.user.id)
+      throw new RequestError(409, 'This id belongs to another user');
+    if (existing) return toReply(existing);
+    checkPhoto(call, input.mediaPath);
+    return toReply(addRecord(call, 'keepsakes', input));
   },
 
   'PATCH /v1/keepsakes/:id': (call) => {
-    const { expectedVersion, ...given } = read(call.body, { expectedVersion: version, ...fields });
-    const row = find(call, 'keepsakes', call.params.id);
-    checkPhoto(call, given.mediaPath);
-    return reply(change(call, 'keepsakes', row, expectedVersion, given));
+    const { expectedVersion, ...input } = readFields(call.body, { expectedVersion: version, ...fields });
+    const row = findRecord(call, 'keepsakes', call.params.id);
+    checkPhoto(call, input.mediaPath);
+    return toReply(updateRecord(call, 'keepsakes', row, expectedVersion, input));
   },
 
-  'DELETE /v1/keepsakes/:id': (call) => reply(archive(call, 'keepsakes')),
+  'DELETE /v1/keepsakes/:id': (call) => toReply(archiveRecord(call, 'keepsakes')),
 };

@@ -1,76 +1,81 @@
-import { currency, filled, flag, money, nullable, oneOf, read, text } from './fields';
-import { add } from './records';
-import { type Call, Refusal, type Routes } from './routing';
-import { tokenHolder } from './users';
+import { currency, isBoolean, money, nonBlankText, nullable, oneOf, readFields, text } from './fields';
+import { addRecord } from './records';
+import { RequestError, type Routes, type ServerCall } from './routing';
+import { readAccessToken } from './users';
 
-function profileReply({ tables, person }: Call) {
-  const { userId: _, ...profile } = tables.get('profiles', person.id)!;
-  return { profile: { ...tables.get('user_preferences', person.id)!, ...profile } };
+function getProfile({ tables, user }: ServerCall) {
+  const { userId: _, ...profile } = tables.get('profiles', user.id)!;
+  return { profile: { ...tables.get('user_preferences', user.id)!, ...profile } };
 }
 
-const short = text(160);
+const shortText = text(160);
 
 export const profileRoutes: Routes = {
-  'GET /v1/me': profileReply,
+  'GET /v1/me': getProfile,
 
   'PATCH /v1/profile': (call) => {
     const optional = {
-      display_name: filled(),
+      display_name: nonBlankText(),
       avatar_url: nullable(text(2000)),
-      locale: short,
-      timezone: short,
+      locale: shortText,
+      timezone: shortText,
     };
-    const given = read(call.body, {}, optional);
-    const old = call.tables.get('profiles', call.person.id)!;
+    const input = readFields(call.body, {}, optional);
+    const previous = call.tables.get('profiles', call.user.id)!;
     call.tables.put('profiles', {
-      ...old,
-      displayName: given.display_name ?? old.displayName,
-      avatarUrl: given.avatar_url === undefined ? old.avatarUrl : given.avatar_url,
-      locale: given.locale ?? old.locale,
-      timezone: given.timezone ?? old.timezone,
+      ...previous,
+      displayName: input.display_name ?? previous.displayName,
+      avatarUrl: input.avatar_url === undefined ? previous.avatarUrl : input.avatar_url,
+      locale: input.locale ?? previous.locale,
+      timezone: input.timezone ?? previous.timezone,
     });
-    return profileReply(call);
+    return getProfile(call);
   },
 
   'PATCH /v1/preferences': (call) => {
-    const optional = { persona: short, goal: short, currency_code: currency, hide_balance: flag };
-    const given = read(call.body, {}, optional);
-    const old = call.tables.get('user_preferences', call.person.id)!;
+    const optional = {
+      persona: shortText,
+      goal: shortText,
+      currency_code: currency,
+      hide_balance: isBoolean,
+    };
+    const input = readFields(call.body, {}, optional);
+    const previous = call.tables.get('user_preferences', call.user.id)!;
     call.tables.put('user_preferences', {
-      ...old,
-      persona: given.persona ?? old.persona,
-      goal: given.goal ?? old.goal,
-      currencyCode: given.currency_code ?? old.currencyCode,
-      hideBalance: given.hide_balance ?? old.hideBalance,
+      ...previous,
+      persona: input.persona ?? previous.persona,
+      goal: input.goal ?? previous.goal,
+      currencyCode: input.currency_code ?? previous.currencyCode,
+      hideBalance: input.hide_balance ?? previous.hideBalance,
     });
-    return profileReply(call);
+    return getProfile(call);
   },
 
-  'DELETE /v1/account': ({ tables, settings, person, headers, body }) => {
-    read(body, { confirmation: oneOf('DELETE') });
-    const { sessionId } = tokenHolder(tables, headers.authorization?.replace(/^Bearer /i, ''))!;
+  'DELETE /v1/account': ({ tables, settings, user, headers, body }) => {
+    readFields(body, { confirmation: oneOf('DELETE') });
+    const { sessionId } = readAccessToken(tables, headers.authorization?.replace(/^Bearer /i, ''))!;
     const signedInAt = tables.get('sessions', sessionId)?.signedInAt ?? 0;
     if (Date.now() - signedInAt > settings.deletionSeconds * 1000) {
-      throw new Refusal(403, 'Sign in again first', 'reauthentication_needed');
+      throw new RequestError(403, 'Sign in again first', 'reauthentication_needed');
     }
-    tables.removePerson(person.id);
+    tables.removeUser(user.id);
     return { deleted: true };
   },
 
-  /** Comes without an idempotency key: a second one changes nothing, and makes no second wallet. */
+  /** This request has no idempotency key. A repeated request changes nothing, and creates no second wallet. */
   'POST /v1/onboarding': (call) => {
-    const { tables, person, body } = call;
-    const { displayName, persona, goal, currencyCode, walletName, openingBalance } = read(body, {
-      displayName: filled(),
-      persona: short,
-      goal: short,
+    const { tables, user, body } = call;
+    const { displayName, persona, goal, currencyCode, walletName, openingBalance } = readFields(body, {
+      displayName: nonBlankText(),
+      persona: shortText,
+      goal: shortText,
       currencyCode: currency,
-      walletName: filled(),
+      walletName: nonBlankText(),
       openingBalance: money,
     });
-    const preferences = tables.get('user_preferences', person.id)!;
-    if (preferences.onboardingCompleted) return profileReply(call);
-    tables.put('profiles', { ...tables.get('profiles', person.id)!, displayName });
+    const preferences = tables.get('user_preferences', user.id)!;
+    if (preferences.onboardingCompleted) return getProfile(call);
+    tables.put('profiles', { ...tables.get('profiles', user.id)!, displayName });
     tables.put('user_preferences', {
       ...preferences,
       persona,
@@ -78,7 +83,13 @@ export const profileRoutes: Routes = {
       currencyCode,
       onboardingCompleted: true,
     });
-    add(call, 'wallets', { name: walletName, kind: 'cash', currencyCode, openingBalance, archived: false });
-    return profileReply(call);
+    addRecord(call, 'wallets', {
+      name: walletName,
+      kind: 'cash',
+      currencyCode,
+      openingBalance,
+      archived: false,
+    });
+    return getProfile(call);
   },
 };

@@ -2,23 +2,23 @@ import { randomUUID } from 'node:crypto';
 import {
   amount,
   currency,
-  filled,
-  flag,
   id,
   instant,
+  isBoolean,
   list,
+  nonBlankText,
   nullable,
   number,
   oneOf,
-  read,
+  readFields,
   text,
   version,
 } from './fields';
-import { add, change, find, live, shown } from './records';
-import { type Call, Refusal, type Routes } from './routing';
+import { addRecord, findRecord, getUndeletedRecords, updateRecord, withoutUserId } from './records';
+import { RequestError, type Routes, type ServerCall } from './routing';
 import type { Rows } from './tables';
 
-interface Item {
+interface LineItem {
   name: string;
   quantity: number;
   unitPrice?: number | null;
@@ -40,52 +40,54 @@ export interface Receipt {
   status: 'confirmed' | 'review_required';
   rawText: string | null;
   imageSha256: string;
-  lineItems: (Item & { id: string })[];
+  lineItems: (LineItem & { id: string })[];
   version: number;
   createdAt: string;
   updatedAt: string;
   deletedAt: string | null;
 }
 
-const share = nullable(number(0, 1));
+const fraction = nullable(number(0, 1));
 
-const isItem = (value: unknown): value is Item =>
+const isLineItem = (value: unknown): value is LineItem =>
   Boolean(
-    read(
+    readFields(
       value,
-      { name: filled(200), quantity: number(0, 1_000_000), total: amount },
-      { unitPrice: nullable(number(0, Number.MAX_SAFE_INTEGER)), confidence: share },
+      { name: nonBlankText(200), quantity: number(0, 1_000_000), total: amount },
+      { unitPrice: nullable(number(0, Number.MAX_SAFE_INTEGER)), confidence: fraction },
     ),
   );
 
-const withIds = (items: Item[]) => items.map((item) => ({ id: randomUUID(), ...item }));
-const statusFor = (reviewRequired: boolean) => (reviewRequired ? 'review_required' : 'confirmed');
+const addItemIds = (items: LineItem[]) => items.map((item) => ({ id: randomUUID(), ...item }));
+const getStatus = (reviewRequired: boolean) => (reviewRequired ? 'review_required' : 'confirmed');
 
-/** A receipt goes with its transaction. */
-const liveReceipts = (call: Call) =>
-  live(call, 'receipts').filter(
+/** Without receipts whose transaction is archived. */
+const getUndeletedReceipts = (call: ServerCall) =>
+  getUndeletedRecords(call, 'receipts').filter(
     ({ transactionId }) => !call.tables.get('transactions', transactionId)?.deletedAt,
   );
 
-const reply = (row: Rows['receipts']) => ({ receipt: shown(row) });
+const toReply = (row: Rows['receipts']) => ({ receipt: withoutUserId(row) });
 
 export const receiptRoutes: Routes = {
   'GET /v1/receipts': (call) => {
     const transaction = call.query.get('transactionId');
-    const rows = liveReceipts(call).filter((row) => !transaction || row.transactionId === transaction);
-    // Without their items, which only the single receipt brings.
-    return { receipts: rows.map(shown).map(({ lineItems: _, ...receipt }) => receipt) };
+    const rows = getUndeletedReceipts(call).filter(
+      (row) => !transaction || row.transactionId === transaction,
+    );
+    // Line items are only included in the reply for a single receipt.
+    return { receipts: rows.map(withoutUserId).map(({ lineItems: _, ...receipt }) => receipt) };
   },
-  'GET /v1/receipts/:id': (call) => reply(find(call, 'receipts', call.params.id)),
+  'GET /v1/receipts/:id': (call) => toReply(findRecord(call, 'receipts', call.params.id)),
 
   'POST /v1/receipts/duplicates': (call) => {
-    const query = read(call.body, {
-      imageSha256: filled(64),
+    const query = readFields(call.body, {
+      imageSha256: nonBlankText(64),
       merchant: nullable(text(2000)),
       purchasedAt: nullable(text(40)),
       total: nullable(amount),
     });
-    const rows = liveReceipts(call);
+    const rows = getUndeletedReceipts(call);
     const day = query.purchasedAt?.slice(0, 10);
     const samePhoto = rows.filter((row) => row.imageSha256 === query.imageSha256);
     const samePurchase = rows.filter(
@@ -105,45 +107,49 @@ export const receiptRoutes: Routes = {
   },
 
   'POST /v1/receipts': (call) => {
-    const given = read(call.body, {
+    const input = readFields(call.body, {
       transactionId: id,
-      storagePath: filled(400),
+      storagePath: nonBlankText(400),
       merchant: nullable(text(2000)),
       detectedTotal: nullable(amount),
       purchasedAt: nullable(instant),
       currencyCode: currency,
-      confidence: share,
+      confidence: fraction,
       ocrProvider: nullable(text(100)),
-      reviewRequired: flag,
+      reviewRequired: isBoolean,
       rawText: nullable(text(100_000)),
-      imageSha256: filled(64),
-      lineItems: list(isItem, 100),
+      imageSha256: nonBlankText(64),
+      lineItems: list(isLineItem, 100),
     });
-    find(call, 'transactions', given.transactionId, 422);
-    const photo = call.tables.get('files', `tandry-media/${given.storagePath}`);
-    if (photo?.userId !== call.person.id) throw new Refusal(422, 'The photo was not uploaded');
-    const status = statusFor(given.reviewRequired);
-    return reply(add(call, 'receipts', { ...given, status, lineItems: withIds(given.lineItems) }));
+    findRecord(call, 'transactions', input.transactionId, 422);
+    const photo = call.tables.get('files', `tandry-media/${input.storagePath}`);
+    if (photo?.userId !== call.user.id) throw new RequestError(422, 'The photo was not uploaded');
+    const status = getStatus(input.reviewRequired);
+    return toReply(addRecord(call, 'receipts', { ...input, status, lineItems: addItemIds(input.lineItems) }));
   },
 
   'PUT /v1/receipts/:id': (call) => {
-    const { expectedVersion, ...given } = read(call.body, {
+    const { expectedVersion, ...input } = readFields(call.body, {
       expectedVersion: version,
       merchant: nullable(text(2000)),
       detectedTotal: nullable(amount),
       purchasedAt: nullable(instant),
-      reviewRequired: flag,
-      lineItems: list(isItem, 100),
+      reviewRequired: isBoolean,
+      lineItems: list(isLineItem, 100),
     });
-    const row = find(call, 'receipts', call.params.id);
-    const status = statusFor(given.reviewRequired);
-    const fields = { ...given, status, lineItems: withIds(given.lineItems) } as const;
-    return reply(change(call, 'receipts', row, expectedVersion, fields));
+    const row = findRecord(call, 'receipts', call.params.id);
+    const status = getStatus(input.reviewRequired);
+    const fields = { ...input, status, lineItems: addItemIds(input.lineItems) } as const;
+    return toReply(updateRecord(call, 'receipts', row, expectedVersion, fields));
   },
 
-  'POST /v1/ocr/receipt': ({ person: _, settings, body }) => {
-    read(body, { idempotencyKey: id, mimeType: oneOf('image/jpeg'), imageBase64: filled(20_000_000) });
-    if (!settings.receiptReading) throw new Refusal(503, 'OCR_PROVIDER_UNAVAILABLE');
+  'POST /v1/ocr/receipt': ({ user: _, settings, body }) => {
+    readFields(body, {
+      idempotencyKey: id,
+      mimeType: oneOf('image/jpeg'),
+      imageBase64: nonBlankText(20_000_000),
+    });
+    if (!settings.receiptReading) throw new RequestError(503, 'OCR_PROVIDER_UNAVAILABLE');
     return { result: settings.receiptReading };
   },
 };

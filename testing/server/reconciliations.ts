@@ -1,45 +1,54 @@
-import { effectOn } from '@/src/ledger/guestReconciliation';
+import { getBalanceChange } from '@/src/ledger/guestReconciliation';
 import { isMoney } from '@/src/ledger/money';
 import { isDay } from '@/src/ledger/recordChecks';
 import { addDays } from '@/src/ledger/timeZoneDays';
-import { filled, id, list, money, read, text } from './fields';
-import { refuseClosedMonth } from './planning';
-import { add, change, find, live } from './records';
-import { type Call, Refusal, type Routes } from './routing';
+import { id, list, money, nonBlankText, readFields, text } from './fields';
+import { rejectClosedMonth } from './planning';
+import { addRecord, findRecord, getUndeletedRecords, updateRecord } from './records';
+import { RequestError, type Routes, type ServerCall } from './routing';
 
-/** Ticks off what the statement shows, and books what is missing as one entry. */
-function reconcile(call: Call, given: ReturnType<typeof readRequest>) {
-  const { accountId, statementDate, statementBalance, selectedTransactionIds, reason } = given;
-  const wallet = find(call, 'wallets', accountId, 422);
+/**
+ * Marks the selected transactions as reconciled. If the balance still differs from the statement, adds a transaction
+ * for the difference.
+ */
+function reconcile(call: ServerCall, input: ReturnType<typeof readRequest>) {
+  const { accountId, statementDate, statementBalance, selectedTransactionIds, reason } = input;
+  const wallet = findRecord(call, 'wallets', accountId, 422);
   const occurredAt = `${statementDate}T12:00:00.000Z`;
-  refuseClosedMonth(call, { occurredAt });
+  rejectClosedMonth(call, { occurredAt });
 
   const selected = new Set(selectedTransactionIds);
-  const entries = live(call, 'transactions').filter((entry) =>
-    [entry.accountId, entry.destinationAccountId].includes(wallet.id),
+  const transactions = getUndeletedRecords(call, 'transactions').filter((transaction) =>
+    [transaction.accountId, transaction.destinationAccountId].includes(wallet.id),
   );
-  const cleared = entries.filter((entry) => selected.has(entry.id));
-  // Nobody says on whose clock the day ends: in the west it is the next day here by then.
-  const lastMoment = `${addDays(statementDate, 1)}T12:00:00.000Z`;
-  if (cleared.length < selected.size || cleared.some((entry) => entry.occurredAt >= lastMoment)) {
-    throw new Refusal(422, 'Only entries of the wallet up to that day can be ticked off');
+  const selectedTransactions = transactions.filter((transaction) => selected.has(transaction.id));
+  // The request has no time zone. In the west, the statement date ends on the next day in UTC.
+  const latestTime = `${addDays(statementDate, 1)}T12:00:00.000Z`;
+  if (
+    selectedTransactions.length < selected.size ||
+    selectedTransactions.some((transaction) => transaction.occurredAt >= latestTime)
+  ) {
+    throw new RequestError(422, 'Only transactions of the wallet up to the statement date can be selected');
   }
-  const balance = cleared.reduce((sum, entry) => sum + effectOn(wallet, entry), wallet.openingBalance);
+  const balance = selectedTransactions.reduce(
+    (sum, transaction) => sum + getBalanceChange(wallet, transaction),
+    wallet.openingBalance,
+  );
   const difference = statementBalance - balance;
   if (!isMoney(difference) || (difference !== 0 && !reason.trim())) {
-    throw new Refusal(422, 'An adjustment needs a reason');
+    throw new RequestError(422, 'An adjustment needs a reason');
   }
 
-  for (const entry of entries) {
-    const marks = entry.reconciledAccountIds ?? [];
-    const isDue = selected.has(entry.id) || entry.occurredAt < addDays(statementDate, 1);
-    if (!isDue || marks.includes(wallet.id) === selected.has(entry.id)) continue;
-    const others = marks.filter((mark) => mark !== wallet.id);
-    const reconciledAccountIds = selected.has(entry.id) ? [...others, wallet.id] : others;
-    change(call, 'transactions', entry, entry.version, { reconciledAccountIds });
+  for (const transaction of transactions) {
+    const reconciledIds = transaction.reconciledAccountIds ?? [];
+    const isInStatement = selected.has(transaction.id) || transaction.occurredAt < addDays(statementDate, 1);
+    if (!isInStatement || reconciledIds.includes(wallet.id) === selected.has(transaction.id)) continue;
+    const otherIds = reconciledIds.filter((reconciledId) => reconciledId !== wallet.id);
+    const reconciledAccountIds = selected.has(transaction.id) ? [...otherIds, wallet.id] : otherIds;
+    updateRecord(call, 'transactions', transaction, transaction.version, { reconciledAccountIds });
   }
   if (difference !== 0) {
-    add(call, 'transactions', {
+    addRecord(call, 'transactions', {
       title: 'Điều chỉnh đối soát',
       amount: Math.abs(difference),
       kind: difference > 0 ? 'income' : 'expense',
@@ -56,8 +65,8 @@ function reconcile(call: Call, given: ReturnType<typeof readRequest>) {
 }
 
 const readRequest = (body: unknown) =>
-  read(body, {
-    requestId: filled(200),
+  readFields(body, {
+    requestId: nonBlankText(200),
     accountId: id,
     statementDate: isDay,
     statementBalance: money,
@@ -66,22 +75,22 @@ const readRequest = (body: unknown) =>
   });
 
 export const reconciliationRoutes: Routes = {
-  /** The request names itself: the same one again gets the first answer. */
+  /** A repeated request with the same `requestId` gets the first reply again. */
   'POST /v1/reconciliations': (call) => {
-    const { tables, person } = call;
-    const given = readRequest(call.body);
-    const attempt = `/v1/reconciliations ${given.requestId}`;
-    const details = JSON.stringify(given);
-    const first = tables.get('first_answers', attempt);
-    if (first) {
-      const answer = first.answer as { details: string; reply: object };
-      if (first.userId !== person.id || answer.details !== details) {
-        throw new Refusal(409, 'Another reconciliation goes by this id');
+    const { tables, user } = call;
+    const input = readRequest(call.body);
+    const attempt = `/v1/reconciliations ${input.requestId}`;
+    const details = JSON.stringify(input);
+    const previous = tables.get('first_answers', attempt);
+    if (previous) {
+      const saved = previous.answer as { details: string; reply: object };
+      if (previous.userId !== user.id || saved.details !== details) {
+        throw new RequestError(409, 'This request id was used for another reconciliation');
       }
-      return answer.reply;
+      return saved.reply;
     }
-    const reply = reconcile(call, given);
-    tables.put('first_answers', { id: attempt, userId: person.id, answer: { details, reply } });
+    const reply = reconcile(call, input);
+    tables.put('first_answers', { id: attempt, userId: user.id, answer: { details, reply } });
     return reply;
   },
 };

@@ -1,86 +1,94 @@
 import { randomUUID } from 'node:crypto';
-import { type Call, Refusal } from './routing';
+import { RequestError, type ServerCall } from './routing';
 import type { FinanceTable, Rows } from './tables';
 
-type Kept = 'id' | 'userId' | 'version' | 'createdAt' | 'updatedAt' | 'deletedAt';
+type ServerField = 'id' | 'userId' | 'version' | 'createdAt' | 'updatedAt' | 'deletedAt';
 
-/** A person's own records, archived ones too. */
-export function own<Table extends FinanceTable>({ tables, person }: Call, table: Table): Rows[Table][] {
-  return tables.all(table).filter((row) => row.userId === person.id);
+/** All records of the user, including archived ones. */
+export function getOwnRecords<Table extends FinanceTable>(
+  { tables, user }: ServerCall,
+  table: Table,
+): Rows[Table][] {
+  return tables.all(table).filter((row) => row.userId === user.id);
 }
 
-export const live = <Table extends FinanceTable>(call: Call, table: Table): Rows[Table][] =>
-  own(call, table).filter((row) => !row.deletedAt);
+export const getUndeletedRecords = <Table extends FinanceTable>(
+  call: ServerCall,
+  table: Table,
+): Rows[Table][] => getOwnRecords(call, table).filter((row) => !row.deletedAt);
 
-/** `status`: how to refuse when it is not there, archived, or somebody else's. */
-export function find<Table extends FinanceTable>(
-  { tables, person }: Call,
+/** Throws an error with this status if the record doesn't exist, is archived, or belongs to another user. */
+export function findRecord<Table extends FinanceTable>(
+  { tables, user }: ServerCall,
   table: Table,
   id: string | undefined,
   status = 404,
 ): Rows[Table] {
   const row = tables.get(table, id ?? '');
-  if (row?.userId !== person.id || row.deletedAt) throw new Refusal(status, `Nothing there: ${table}`);
+  if (row?.userId !== user.id || row.deletedAt) throw new RequestError(status, `Not found in ${table}`);
   return row;
 }
 
-export function add<Table extends FinanceTable>(
-  { tables, person, now }: Call,
+export function addRecord<Table extends FinanceTable>(
+  { tables, user, now }: ServerCall,
   table: Table,
-  fields: Omit<Rows[Table], Kept>,
+  fields: Omit<Rows[Table], ServerField>,
 ): Rows[Table] {
-  const own = { id: randomUUID(), userId: person.id };
-  const row = { ...own, ...fields, version: 1, createdAt: now, updatedAt: now, deletedAt: null };
+  const ids = { id: randomUUID(), userId: user.id };
+  const row = { ...ids, ...fields, version: 1, createdAt: now, updatedAt: now, deletedAt: null };
   return tables.put(table, row as unknown as Rows[Table]);
 }
 
-/** Refuses a change that was made on an older version of the record. */
-export function change<Table extends FinanceTable>(
-  { tables, now }: Call,
+/** Throws if the record has changed since `expectedVersion`. */
+export function updateRecord<Table extends FinanceTable>(
+  { tables, now }: ServerCall,
   table: Table,
   row: Rows[Table],
   expectedVersion: number,
   fields: Partial<Rows[Table]>,
 ): Rows[Table] {
-  if (row.version !== expectedVersion) throw new Refusal(409, 'Changed elsewhere in the meantime');
+  if (row.version !== expectedVersion) throw new RequestError(409, 'Changed by another request');
   return tables.put(table, { ...row, ...fields, version: row.version + 1, updatedAt: now });
 }
 
-/** Takes a record out of the lists. The version comes with the address. */
-export function archive<Table extends FinanceTable>(call: Call, table: Table): Rows[Table] {
+/** Marks a record as deleted. The expected version is a query parameter. */
+export function archiveRecord<Table extends FinanceTable>(call: ServerCall, table: Table): Rows[Table] {
   const expectedVersion = Number(call.query.get('expectedVersion') ?? Number.NaN);
-  if (!Number.isInteger(expectedVersion)) throw new Refusal(400, 'Invalid expectedVersion');
-  const gone = { deletedAt: call.now, ...(table === 'wallets' && { archived: true }) };
-  return change(
+  if (!Number.isInteger(expectedVersion)) throw new RequestError(400, 'Invalid expectedVersion');
+  const archivedFields = { deletedAt: call.now, ...(table === 'wallets' && { archived: true }) };
+  return updateRecord(
     call,
     table,
-    find(call, table, call.params.id),
+    findRecord(call, table, call.params.id),
     expectedVersion,
-    gone as Partial<Rows[Table]>,
+    archivedFields as Partial<Rows[Table]>,
   );
 }
 
-/** As clients see it. */
-export function shown<Row extends { userId: string }>({ userId: _, ...record }: Row): Omit<Row, 'userId'> {
+/** Replies don't include the user id. */
+export function withoutUserId<Row extends { userId: string }>({
+  userId: _,
+  ...record
+}: Row): Omit<Row, 'userId'> {
   return record;
 }
 
-/** Where the first answer under an idempotency key is kept. */
-export const attemptId = ({ person }: Call, path: string, key: unknown) => {
+/** The id under which the first reply to an idempotency key is stored. */
+export const getAttemptId = ({ user }: ServerCall, path: string, key: unknown) => {
   if (typeof key !== 'string' || key.length < 8 || key.length > 128) {
-    throw new Refusal(400, 'An idempotency key of 8 to 128 characters is needed');
+    throw new RequestError(400, 'An idempotency key of 8 to 128 characters is needed');
   }
-  return `${person.id} ${path} ${key}`;
+  return `${user.id} ${path} ${key}`;
 };
 
-/** Does the work once for each idempotency key, and gives the first answer again after that. */
-export function once(call: Call, work: () => object): object {
-  const { tables, person } = call;
-  const id = attemptId(call, call.path, call.headers['idempotency-key']);
-  const first = tables.get('first_answers', id);
-  if (first?.answer) return first.answer;
-  if (first) throw new Refusal(409, 'This attempt was given up');
-  const answer = work();
-  tables.put('first_answers', { id, userId: person.id, answer });
-  return answer;
+/** Runs the function once for each idempotency key. A repeated request gets the first reply again. */
+export function runOnce(call: ServerCall, run: () => object): object {
+  const { tables, user } = call;
+  const id = getAttemptId(call, call.path, call.headers['idempotency-key']);
+  const previous = tables.get('first_answers', id);
+  if (previous?.answer) return previous.answer;
+  if (previous) throw new RequestError(409, 'This attempt was abandoned');
+  const reply = run();
+  tables.put('first_answers', { id, userId: user.id, answer: reply });
+  return reply;
 }

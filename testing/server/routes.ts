@@ -1,4 +1,4 @@
-import { noticeRoutes } from './announcements';
+import { announcementRoutes } from './announcements';
 import { cashflowRoutes } from './cashflow';
 import { collectionRoutes } from './collections';
 import { exportRoutes } from './export';
@@ -10,13 +10,13 @@ import { planningRoutes } from './planning';
 import { profileRoutes } from './profile';
 import { receiptRoutes } from './receipts';
 import { reconciliationRoutes } from './reconciliations';
-import { fitter, type Route, type Routes } from './routing';
+import { createMatcher, type Route, type Routes } from './routing';
 import { signInRoutes } from './signIn';
-import { hostedSignInRoutes } from './supabaseAuth';
+import { supabaseAuthRoutes } from './supabaseAuth';
 import { transactionRoutes } from './transactions';
 
 const routes: Routes = {
-  ...hostedSignInRoutes,
+  ...supabaseAuthRoutes,
   ...signInRoutes,
   ...profileRoutes,
   ...collectionRoutes,
@@ -29,15 +29,15 @@ const routes: Routes = {
   ...reconciliationRoutes,
   ...exportRoutes,
   ...fileRoutes,
-  ...noticeRoutes,
+  ...announcementRoutes,
   ...learningRoutes,
 };
 
-const table = Object.entries(routes).map(([pattern, route]) => ({ fits: fitter(pattern), route }));
+const table = Object.entries(routes).map(([pattern, route]) => ({ match: createMatcher(pattern), route }));
 
 export function findRoute(request: string): { route: Route; params: Record<string, string> } | null {
-  for (const { fits, route } of table) {
-    const params = fits(request);
+  for (const { match, route } of table) {
+    const params = match(request);
     if (params) return { route, params };
   }
   return null;

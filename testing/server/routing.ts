@@ -1,38 +1,38 @@
 import type { IncomingHttpHeaders } from 'node:http';
 import type { Settings } from './settings';
-import type { Person, Tables } from './tables';
+import type { Tables, User } from './tables';
 
-/** One request, as the routes see it. */
-export interface Call {
+/** A request, as the routes receive it. */
+export interface ServerCall {
   tables: Tables;
   settings: Settings;
-  /** Where this server is reached, without a slash at the end. */
+  /** The URL of this server, without a slash at the end. */
   address: string;
   path: string;
-  /** What stood in the place of `:name` in the route, and of `*` as `rest`. */
+  /** The parts of the path that match `:name` in the route. The part that matches `*` is called `rest`. */
   params: Record<string, string>;
   query: URLSearchParams;
   headers: IncomingHttpHeaders;
-  /** The JSON body, unchecked. */
+  /** The JSON body. It is not validated yet. */
   body: unknown;
   bytes: Buffer;
   now: string;
-  /** Who is signed in. Asking refuses everybody else. */
-  readonly person: Person;
-  /** Delivers a one-time code. */
-  send(to: string, code: string): void;
+  /** The signed-in user. Reading it throws if the request has no valid token. */
+  readonly user: User;
+  /** Sends a one-time code to an email address or a phone number. */
+  deliverCode(to: string, code: string): void;
 }
 
 /**
- * Gives the JSON of the reply, or an `Answer` where there is more to say. Whatever it changed is undone when it throws;
- * a `Refusal` that is returned keeps the changes.
+ * Returns the JSON of the reply, or an `HttpReply` for other content. If it throws, its changes are undone. If it
+ * returns a `RequestError`, they are kept.
  */
-export type Route = (call: Call) => object;
+export type Route = (call: ServerCall) => object;
 
-/** By method and path: "PATCH /v1/accounts/:id". The first that fits answers. */
+/** Keys are a method and a path, such as "PATCH /v1/accounts/:id". The first route that matches is used. */
 export type Routes = Record<string, Route>;
 
-export class Answer {
+export class HttpReply {
   constructor(
     readonly status: number,
     readonly headers: Record<string, string> = {},
@@ -40,8 +40,8 @@ export class Answer {
   ) {}
 }
 
-/** Why a request is not served. `code` is what the hosted backend's client tells failures apart by. */
-export class Refusal extends Error {
+/** An error reply. The Supabase client tells errors apart by `code`. */
+export class RequestError extends Error {
   constructor(
     readonly status: number,
     message: string,
@@ -51,8 +51,11 @@ export class Refusal extends Error {
   }
 }
 
-/** The parameters of a request such as "GET /v1/accounts" when it fits the pattern, else null. */
-export function fitter(pattern: string): (request: string) => Record<string, string> | null {
+/**
+ * Returns a function that matches requests such as "GET /v1/accounts" against the pattern. It returns the parameters,
+ * or null if the request doesn't match.
+ */
+export function createMatcher(pattern: string): (request: string) => Record<string, string> | null {
   const names: string[] = [];
   const source = pattern.replace(/[.+?^${}()|[\]\\]/g, '\\$&').replace(/:(\w+)|\*/g, (_, name) => {
     names.push(name ?? 'rest');
@@ -60,7 +63,9 @@ export function fitter(pattern: string): (request: string) => Record<string, str
   });
   const expression = new RegExp(`^${source}$`);
   return (request) => {
-    const found = expression.exec(request)?.slice(1);
-    return found ? Object.fromEntries(names.map((name, at) => [name, decodeURIComponent(found[at]!)])) : null;
+    const values = expression.exec(request)?.slice(1);
+    return values
+      ? Object.fromEntries(names.map((name, at) => [name, decodeURIComponent(values[at]!)]))
+      : null;
   };
 }

@@ -7,7 +7,7 @@ import { request } from '@/src/platform/http';
 import { type ApiError, TandryApiClient } from '@/src/session/apiClient';
 import type { SessionTokens } from '@/src/session/useAuth';
 import { aBudget, aFinanceDocument, anAccount, aTransaction } from '../records';
-import { phone as device } from '../testPhone';
+import { testPhone as device } from '../testPhone';
 import { type FakeServer, startFakeServer } from './startFakeServer';
 
 let server: FakeServer;
@@ -18,27 +18,31 @@ beforeAll(async () => {
   server = await startFakeServer();
   api = new TandryApiClient(server.address, { requestTimeoutMs: 1000 });
 });
-afterEach(() => server.behave());
+afterEach(() => server.clearFaults());
 afterAll(async () => {
-  // The client sets a timer of ten seconds when it hangs up, and would keep the tests waiting.
+  // The client starts a timer of ten seconds when it disconnects. With fake timers, the tests don't wait for it.
   jest.useFakeTimers();
   await Promise.all(backends.map((backend) => backend.removeAllChannels()));
   jest.useRealTimers();
   await server.stop();
 });
 
-/** The hosted backend's client, as one phone holds it. */
-function phone() {
+/** The Supabase client of one phone. */
+function createPhoneClient() {
   const options = { auth: { persistSession: false, autoRefreshToken: false, flowType: 'pkce' } } as const;
-  const backend = createClient(server.address, 'stand-in', options);
+  const backend = createClient(server.address, 'test-key', options);
   backends.push(backend);
   return backend;
 }
 
-const lunch = { title: 'Phở bò', amount: 50_000, kind: 'expense', occurredAt: '2026-03-02T05:00:00.000Z' };
+const transactionFields = {
+  title: 'Phở bò',
+  amount: 50_000,
+  kind: 'expense',
+  occurredAt: '2026-03-02T05:00:00.000Z',
+};
 
-/** Somebody with a wallet. */
-async function somebody() {
+async function addAccountWithWallet() {
   const account = server.addAccount();
   const token = server.signIn(account).access_token;
   const wallet = { name: 'Tiền mặt', kind: 'cash', currencyCode: 'VND', openingBalance: 0 };
@@ -46,15 +50,15 @@ async function somebody() {
   return { account, token, wallet: made.account };
 }
 
-test('an address is proven by a mailed code, gets its password, and signs in with it', async () => {
-  const { auth } = phone();
+test('signs up with an email code, sets a password and signs in with it', async () => {
+  const { auth } = createPhoneClient();
   const email = 'lan@tandry.test';
   await api.emailSignupStart(email);
   await auth.signInWithOtp({ email, options: { data: { password_setup_required: true } } });
   const code = await server.codeFor(email);
   const wrong = code === '000000' ? '111111' : '000000';
-  const refused = await auth.verifyOtp({ email, token: wrong, type: 'email' });
-  expect(refused.error?.code).toBe('otp_expired');
+  const rejected = await auth.verifyOtp({ email, token: wrong, type: 'email' });
+  expect(rejected.error?.code).toBe('otp_expired');
 
   const { data } = await auth.verifyOtp({ email, token: code, type: 'email' });
   const token = data.session!.access_token;
@@ -67,16 +71,19 @@ test('an address is proven by a mailed code, gets its password, and signs in wit
   expect(await api.accountAccess(token)).toEqual({ staff: false, mobileAllowed: true });
   await expect(api.emailSignupStart(email)).rejects.toMatchObject({ status: 409 });
 
-  const again = await phone().auth.signInWithPassword({ email, password: 'Bun-Cha-2026!' });
-  expect(again.data.user?.id).toBe(data.user?.id);
-  const failed = await phone().auth.signInWithPassword({ email, password: 'Bun-Cha-2025!' });
+  const secondSignIn = await createPhoneClient().auth.signInWithPassword({
+    email,
+    password: 'Bun-Cha-2026!',
+  });
+  expect(secondSignIn.data.user?.id).toBe(data.user?.id);
+  const failed = await createPhoneClient().auth.signInWithPassword({ email, password: 'Bun-Cha-2025!' });
   expect(failed.error?.code).toBe('invalid_credentials');
 });
 
-test('a number is proven by SMS and signs in with its password', async () => {
+test('signs up with an SMS code and signs in with the password', async () => {
   const number = '+84912345678';
   await api.phoneSignupStart(number);
-  const sms = async (action: string, body: object) => {
+  const callSmsService = async (action: string, body: object) => {
     const headers = { 'content-type': 'application/json' };
     const reply = await request(`${server.address}/phone-proof/${action}`, {
       method: 'POST',
@@ -85,12 +92,12 @@ test('a number is proven by SMS and signs in with its password', async () => {
     });
     return JSON.parse(await reply.text());
   };
-  const { verificationId } = await sms('send', { phone: number });
-  const { idToken } = await sms('confirm', { verificationId, code: await server.codeFor(number) });
+  const { verificationId } = await callSmsService('send', { phone: number });
+  const { idToken } = await callSmsService('confirm', { verificationId, code: await server.codeFor(number) });
   await api.phoneSignupComplete(number, idToken, 'Bun-Cha-2026!');
 
   const tokens = await api.phoneLogin(number, 'Bun-Cha-2026!');
-  const { data } = await phone().auth.setSession(tokens as SessionTokens);
+  const { data } = await createPhoneClient().auth.setSession(tokens as SessionTokens);
   expect(data.user?.phone).toBe('84912345678');
   await expect(api.phoneReset(number, idToken, 'Banh-Mi-2026!')).rejects.toMatchObject({
     status: 403,
@@ -98,10 +105,10 @@ test('a number is proven by SMS and signs in with its password', async () => {
   });
 });
 
-test('a session is renewed, also after the reply was lost, and ends when an old token comes back', async () => {
-  const { auth } = phone();
+test('refreshes a session even after a lost reply, but ends it if an older refresh token is used', async () => {
+  const { auth } = createPhoneClient();
   const { refresh_token: first } = server.signIn(server.addAccount());
-  server.misbehave({ on: 'POST /auth/v1/token', trouble: 'lose-answer' });
+  server.injectFault({ on: 'POST /auth/v1/token', fault: 'lose-answer' });
   jest.spyOn(console, 'error').mockImplementationOnce(() => {});
   const { data } = await auth.refreshSession({ refresh_token: first });
   const { refresh_token: second } = data.session!;
@@ -112,10 +119,13 @@ test('a session is renewed, also after the reply was lost, and ends when an old 
   expect((await auth.refreshSession({ refresh_token: second })).error?.code).toBe('refresh_token_not_found');
 });
 
-test('Google vouches for an address, on the phone and on a page', async () => {
-  const { auth } = phone();
+test('signs in with Google, with an ID token and in the browser', async () => {
+  const { auth } = createPhoneClient();
   const email = 'minh@tandry.test';
-  const direct = await auth.signInWithIdToken({ provider: 'google', token: server.googleToken(email) });
+  const idTokenSignIn = await auth.signInWithIdToken({
+    provider: 'google',
+    token: server.googleToken(email),
+  });
 
   const redirectTo = 'tandry://auth/callback';
   const { data } = await auth.signInWithOAuth({ provider: 'google', options: { redirectTo } });
@@ -124,14 +134,14 @@ test('Google vouches for an address, on the phone and on a page', async () => {
   for (const [, name, value] of page.matchAll(/name="(\w+)" value="([^"]*)"/g)) form.set(name!, value!);
   const reply = await fetch(`${server.address}/auth/v1/google?${form}`, { redirect: 'manual' });
   const code = new URL(reply.headers.get('location')!).searchParams.get('code')!;
-  const paged = await auth.exchangeCodeForSession(code);
-  expect(paged.data.user?.id).toBe(direct.data.user?.id);
+  const pageSignIn = await auth.exchangeCodeForSession(code);
+  expect(pageSignIn.data.user?.id).toBe(idTokenSignIn.data.user?.id);
   expect((await auth.exchangeCodeForSession(code)).error).not.toBeNull();
 });
 
-test('one key makes one record, and a change needs the latest version', async () => {
-  const { account, token, wallet } = await somebody();
-  const expense = { ...lunch, accountId: wallet.id };
+test('creates one record for each idempotency key, and rejects changes to an outdated version', async () => {
+  const { account, token, wallet } = await addAccountWithWallet();
+  const expense = { ...transactionFields, accountId: wallet.id };
   const create = () => api.createTransaction(token, expense, `${account.id}:lunch`);
   const { transaction } = await create();
   const edit = (title: string) =>
@@ -150,23 +160,24 @@ test('one key makes one record, and a change needs the latest version', async ()
   ).rejects.toMatchObject({ status: 422 });
 });
 
-test('an attempt that was given up never makes a transaction', async () => {
-  const { token, wallet } = await somebody();
-  const attempt = () => api.createTransaction(token, { ...lunch, accountId: wallet.id }, 'receipt-draft');
+test('rejects a create after its idempotency key was abandoned', async () => {
+  const { token, wallet } = await addAccountWithWallet();
+  const attempt = () =>
+    api.createTransaction(token, { ...transactionFields, accountId: wallet.id }, 'receipt-draft');
   expect(await api.resolveTransactionAttempt(token, 'receipt-draft')).toEqual({ status: 'abandoned' });
   await expect(attempt()).rejects.toMatchObject({ status: 409 });
 });
 
-test('transfers, refunds and splits keep their sums', async () => {
-  const { account, token, wallet } = await somebody();
+test('limits refunds and splits to the amount of the transaction', async () => {
+  const { account, token, wallet } = await addAccountWithWallet();
   const bank = { name: 'Ngân hàng', kind: 'bank', currencyCode: 'VND', openingBalance: 0 };
   const { account: other } = await api.createAccount(token, bank, `${account.id}:bank`);
-  const { title, amount, occurredAt } = lunch;
-  const ends = { sourceAccountId: wallet.id, destinationAccountId: other.id };
-  await api.createTransfer(token, { title, amount, occurredAt, ...ends }, 'transfer');
+  const { title, amount, occurredAt } = transactionFields;
+  const walletIds = { sourceAccountId: wallet.id, destinationAccountId: other.id };
+  await api.createTransfer(token, { title, amount, occurredAt, ...walletIds }, 'transfer');
   const { transaction } = await api.createTransaction(
     token,
-    { ...lunch, accountId: wallet.id },
+    { ...transactionFields, accountId: wallet.id },
     'an-expense',
   );
   const refund = (part: number) =>
@@ -188,23 +199,23 @@ test('transfers, refunds and splits keep their sums', async () => {
     splits: { length: 2 },
   });
 
-  // An edit may not leave the parts or the refunds behind.
-  const correct = (whole: number, expectedVersion: number) =>
-    api.updateTransaction(token, transaction.id, { expectedVersion, amount: whole });
-  await expect(correct(60_000, 2)).rejects.toMatchObject({ status: 422 });
+  // The amount can't be less than the splits or the refunds.
+  const changeAmount = (newAmount: number, expectedVersion: number) =>
+    api.updateTransaction(token, transaction.id, { expectedVersion, amount: newAmount });
+  await expect(changeAmount(60_000, 2)).rejects.toMatchObject({ status: 422 });
   await api.setTransactionSplits(token, transaction.id, { expectedVersion: 2, splits: [] });
-  await expect(correct(29_999, 3)).rejects.toMatchObject({ status: 422 });
-  await correct(30_000, 3);
+  await expect(changeAmount(29_999, 3)).rejects.toMatchObject({ status: 422 });
+  await changeAmount(30_000, 3);
 });
 
-test('a limit moves within what is left, and a closed month takes no further change', async () => {
-  const { account, token, wallet } = await somebody();
-  const [food, fun] = [aBudget({ defaultLimit: 100_000 }), aBudget({ categoryId: 'guest-cat-leisure' })];
+test('limits budget transfers to the available amount, and rejects changes in a closed month', async () => {
+  const { account, token, wallet } = await addAccountWithWallet();
+  const [food, leisure] = [aBudget({ defaultLimit: 100_000 }), aBudget({ categoryId: 'guest-cat-leisure' })];
   const closed = { month: '2026-03', closedAt: '', income: 0, expense: 0, note: '', rollover: false };
-  server.fill(account, { budgets: [food, fun], planningCloses: { '2026-03': closed } });
+  server.fill(account, { budgets: [food, leisure], planningCloses: { '2026-03': closed } });
   const move = (amount: number) => {
-    const ends = { sourceBudgetId: food.id, destinationBudgetId: fun.id };
-    return api.transferBudgetLimit(token, { ...ends, month: '2026-04', amount });
+    const walletIds = { sourceBudgetId: food.id, destinationBudgetId: leisure.id };
+    return api.transferBudgetLimit(token, { ...walletIds, month: '2026-04', amount });
   };
   await expect(move(100_001)).rejects.toMatchObject({ status: 422 });
   await move(40_000);
@@ -212,24 +223,27 @@ test('a limit moves within what is left, and a closed month takes no further cha
     close: null,
     periods: [
       { budgetId: food.id, limit: 60_000 },
-      { budgetId: fun.id, limit: 3_040_000 },
+      { budgetId: leisure.id, limit: 3_040_000 },
     ],
   });
 
   const create = (occurredAt: string) =>
     api.createTransaction(
       token,
-      { ...lunch, occurredAt, accountId: wallet.id },
+      { ...transactionFields, occurredAt, accountId: wallet.id },
       `${account.id}:${occurredAt}`,
     );
-  await expect(create(lunch.occurredAt)).rejects.toMatchObject({ status: 409 });
+  await expect(create(transactionFields.occurredAt)).rejects.toMatchObject({ status: 409 });
   const { transaction } = await create('2026-04-01T00:00:00.000Z');
   await expect(
-    api.updateTransaction(token, transaction.id, { expectedVersion: 1, occurredAt: lunch.occurredAt }),
+    api.updateTransaction(token, transaction.id, {
+      expectedVersion: 1,
+      occurredAt: transactionFields.occurredAt,
+    }),
   ).rejects.toMatchObject({ status: 409 });
 });
 
-test('the ledger vouches for all records, in smallest units and the newest first', async () => {
+test('returns the cash flow ledger in smallest currency units, newest transaction first', async () => {
   const account = server.addAccount();
   const money = aFinanceDocument({ transactions: 30 });
   const dollars = anAccount({ id: 'dollars', currencyCode: 'USD', openingBalance: 100 });
@@ -248,11 +262,11 @@ test('the ledger vouches for all records, in smallest units and the newest first
   expect(times).toEqual([...times].sort().reverse());
 });
 
-test('the feed tells of a person’s own rows, and comes back after it broke', async () => {
-  const { account, token, wallet } = await somebody();
-  const backend = phone();
+test('sends each user only their own changes, and lets clients subscribe again after the connection broke', async () => {
+  const { account, token, wallet } = await addAccountWithWallet();
+  const backend = createPhoneClient();
   await backend.auth.setSession(server.signIn(account));
-  const heard: string[] = [];
+  const receivedEvents: string[] = [];
   const states: string[] = [];
   const filter = `user_id=eq.${account.id}`;
   backend
@@ -260,45 +274,49 @@ test('the feed tells of a person’s own rows, and comes back after it broke', a
     .on(
       'postgres_changes',
       { event: '*', schema: 'public', table: 'transactions', filter },
-      ({ eventType }) => heard.push(eventType),
+      ({ eventType }) => receivedEvents.push(eventType),
     )
     .subscribe((state) => states.push(state));
-  const until = async (ready: () => boolean) => {
+  const waitFor = async (ready: () => boolean) => {
     while (!ready()) await new Promise((resolve) => setTimeout(resolve, 20));
   };
-  await until(() => states.includes('SUBSCRIBED'));
+  await waitFor(() => states.includes('SUBSCRIBED'));
 
-  const stranger = await somebody();
-  await api.createTransaction(stranger.token, { ...lunch, accountId: stranger.wallet.id }, 'a-stranger');
-  await api.createTransaction(token, { ...lunch, accountId: wallet.id }, 'their own');
-  await until(() => heard.length > 0);
-  expect(heard).toEqual(['INSERT']);
+  const otherAccount = await addAccountWithWallet();
+  await api.createTransaction(
+    otherAccount.token,
+    { ...transactionFields, accountId: otherAccount.wallet.id },
+    'a-stranger',
+  );
+  await api.createTransaction(token, { ...transactionFields, accountId: wallet.id }, 'their own');
+  await waitFor(() => receivedEvents.length > 0);
+  expect(receivedEvents).toEqual(['INSERT']);
 
-  server.dropFeed();
-  await until(() => states.filter((state) => state === 'SUBSCRIBED').length === 2);
+  server.dropFeedConnections();
+  await waitFor(() => states.filter((state) => state === 'SUBSCRIBED').length === 2);
   expect(states).toContain('CHANNEL_ERROR');
 });
 
-test('files are private, and a signed link opens one of them', async () => {
-  const { account } = await somebody();
-  const bucket = async (person: { id: string }) => {
-    const backend = phone();
+test('keeps files private, but opens them with a signed link', async () => {
+  const { account } = await addAccountWithWallet();
+  const openBucket = async (person: { id: string }) => {
+    const backend = createPhoneClient();
     await backend.auth.setSession(server.signIn(person));
     return backend.storage.from('tandry-media');
   };
-  const own = await bucket(account);
+  const ownBucket = await openBucket(account);
   const path = `${account.id}/receipts/phở.jpg`;
   const photo = new Uint8Array([0xff, 0xd8, 0xff]);
-  const upload = () => own.upload(path, photo, { contentType: 'image/jpeg', upsert: false });
+  const upload = () => ownBucket.upload(path, photo, { contentType: 'image/jpeg', upsert: false });
   expect((await upload()).error).toBeNull();
   expect((await upload()).error).toMatchObject({ statusCode: '409' });
 
-  const { data } = await own.createSignedUrl(path, 60);
+  const { data } = await ownBucket.createSignedUrl(path, 60);
   const reply = await request(data!.signedUrl);
   expect(await reply.bytes()).toEqual(photo);
-  const stranger = await bucket(server.addAccount());
-  expect((await stranger.createSignedUrl(path, 60)).error).toMatchObject({ status: 403 });
-  expect((await own.remove([path])).data).toHaveLength(1);
+  const otherAccount = await openBucket(server.addAccount());
+  expect((await otherAccount.createSignedUrl(path, 60)).error).toMatchObject({ status: 403 });
+  expect((await ownBucket.remove([path])).data).toHaveLength(1);
 });
 
 test.each([
@@ -310,27 +328,28 @@ test.each([
   ['gateway-timeout', 504, 1],
   [500, 500, 0],
 ] as const)(
-  'told to %s, a request fails with status %s and leaves %s records',
-  async (trouble, status, left) => {
-    const { account, token, wallet } = await somebody();
-    server.misbehave({ on: 'POST /v1/transactions', trouble });
-    const create = () => api.createTransaction(token, { ...lunch, accountId: wallet.id }, 'the same key');
+  'simulates the fault %s: the request fails with status %s and creates %s records',
+  async (fault, status, recordCount) => {
+    const { account, token, wallet } = await addAccountWithWallet();
+    server.injectFault({ on: 'POST /v1/transactions', fault });
+    const create = () =>
+      api.createTransaction(token, { ...transactionFields, accountId: wallet.id }, 'the same key');
     const failure = await create().catch((error) => error);
     expect((failure as ApiError).status).toBe(status);
-    expect(server.stored('transactions', account)).toHaveLength(left);
+    expect(server.stored('transactions', account)).toHaveLength(recordCount);
     await create();
     expect(server.stored('transactions', account)).toHaveLength(1);
   },
 );
 
-test('cut off, nobody reaches it; what a file holds outlasts a restart', async () => {
+test('is unreachable while offline, and keeps its data in a file after a restart', async () => {
   const file = join(device.folder, 'server.db');
   const first = await startFakeServer({ file });
   const account = first.addAccount();
   first.fill(account, aFinanceDocument({ transactions: 150 }));
   const { access_token: token } = first.signIn(account);
   const port = Number(new URL(first.address).port);
-  first.cutOff();
+  first.goOffline();
   const client = new TandryApiClient(first.address);
   await expect(client.listTransactions(token)).rejects.toMatchObject({ status: 0 });
   await first.stop();
@@ -344,11 +363,15 @@ test('cut off, nobody reaches it; what a file holds outlasts a restart', async (
   await second.stop();
 });
 
-test('a reconciliation is booked once, whatever the clock of the phone says', async () => {
-  const { account, token, wallet } = await somebody();
-  // Half past eleven in the evening of 2 March in New York.
-  const late = { ...lunch, accountId: wallet.id, occurredAt: '2026-03-03T04:30:00.000Z' };
-  const made = await api.createTransaction(token, late, `${account.id}:late`);
+test('applies a repeated reconciliation once, in any time zone', async () => {
+  const { account, token, wallet } = await addAccountWithWallet();
+  // 23:30 on 2 March in New York.
+  const lateTransaction = {
+    ...transactionFields,
+    accountId: wallet.id,
+    occurredAt: '2026-03-03T04:30:00.000Z',
+  };
+  const made = await api.createTransaction(token, lateTransaction, `${account.id}:late`);
   const request = {
     accountId: wallet.id,
     statementDate: '2026-03-02',
@@ -357,13 +380,13 @@ test('a reconciliation is booked once, whatever the clock of the phone says', as
     reason: 'phí',
     requestId: `${account.id}:march`,
   };
-  server.misbehave({ on: 'POST /v1/reconciliations', trouble: 'lose-answer' });
+  server.injectFault({ on: 'POST /v1/reconciliations', fault: 'lose-answer' });
   await expect(api.reconcileWallet(token, request)).rejects.toMatchObject({ status: 0 });
   expect(await api.reconcileWallet(token, request)).toEqual({ difference: -10_000 });
   const marks = { reconciledAccountIds: [wallet.id] };
   expect(server.stored('transactions', account)).toMatchObject([marks, { ...marks, amount: 10_000 }]);
 
   await expect(api.reconcileWallet(token, { ...request, reason: '' })).rejects.toMatchObject({ status: 409 });
-  const stranger = await somebody();
-  await expect(api.reconcileWallet(stranger.token, request)).rejects.toMatchObject({ status: 409 });
+  const otherAccount = await addAccountWithWallet();
+  await expect(api.reconcileWallet(otherAccount.token, request)).rejects.toMatchObject({ status: 409 });
 });

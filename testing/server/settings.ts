@@ -1,24 +1,27 @@
-/** What the server's people can switch; tests change it while the server runs. */
+/** Settings of the server. Tests can change them while it runs. */
 export interface Settings {
-  /** How long an access token opens doors. */
+  /** How long an access token is valid. */
   sessionSeconds: number;
-  /** How fresh a sign-in must be to delete the account. */
+  /** To delete the account, the user must have signed in within this time. */
   deletionSeconds: number;
-  /** The roads by which people may sign up and reset their password. */
+  /** How users can verify a new account or a password reset. */
   channels: { email: boolean; sms: boolean };
-  /** How many SMS can still be sent today. */
+  /** The number of SMS that can still be sent today. */
   smsLeft: number;
-  /** What the AI reads in a receipt; null: its provider cannot be reached. */
+  /** What the AI reads from a receipt. Null means that the AI is not available. */
   receiptReading: object | null;
   forecast: { enabled: boolean; scenario: boolean; minHistoryDays: number; lookbackMonths: number };
-  /** What the AI says about the learning room's example, and after how long; nothing: it fails. */
+  /**
+   * The explanation that the AI gives in the learning section, and how long it takes. Without statements, the job
+   * fails.
+   */
   learningExplanation: { afterMs: number; statementIds: string[] };
   announcements: object[];
   maintenance: { active: boolean; notice: string };
   releasePolicy: { latestVersionCode: number | null; minSupportedVersionCode: number | null };
-  /** The release manifest of the web site; null: there is none. */
+  /** The release manifest on the website. Null means that there is none. */
   release: object | null;
-  /** Update packages of the web site, by file name. */
+  /** Update packages on the website, by file name. */
   downloads: Record<string, Uint8Array>;
 }
 

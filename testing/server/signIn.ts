@@ -1,78 +1,80 @@
 import { randomUUID } from 'node:crypto';
-import { type Call, Refusal, type Route, type Routes } from './routing';
+import { RequestError, type Route, type Routes, type ServerCall } from './routing';
 import { readToken, signToken } from './signedTokens';
 import {
-  addPerson,
-  findPerson,
+  addUser,
+  checkCode,
+  findUser,
+  hashNewPassword,
+  hasPassword,
   isEmail,
-  isPasswordOf,
   isPhone,
-  newPassword,
+  needsPasswordSetup,
   sendCode,
-  setupPending,
   startSession,
-  tryCode,
 } from './users';
 
 type Body = Record<string, unknown>;
 
-const PHONE_FLOW_MS = 900_000;
+const PHONE_FLOW_LIFETIME_MS = 900_000;
 
-const phoneOf = ({ phone }: Body): string => {
-  if (!isPhone(phone)) throw new Refusal(400, 'Invalid phone number');
+const readPhone = ({ phone }: Body): string => {
+  if (!isPhone(phone)) throw new RequestError(400, 'Invalid phone number');
   return phone;
 };
 
 const emailSignup: Route = ({ tables, settings, body }) => {
   const { action, email } = body as Body;
-  if (!isEmail(email)) throw new Refusal(400, 'Invalid email');
-  if (!settings.channels.email) throw new Refusal(403, 'Email verification is switched off');
-  const person = findPerson(tables, 'email', email.toLowerCase());
-  const registered = person && !setupPending(person);
-  if (action === 'start' && registered) throw new Refusal(409, 'Email already registered');
-  if (action === 'reset-start' && !registered) throw new Refusal(404, 'Email not registered');
+  if (!isEmail(email)) throw new RequestError(400, 'Invalid email');
+  if (!settings.channels.email) throw new RequestError(403, 'Email verification is disabled');
+  const user = findUser(tables, 'email', email.toLowerCase());
+  const isRegistered = user && !needsPasswordSetup(user);
+  if (action === 'start' && isRegistered) throw new RequestError(409, 'Email already registered');
+  if (action === 'reset-start' && !isRegistered) throw new RequestError(404, 'Email not registered');
   return {};
 };
 
-/** Opens a flow for a number; the SMS itself is sent on the phone's own way. */
-function openPhoneFlow({ tables, settings }: Call, phone: string, purpose: 'signup' | 'reset') {
-  const registered = findPerson(tables, 'phone', phone);
-  if (purpose === 'signup' && registered) throw new Refusal(409, 'Phone already registered');
-  if (purpose === 'reset' && !registered) throw new Refusal(404, 'Phone not registered');
-  if (settings.smsLeft < 1) throw new Refusal(429, 'Daily SMS limit reached');
+/**
+ * Starts a sign-up or a password reset for a phone number. The SMS is sent by a separate request to /phone-proof/send.
+ */
+function startPhoneFlow({ tables, settings }: ServerCall, phone: string, purpose: 'signup' | 'reset') {
+  const isRegistered = findUser(tables, 'phone', phone);
+  if (purpose === 'signup' && isRegistered) throw new RequestError(409, 'Phone already registered');
+  if (purpose === 'reset' && !isRegistered) throw new RequestError(404, 'Phone not registered');
+  if (settings.smsLeft < 1) throw new RequestError(429, 'Daily SMS limit reached');
   settings.smsLeft -= 1;
-  tables.put('phone_flows', { id: phone, purpose, expiresAt: Date.now() + PHONE_FLOW_MS });
+  tables.put('phone_flows', { id: phone, purpose, expiresAt: Date.now() + PHONE_FLOW_LIFETIME_MS });
   return {};
 }
 
-/** Ends a flow: the number is proven, and the password good. */
-function closePhoneFlow({ tables, body }: Call, phone: string, purpose: 'signup' | 'reset') {
+/** Checks the verified phone number and the new password, and returns the hash of the password. */
+function finishPhoneFlow({ tables, body }: ServerCall, phone: string, purpose: 'signup' | 'reset') {
   const flow = tables.get('phone_flows', phone);
   if (flow?.purpose !== purpose || flow.expiresAt <= Date.now()) {
-    throw new Refusal(403, 'Please request a new code');
+    throw new RequestError(403, 'Please request a new code');
   }
   const { idToken, password } = body as Body;
   if (readToken(tables.secret, 'phone', idToken)?.phone !== phone) {
-    throw new Refusal(401, 'The proof of this phone number has expired');
+    throw new RequestError(401, 'The phone verification has expired');
   }
-  const hash = newPassword(password, 400);
+  const hash = hashNewPassword(password, 400);
   tables.remove('phone_flows', phone);
   return hash;
 }
 
-const phoneActions: Record<string, (call: Call, phone: string) => object> = {
-  start: (call, phone) => openPhoneFlow(call, phone, 'signup'),
-  'reset-start': (call, phone) => openPhoneFlow(call, phone, 'reset'),
+const phoneActions: Record<string, (call: ServerCall, phone: string) => object> = {
+  start: (call, phone) => startPhoneFlow(call, phone, 'signup'),
+  'reset-start': (call, phone) => startPhoneFlow(call, phone, 'reset'),
   complete(call, phone) {
-    const password = closePhoneFlow(call, phone, 'signup');
-    if (findPerson(call.tables, 'phone', phone)) throw new Refusal(409, 'Phone already registered');
-    return startSession(call, addPerson(call.tables, { phone, password }));
+    const password = finishPhoneFlow(call, phone, 'signup');
+    if (findUser(call.tables, 'phone', phone)) throw new RequestError(409, 'Phone already registered');
+    return startSession(call, addUser(call.tables, { phone, password }));
   },
   reset(call, phone) {
-    const password = closePhoneFlow(call, phone, 'reset');
-    const person = findPerson(call.tables, 'phone', phone);
-    if (!person) throw new Refusal(404, 'Phone not registered');
-    call.tables.put('people', { ...person, password });
+    const password = finishPhoneFlow(call, phone, 'reset');
+    const user = findUser(call.tables, 'phone', phone);
+    if (!user) throw new RequestError(404, 'Phone not registered');
+    call.tables.put('people', { ...user, password });
     return {};
   },
 };
@@ -80,49 +82,50 @@ const phoneActions: Record<string, (call: Call, phone: string) => object> = {
 const confirmPhone: Route = (call) => {
   const { verificationId, code } = call.body as Body;
   const phone = call.tables.get('codes', String(verificationId))?.to;
-  const outcome = tryCode(call, String(verificationId), code);
-  if (outcome === 'wrong') return new Refusal(400, 'Wrong code', 'auth/invalid-verification-code');
-  if (!phone || outcome === 'expired') throw new Refusal(400, 'Too late', 'auth/session-expired');
+  const result = checkCode(call, String(verificationId), code);
+  if (result === 'wrong') return new RequestError(400, 'Wrong code', 'auth/invalid-verification-code');
+  if (!phone || result === 'expired')
+    throw new RequestError(400, 'The code has expired', 'auth/session-expired');
   return { phone, idToken: signToken(call.tables.secret, { for: 'phone', phone }, 3600) };
 };
 
-/** TanDry's own part of signing in, and what an account may do. */
+/** Endpoints of TanDry's own server for signing in and for the permissions of an account. Supabase handles the rest. */
 export const signInRoutes: Routes = {
   'GET /v1/auth/channels': ({ settings }) => ({ verification: settings.channels }),
   'POST /v1/auth/phone-login': (call) => {
-    const person = findPerson(call.tables, 'phone', phoneOf(call.body as Body));
-    if (!isPasswordOf(person, (call.body as Body).password)) throw new Refusal(401, 'Invalid credentials');
-    return startSession(call, person);
+    const user = findUser(call.tables, 'phone', readPhone(call.body as Body));
+    if (!hasPassword(user, (call.body as Body).password)) throw new RequestError(401, 'Invalid credentials');
+    return startSession(call, user);
   },
   'POST /v1/auth/email-signup': emailSignup,
-  'POST /v1/auth/email-signup/cancel': ({ tables, person }) => {
-    if (!setupPending(person)) throw new Refusal(409, 'This account is complete');
-    tables.removePerson(person.id);
+  'POST /v1/auth/email-signup/cancel': ({ tables, user }) => {
+    if (!needsPasswordSetup(user)) throw new RequestError(409, 'This account is already set up');
+    tables.removeUser(user.id);
     return {};
   },
   'POST /v1/auth/phone-signup': (call) => {
-    const phone = phoneOf(call.body as Body);
-    if (!call.settings.channels.sms) throw new Refusal(403, 'SMS verification is switched off');
+    const phone = readPhone(call.body as Body);
+    if (!call.settings.channels.sms) throw new RequestError(403, 'SMS verification is disabled');
     const action = phoneActions[String((call.body as Body).action)];
-    if (!action) throw new Refusal(400, 'Unknown action');
+    if (!action) throw new RequestError(400, 'Unknown action');
     return action(call, phone);
   },
-  'POST /v1/account/phone': ({ tables, person, body }) => {
-    const phone = phoneOf(body as Body);
-    const holder = findPerson(tables, 'phone', phone);
-    if (holder && holder.id !== person.id) throw new Refusal(409, 'Phone already registered');
-    tables.put('people', { ...person, phone });
+  'POST /v1/account/phone': ({ tables, user, body }) => {
+    const phone = readPhone(body as Body);
+    const owner = findUser(tables, 'phone', phone);
+    if (owner && owner.id !== user.id) throw new RequestError(409, 'Phone already registered');
+    tables.put('people', { ...user, phone });
     return {};
   },
-  'GET /v1/account/access': ({ person }) => {
-    if (setupPending(person)) throw new Refusal(403, 'Password setup required');
-    return { staff: person.staff, mobileAllowed: !person.staff };
+  'GET /v1/account/access': ({ user }) => {
+    if (needsPasswordSetup(user)) throw new RequestError(403, 'Password setup required');
+    return { staff: user.staff, mobileAllowed: !user.staff };
   },
 
-  // Stands for the SMS service: gives the proof that a sign-up or a reset ends with.
+  // Replaces the SMS service. Returns the token that is needed to complete a sign-up or a password reset.
   'POST /phone-proof/send': (call) => {
     const { phone } = call.body as Body;
-    if (!isPhone(phone)) throw new Refusal(400, 'Invalid phone number', 'auth/invalid-phone-number');
+    if (!isPhone(phone)) throw new RequestError(400, 'Invalid phone number', 'auth/invalid-phone-number');
     const verificationId = randomUUID();
     sendCode(call, verificationId, phone);
     return { verificationId };

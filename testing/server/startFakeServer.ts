@@ -3,66 +3,68 @@ import { createServer } from 'node:https';
 import type { AddressInfo, Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import type { GuestFinance } from '@/src/ledger/guestFinance';
-import { certificate } from './certificate';
-import { type Misbehaviour, Troubles } from './faults';
+import { getCertificate } from './certificate';
+import { FaultInjector, type FaultRule } from './faults';
 import { Feed, type FeedState } from './feed';
 import { fillAccount } from './fillAccount';
-import { allowOrigins, answer, breakOff, isOwnPath } from './handleRequest';
+import { allowAllOrigins, breakConnection, handleRequest, isServerPath } from './handleRequest';
 import { defaultSettings } from './settings';
 import { signToken } from './signedTokens';
 import { openTables, type Rows, type TableName, type Tables } from './tables';
 import { trustCertificate } from './trustCertificate';
-import { addPerson, findPerson, hashPassword, startSession } from './users';
+import { addUser, findUser, hashPassword, startSession } from './users';
 
 export type FakeServer = Awaited<ReturnType<typeof startFakeServer>>;
 
 interface Options {
-  /** Any free one, if none is given. */
+  /** By default, any free port. */
   port?: number;
-  /** Keeps all that is stored, for the next start. Without it everything is forgotten. */
+  /** The database file. Without it, all data is lost when the server stops. */
   file?: string;
-  /** Another one's: both know the same then, but each has a line and troubles of its own. */
+  /** The data of another fake server, to share it. Connections and faults are not shared. */
   tables?: Tables;
-  /** Answers for all paths that are not the server's. */
+  /** Handles all paths that don't belong to the server. */
   app?: RequestListener;
-  /** Hears of every code that goes out. */
+  /** Called for each one-time code that is sent. */
   onCode?(to: string, code: string): void;
 }
 
-/** A server that behaves as TanDry's own does, for building and testing. */
-export async function startFakeServer({ port = 0, file, tables: shared, app, onCode }: Options = {}) {
-  const { tables, close } = shared ? { tables: shared, close() {} } : openTables(file);
+/** Starts a server that behaves like TanDry's own, for development and tests. */
+export async function startFakeServer({ port = 0, file, tables: sharedTables, app, onCode }: Options = {}) {
+  const { tables, close } = sharedTables ? { tables: sharedTables, close() {} } : openTables(file);
   const settings = defaultSettings();
-  const troubles = new Troubles();
+  const faults = new FaultInjector();
   const feed = new Feed(tables);
   const codes: { to: string; code: string }[] = [];
-  const send = (to: string, code: string) => {
+  const deliverCode = (to: string, code: string) => {
     codes.push({ to, code });
     onCode?.(to, code);
   };
-  const lines: Socket[] = [];
+  const sockets: Socket[] = [];
   let requests = 0;
-  let reachable = true;
+  let isOnline = true;
 
-  const pem = certificate();
+  const pem = getCertificate();
   const server = createServer({ key: pem, cert: pem }, (request, response) => {
     const { method, url = '/' } = request;
     const path = new URL(url, 'https://server').pathname;
-    allowOrigins(request, response);
-    if (!isOwnPath(path) && app) app(request, response);
-    else if (!reachable) breakOff(request);
+    allowAllOrigins(request, response);
+    if (!isServerPath(path) && app) app(request, response);
+    else if (!isOnline) breakConnection(request);
     else if (method === 'OPTIONS') response.writeHead(204).end();
     else {
       requests += 1;
-      const trouble = troubles.next(`${method} ${path}`);
-      if (trouble === 'drop-feed') feed.drop();
-      answer(request, response, { tables, settings, send }, trouble).catch(() => request.socket.destroy());
+      const fault = faults.nextFault(`${method} ${path}`);
+      if (fault === 'drop-feed') feed.disconnectAll();
+      handleRequest(request, response, { tables, settings, deliverCode }, fault).catch(() =>
+        request.socket.destroy(),
+      );
     }
   });
-  server.on('connection', (line: Socket) => lines.push(line));
-  server.on('upgrade', (request, stream: Socket, head) => {
-    if (reachable) feed.connect(request, stream, head);
-    else stream.destroy();
+  server.on('connection', (socket: Socket) => sockets.push(socket));
+  server.on('upgrade', (request, socket: Socket, head) => {
+    if (isOnline) feed.connect(request, socket, head);
+    else socket.destroy();
   });
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject).listen(port, 'localhost', resolve);
@@ -75,15 +77,18 @@ export async function startFakeServer({ port = 0, file, tables: shared, app, onC
     settings,
     tables,
 
-    /** What a build of the app that talks to this server has in its environment. */
-    appSettings: {
+    /** The environment variables of an app that uses this server. */
+    appEnvironment: {
       EXPO_PUBLIC_API_URL: address,
       EXPO_PUBLIC_SUPABASE_URL: address,
-      EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'stand-in',
+      EXPO_PUBLIC_SUPABASE_PUBLISHABLE_KEY: 'test-key',
       EXPO_PUBLIC_SITE_URL: address,
     },
 
-    /** An account that can sign in with this password; `onboarded: false` for one that was just made. */
+    /**
+     * Adds an account that can sign in with this password. With `onboarded: false`, the user has yet to go through the
+     * onboarding.
+     */
     addAccount({
       email = `account-${tables.all('people').length + 1}@tandry.test`,
       password = 'Xoai-Cat-2026!',
@@ -99,7 +104,7 @@ export async function startFakeServer({ port = 0, file, tables: shared, app, onC
       staff?: boolean;
     } = {}) {
       return tables.atomically(() => {
-        const { id } = addPerson(tables, { email, ...fields, password: hashPassword(password) });
+        const { id } = addUser(tables, { email, ...fields, password: hashPassword(password) });
         const preferences = tables.get('user_preferences', id)!;
         tables.put('user_preferences', { ...preferences, onboardingCompleted: onboarded });
         tables.put('profiles', { ...tables.get('profiles', id)!, ...profile });
@@ -108,24 +113,27 @@ export async function startFakeServer({ port = 0, file, tables: shared, app, onC
     },
 
     findAccount: (address: string): { id: string } | undefined =>
-      findPerson(tables, address.startsWith('+') ? 'phone' : 'email', address),
+      findUser(tables, address.startsWith('+') ? 'phone' : 'email', address),
 
-    /** Puts a finance document into an account, such as `aFinanceDocument()` makes. */
+    /** Adds the records of a finance document to an account, for example those of `aFinanceDocument()`. */
     fill: (account: { id: string }, document: Partial<GuestFinance>) =>
       tables.atomically(() => fillAccount(tables, account.id, document)),
 
-    /** A session such as the app holds; its `access_token` opens the REST API. */
+    /** Starts a session, as the app stores it. Its `access_token` is valid for the REST API. */
     signIn: (account: { id: string }) =>
       tables.atomically(() => startSession({ tables, settings }, tables.get('people', account.id)!)),
 
-    /** What Google's sign-in on a phone gives for an address. */
+    /** The ID token that Google returns when a user signs in on a phone. */
     googleToken: (email: string) => signToken(tables.secret, { for: 'google', email }, 3600),
 
-    /** Everything in a table that belongs to an account, archived records too. */
+    /** All rows of a table that belong to an account, including archived records. */
     stored: <Name extends TableName>(table: Name, account: { id: string }): Rows[Name][] =>
       tables.all(table).filter((row) => 'userId' in row && row.userId === account.id),
 
-    /** The latest code that went to an address or a number, waiting for it if need be. Each is given once. */
+    /**
+     * The latest code that was sent to an email address or a phone number. Waits up to ten seconds for it. Each code is
+     * returned once.
+     */
     async codeFor(to: string): Promise<string> {
       for (let tries = 0; tries < 200; tries += 1) {
         const sent = codes.findLast((code) => code.to === to);
@@ -135,35 +143,35 @@ export async function startFakeServer({ port = 0, file, tables: shared, app, onC
         }
         await pause(50);
       }
-      throw new Error(`No code went to ${to}.`);
+      throw new Error(`No code was sent to ${to}.`);
     },
 
-    /** How many phones of an account hear of changes at this moment. */
-    followers: (account: { id: string }) => feed.followers(account.id),
+    /** The number of the account's phones that receive changes now. */
+    countFeedSubscribers: (account: { id: string }) => feed.countSubscribers(account.id),
 
-    /** What has gone over the line so far, in both directions, with all that comes along. */
+    /** The number of requests, and all bytes that were sent and received, including headers and encryption. */
     traffic: () => ({
       requests,
-      bytes: lines.reduce((sum, { bytesRead, bytesWritten }) => sum + bytesRead + bytesWritten, 0),
+      bytes: sockets.reduce((sum, { bytesRead, bytesWritten }) => sum + bytesRead + bytesWritten, 0),
     }),
 
-    /** Makes requests go wrong. Gives the way to end it. */
-    misbehave: (behaviour: Misbehaviour) => troubles.plan(behaviour),
-    behave: () => troubles.end(),
-    dropFeed: () => feed.drop(),
-    turnFeed: (state: FeedState) => feed.turn(state),
+    /** Makes requests fail. Returns a function that removes the rule. */
+    injectFault: (rule: FaultRule) => faults.addRule(rule),
+    clearFaults: () => faults.clear(),
+    dropFeedConnections: () => feed.disconnectAll(),
+    setFeedState: (state: FeedState) => feed.setState(state),
 
-    /** Nobody reaches the server any more; the files of the app still come. */
-    cutOff() {
-      reachable = false;
-      feed.drop();
+    /** Makes the server unreachable. The files of the app are still served. */
+    goOffline() {
+      isOnline = false;
+      feed.disconnectAll();
     },
-    bringBack() {
-      reachable = true;
+    goOnline() {
+      isOnline = true;
     },
 
     async stop() {
-      feed.drop();
+      feed.disconnectAll();
       server.closeAllConnections();
       await new Promise((resolve) => server.close(resolve));
       close();

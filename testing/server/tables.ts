@@ -20,26 +20,26 @@ type Owned<Record> = Record & { userId: string };
 
 type Preference = 'persona' | 'goal' | 'currencyCode' | 'hideBalance' | 'onboardingCompleted';
 
-export interface Person {
+export interface User {
   id: string;
   email: string | null;
-  /** In E.164 form. */
+  /** In E.164 format. */
   phone: string | null;
-  /** Salted hash; null until the person has chosen one. */
+  /** A salted hash. Null until the user has chosen a password. */
   password: string | null;
   metadata: Record<string, unknown>;
-  /** Works for TanDry: the app is closed to them. */
+  /** Employees of TanDry can't use the app. */
   staff: boolean;
   createdAt: string;
 }
 
 export interface Rows {
   secrets: { id: string; value: string };
-  people: Person;
+  people: User;
   sessions: Owned<{ id: string; refreshToken: string; previousToken: string | null; signedInAt: number }>;
-  /** One-time codes on their way: mailed (by address) or sent by SMS (by a number of their own). */
+  /** One-time codes. The id is the email address, or a random id for codes that are sent by SMS. */
   codes: { id: string; to: string; code: string; expiresAt: number; triesLeft: number };
-  /** Phone numbers for which a sign-up or a reset was opened. */
+  /** Phone numbers with an open sign-up or password reset. */
   phone_flows: { id: string; purpose: 'signup' | 'reset'; expiresAt: number };
   google_replies: Owned<{ id: string; challenge: string | null }>;
   profiles: Owned<Omit<Profile, Preference>>;
@@ -53,18 +53,21 @@ export interface Rows {
   subscriptions: Owned<Subscription>;
   keepsakes: Owned<Keepsake>;
   receipts: Owned<Receipt>;
-  /** One a person: the budget method, the limits of single months, and the months that were closed. */
+  /** One row for each user: the budget method, the limits of single months, and the closed months. */
   plans: Owned<Pick<GuestFinance, 'planningMethod' | 'planningPeriods' | 'planningCloses'> & { id: string }>;
-  /** By person and name: the schedules and the settlements of cash flow. */
+  /**
+   * The schedules and settlements of the cash flow feature. The id consists of the user id and the name of the
+   * document.
+   */
   cashflow_copies: Owned<{ id: string; copy: object }>;
   learning_consents: Owned<{ id: string; accepted: boolean; generation: number }>;
-  /** Explanations that were asked for. One that is `gone` still counts for its day. */
+  /** Requested explanations. Deleted ones are `gone`, but still count toward the daily limit. */
   learning_jobs: Owned<{ id: string; createdAt: string; gone: boolean }>;
   learning_completions: Owned<{ id: string } & CloudLessonCompletion>;
   learning_activity: Owned<{ id: string; event: LearningActivityEvent }>;
-  /** What was answered to the first request under an idempotency key; null: the key was given up. */
+  /** The first reply to each idempotency key. Null means that the key was abandoned. */
   first_answers: Owned<{ id: string; answer: object | null }>;
-  /** By bucket and path; the content in base64. */
+  /** The id consists of the bucket and the path. The content is encoded in base64. */
   files: Owned<{ id: string; type: string; content: string }>;
   telemetry: Owned<{ id: string; event: unknown }>;
 }
@@ -90,7 +93,7 @@ export interface Change {
   after?: Row;
 }
 
-/** All that the server knows. Rows are replaced, never changed in place. */
+/** All data of the server. Rows are replaced, never changed in place. */
 export class Tables {
   private readonly tables = new Map<TableName, Map<string, Row>>();
   private changes: Change[] = [];
@@ -115,15 +118,15 @@ export class Tables {
     this.table(table).delete(id);
   }
 
-  /** Everything that belongs to a person, and the person. */
-  removePerson(userId: string): void {
+  /** Deletes a user and all rows that belong to them. */
+  removeUser(userId: string): void {
     for (const [name, rows] of this.tables) {
       for (const row of [...rows.values()]) if (row.userId === userId) this.remove(name, row.id);
     }
     this.remove('people', userId);
   }
 
-  /** All of the work's changes, or none when it fails. */
+  /** Undoes all changes if the function throws. */
   atomically<Result>(work: () => Result): Result {
     this.changes = [];
     try {
@@ -140,15 +143,15 @@ export class Tables {
     }
   }
 
-  /** Calls the listener after each piece of work that changed something. */
+  /** The listener is called after each call of atomically() that has changed something. */
   onChange(listener: (changes: Change[]) => void): void {
     this.listeners.push(listener);
   }
 
-  /** Signs tokens and links; outlasts a restart together with the rest. */
+  /** The key that signs tokens and links. It is stored, so that they stay valid after a restart. */
   get secret(): string {
-    const known = this.get('secrets', 'signing');
-    return (known ?? this.put('secrets', { id: 'signing', value: randomBytes(32).toString('hex') })).value;
+    const stored = this.get('secrets', 'signing');
+    return (stored ?? this.put('secrets', { id: 'signing', value: randomBytes(32).toString('hex') })).value;
   }
 
   private table(name: TableName): Map<string, Row> {
@@ -161,7 +164,7 @@ export class Tables {
   }
 }
 
-/** Tables that live in memory, or in a file as well. */
+/** Keeps the tables in memory. With `file`, they are also saved to a database file. */
 export function openTables(file?: string): { tables: Tables; close(): void } {
   const tables = new Tables();
   if (!file) return { tables, close() {} };

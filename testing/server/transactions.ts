@@ -1,32 +1,46 @@
 import type { Transaction } from '@/src/ledger/records';
 import { getRefundableAmount, getRefundedAmount } from '@/src/ledger/refunds';
-import { amount, filled, id, instant, list, nullable, oneOf, read, text, version } from './fields';
-import { refuseClosedMonth } from './planning';
-import { add, archive, attemptId, change, find, live, once, shown } from './records';
-import { type Call, Refusal, type Route, type Routes } from './routing';
+import {
+  amount,
+  id,
+  instant,
+  list,
+  nonBlankText,
+  nullable,
+  oneOf,
+  readFields,
+  text,
+  version,
+} from './fields';
+import { rejectClosedMonth } from './planning';
+import {
+  addRecord,
+  archiveRecord,
+  findRecord,
+  getAttemptId,
+  getUndeletedRecords,
+  runOnce,
+  updateRecord,
+  withoutUserId,
+} from './records';
+import { RequestError, type Route, type Routes, type ServerCall } from './routing';
 import type { Rows } from './tables';
 
 type Row = Rows['transactions'];
 
-const LONGEST_PAGE = 100;
-const reply = (row: Row) => ({ transaction: shown(row) });
+const MAX_PAGE_SIZE = 100;
+const toReply = (row: Row) => ({ transaction: withoutUserId(row) });
 
-const withoutLinks = { categoryId: null, destinationAccountId: null, refundOfTransactionId: null, note: '' };
+const noLinks = { categoryId: null, destinationAccountId: null, refundOfTransactionId: null, note: '' };
 
-/** Newest first; the order stays the same for transactions of one moment. */
-const byTime = (one: Row, other: Row) =>
-  one.occurredAt === other.occurredAt
-    ? one.id < other.id
-      ? 1
-      : -1
-    : one.occurredAt < other.occurredAt
-      ? 1
-      : -1;
+/** Transactions with the same time are ordered by id, so that pages don't overlap. */
+const newestFirst = (a: Row, b: Row) =>
+  a.occurredAt === b.occurredAt ? (a.id < b.id ? 1 : -1) : a.occurredAt < b.occurredAt ? 1 : -1;
 
 const filters: Record<string, (row: Transaction, value: string) => boolean> = {
   from: ({ occurredAt }, from) => occurredAt >= from,
   to: ({ occurredAt }, to) => occurredAt <= to,
-  kind: ({ kind }, wanted) => kind === wanted,
+  kind: ({ kind }, kindFilter) => kind === kindFilter,
   wallet: ({ accountId, destinationAccountId }, wallet) => [accountId, destinationAccountId].includes(wallet),
   category: ({ categoryId }, category) => categoryId === category,
   ids: ({ id }, ids) => ids.split(',').includes(id),
@@ -34,79 +48,85 @@ const filters: Record<string, (row: Transaction, value: string) => boolean> = {
 
 const listTransactions: Route = (call) => {
   const { query } = call;
-  const wanted = Object.entries(filters).filter(([name]) => query.has(name));
-  const rows = live(call, 'transactions')
-    .filter((row) => wanted.every(([name, fits]) => fits(row, query.get(name)!)))
-    .sort(byTime);
+  const activeFilters = Object.entries(filters).filter(([name]) => query.has(name));
+  const rows = getUndeletedRecords(call, 'transactions')
+    .filter((row) => activeFilters.every(([name, matches]) => matches(row, query.get(name)!)))
+    .sort(newestFirst);
   const offset = Number(query.get('offset') ?? 0);
-  const limit = Math.min(LONGEST_PAGE, Number(query.get('limit') ?? LONGEST_PAGE));
+  const limit = Math.min(MAX_PAGE_SIZE, Number(query.get('limit') ?? MAX_PAGE_SIZE));
   return {
-    transactions: rows.slice(offset, offset + limit).map(shown),
+    transactions: rows.slice(offset, offset + limit).map(withoutUserId),
     ...(query.get('count') === 'exact' && { count: rows.length }),
   };
 };
 
-/** The wallet and the category of a write must be the person's own. Those it had before may be archived by now. */
-function checkLinks(call: Call, { accountId, categoryId }: Partial<Row>, before?: Row) {
-  if (accountId && accountId !== before?.accountId) find(call, 'wallets', accountId, 422);
-  if (categoryId && categoryId !== before?.categoryId) find(call, 'categories', categoryId, 422);
+/**
+ * Throws if the wallet or the category doesn't exist or belongs to another user. An unchanged wallet or category may be
+ * archived.
+ */
+function checkLinks(call: ServerCall, { accountId, categoryId }: Partial<Row>, before?: Row) {
+  if (accountId && accountId !== before?.accountId) findRecord(call, 'wallets', accountId, 422);
+  if (categoryId && categoryId !== before?.categoryId) findRecord(call, 'categories', categoryId, 422);
 }
 
-function addEntry(call: Call, fields: Parameters<typeof add<'transactions'>>[2]): Row {
-  refuseClosedMonth(call, fields);
-  return add(call, 'transactions', fields);
+function addTransaction(call: ServerCall, fields: Parameters<typeof addRecord<'transactions'>>[2]): Row {
+  rejectClosedMonth(call, fields);
+  return addRecord(call, 'transactions', fields);
 }
 
-function changeEntry(call: Call, row: Row, expectedVersion: number, fields: Partial<Row>): Row {
-  refuseClosedMonth(call, row);
-  refuseClosedMonth(call, { ...row, ...fields });
-  return change(call, 'transactions', row, expectedVersion, fields);
+function changeTransaction(call: ServerCall, row: Row, expectedVersion: number, fields: Partial<Row>): Row {
+  rejectClosedMonth(call, row);
+  rejectClosedMonth(call, { ...row, ...fields });
+  return updateRecord(call, 'transactions', row, expectedVersion, fields);
 }
 
 const createTransaction: Route = (call) => {
-  const given = read(
+  const input = readFields(
     call.body,
-    { title: filled(), amount, kind: oneOf('expense', 'income'), accountId: id, occurredAt: instant },
+    { title: nonBlankText(), amount, kind: oneOf('expense', 'income'), accountId: id, occurredAt: instant },
     { categoryId: nullable(id), note: text(2000) },
   );
-  checkLinks(call, given);
-  return reply(addEntry(call, { ...withoutLinks, ...given }));
+  checkLinks(call, input);
+  return toReply(addTransaction(call, { ...noLinks, ...input }));
 };
 
-const transfer: Route = (call) => {
-  const { sourceAccountId, destinationAccountId, ...given } = read(
+const createTransfer: Route = (call) => {
+  const { sourceAccountId, destinationAccountId, ...input } = readFields(
     call.body,
-    { title: filled(), amount, sourceAccountId: id, destinationAccountId: id, occurredAt: instant },
+    { title: nonBlankText(), amount, sourceAccountId: id, destinationAccountId: id, occurredAt: instant },
     { note: text(2000) },
   );
-  const source = find(call, 'wallets', sourceAccountId, 422);
-  const destination = find(call, 'wallets', destinationAccountId, 422);
+  const source = findRecord(call, 'wallets', sourceAccountId, 422);
+  const destination = findRecord(call, 'wallets', destinationAccountId, 422);
   if (source === destination || source.currencyCode !== destination.currencyCode) {
-    throw new Refusal(422, 'A transfer needs two wallets of one currency');
+    throw new RequestError(422, 'A transfer needs two wallets with the same currency');
   }
-  const ends = { accountId: source.id, destinationAccountId: destination.id };
-  return reply(addEntry(call, { ...withoutLinks, ...given, ...ends, kind: 'transfer' }));
+  const walletIds = { accountId: source.id, destinationAccountId: destination.id };
+  return toReply(addTransaction(call, { ...noLinks, ...input, ...walletIds, kind: 'transfer' }));
 };
 
-const refund: Route = (call) => {
-  const given = read(call.body, { amount, note: text(2000), occurredAt: instant });
-  const expense = find(call, 'transactions', call.params.id);
-  if (expense.kind !== 'expense' || given.amount > getRefundableAmount(expense, live(call, 'transactions'))) {
-    throw new Refusal(422, 'Only what is left of an expense can be refunded');
+const createRefund: Route = (call) => {
+  const input = readFields(call.body, { amount, note: text(2000), occurredAt: instant });
+  const expense = findRecord(call, 'transactions', call.params.id);
+  if (
+    expense.kind !== 'expense' ||
+    input.amount > getRefundableAmount(expense, getUndeletedRecords(call, 'transactions'))
+  ) {
+    throw new RequestError(422, 'The refund is larger than the remaining amount of the expense');
   }
   const { accountId, categoryId } = expense;
   const title = [...`Hoàn tiền: ${expense.title}`].slice(0, 160).join('');
   const links = { accountId, categoryId, refundOfTransactionId: expense.id };
-  return reply(addEntry(call, { ...withoutLinks, ...given, ...links, title, kind: 'refund' }));
+  return toReply(addTransaction(call, { ...noLinks, ...input, ...links, title, kind: 'refund' }));
 };
 
 const updateTransaction: Route = (call) => {
-  const row = find(call, 'transactions', call.params.id);
-  const { expectedVersion, ...given } = read(
+  const row = findRecord(call, 'transactions', call.params.id);
+  const { expectedVersion, ...input } = readFields(
     call.body,
     { expectedVersion: version },
     {
-      title: filled(),
+      title: nonBlankText(),
       amount,
       accountId: id,
       categoryId: nullable(id),
@@ -114,73 +134,79 @@ const updateTransaction: Route = (call) => {
       note: text(2000),
     },
   );
-  checkLinks(call, given, row);
-  const changed = changeEntry(call, row, expectedVersion, given);
-  checkTotal(splitsOf(call, [row.id]), changed.amount);
-  if (getRefundedAmount(row.id, live(call, 'transactions')) > changed.amount) {
-    throw new Refusal(422, 'More than this was refunded already');
+  checkLinks(call, input, row);
+  const changed = changeTransaction(call, row, expectedVersion, input);
+  checkSplitTotal(getSplits(call, [row.id]), changed.amount);
+  if (getRefundedAmount(row.id, getUndeletedRecords(call, 'transactions')) > changed.amount) {
+    throw new RequestError(422, 'The amount is smaller than its refunds');
   }
-  return reply(changed);
+  return toReply(changed);
 };
 
-const splitsOf = (call: Call, ids: string[]) =>
-  live(call, 'transaction_splits').filter(({ transactionId }) => ids.includes(transactionId));
+const getSplits = (call: ServerCall, ids: string[]) =>
+  getUndeletedRecords(call, 'transaction_splits').filter(({ transactionId }) => ids.includes(transactionId));
 
-function checkTotal(splits: { amount: number }[], whole: number) {
+function checkSplitTotal(splits: { amount: number }[], transactionAmount: number) {
   const total = splits.reduce((sum, split) => sum + split.amount, 0);
-  if (splits.length && total !== whole) throw new Refusal(422, 'The splits must total the amount');
+  if (splits.length && total !== transactionAmount)
+    throw new RequestError(422, 'The sum of the splits must equal the amount');
 }
 
-const isShare = (value: unknown): value is { amount: number; categoryId: string } =>
-  Boolean(read(value, { amount, categoryId: id }));
+const isSplit = (value: unknown): value is { amount: number; categoryId: string } =>
+  Boolean(readFields(value, { amount, categoryId: id }));
 
 const setSplits: Route = (call) => {
-  const row = find(call, 'transactions', call.params.id);
-  const { expectedVersion, splits } = read(call.body, {
+  const row = findRecord(call, 'transactions', call.params.id);
+  const { expectedVersion, splits } = readFields(call.body, {
     expectedVersion: version,
-    splits: list(isShare, 100),
+    splits: list(isSplit, 100),
   });
-  checkTotal(splits, row.amount);
-  for (const { categoryId } of splits) find(call, 'categories', categoryId, 422);
+  checkSplitTotal(splits, row.amount);
+  for (const { categoryId } of splits) findRecord(call, 'categories', categoryId, 422);
 
-  const transaction = changeEntry(call, row, expectedVersion, {});
-  for (const old of splitsOf(call, [row.id])) {
-    change(call, 'transaction_splits', old, old.version, { deletedAt: call.now });
+  const transaction = changeTransaction(call, row, expectedVersion, {});
+  for (const previous of getSplits(call, [row.id])) {
+    updateRecord(call, 'transaction_splits', previous, previous.version, { deletedAt: call.now });
   }
-  const added = splits.map((split) => add(call, 'transaction_splits', { ...split, transactionId: row.id }));
-  return { ...reply(transaction), splits: added.map(shown) };
+  const added = splits.map((split) =>
+    addRecord(call, 'transaction_splits', { ...split, transactionId: row.id }),
+  );
+  return { ...toReply(transaction), splits: added.map(withoutUserId) };
 };
 
-/** Tells what became of a create whose answer was lost. If nothing did, nothing ever will. */
+/**
+ * Returns the result of a create whose reply was lost. If the create never arrived, the key is abandoned, so that it
+ * can't take effect later.
+ */
 const resolveAttempt: Route = (call) => {
-  const { tables, person } = call;
+  const { tables, user } = call;
   const key = (call.body as { idempotencyKey?: unknown }).idempotencyKey;
-  const attempt = attemptId(call, '/v1/transactions', key);
-  const answer = tables.get('first_answers', attempt)?.answer;
-  if (answer) return { status: 'completed', ...answer };
-  tables.put('first_answers', { id: attempt, userId: person.id, answer: null });
+  const attempt = getAttemptId(call, '/v1/transactions', key);
+  const reply = tables.get('first_answers', attempt)?.answer;
+  if (reply) return { status: 'completed', ...reply };
+  tables.put('first_answers', { id: attempt, userId: user.id, answer: null });
   return { status: 'abandoned' };
 };
 
 export const transactionRoutes: Routes = {
   'GET /v1/transactions': listTransactions,
-  'POST /v1/transactions': (call) => once(call, () => createTransaction(call)),
-  'POST /v1/transfers': (call) => once(call, () => transfer(call)),
-  'POST /v1/transactions/:id/refunds': (call) => once(call, () => refund(call)),
+  'POST /v1/transactions': (call) => runOnce(call, () => createTransaction(call)),
+  'POST /v1/transfers': (call) => runOnce(call, () => createTransfer(call)),
+  'POST /v1/transactions/:id/refunds': (call) => runOnce(call, () => createRefund(call)),
   'PATCH /v1/transactions/:id': updateTransaction,
   'DELETE /v1/transactions/:id': (call) => {
-    refuseClosedMonth(call, find(call, 'transactions', call.params.id));
-    return reply(archive(call, 'transactions'));
+    rejectClosedMonth(call, findRecord(call, 'transactions', call.params.id));
+    return toReply(archiveRecord(call, 'transactions'));
   },
   'GET /v1/transactions/:id/splits': (call) => {
-    const { id } = find(call, 'transactions', call.params.id);
-    return { splits: splitsOf(call, [id]).map(shown) };
+    const { id } = findRecord(call, 'transactions', call.params.id);
+    return { splits: getSplits(call, [id]).map(withoutUserId) };
   },
   'PUT /v1/transactions/:id/splits': setSplits,
   'GET /v1/transaction-splits': (call) => {
     const ids = call.query.get('ids')?.split(',') ?? [];
-    if (ids.length < 1 || ids.length > 25) throw new Refusal(400, 'Ask for 1 to 25 transactions');
-    return { splits: splitsOf(call, ids).map(shown) };
+    if (ids.length < 1 || ids.length > 25) throw new RequestError(400, 'Ask for 1 to 25 transactions');
+    return { splits: getSplits(call, ids).map(withoutUserId) };
   },
   'POST /v1/transaction-attempts/resolve': resolveAttempt,
 };

@@ -1,19 +1,20 @@
 import { runInThisContext } from 'node:vm';
 import { WebSocket } from 'ws';
 
-interface HttpClient {
+interface HttpAgentClass {
   new (options: { connect: { ca: string } }): unknown;
 }
 
-/** From now on, `fetch` and `WebSocket` of this process take the stand-in's certificate, and no other. */
+/** From now on, `fetch` and `WebSocket` in this process only trust the certificate of the fake server. */
 export function trustCertificate(ca: string): void {
-  const node = runInThisContext('globalThis');
-  // Node keeps the client behind its `fetch` here, from the first use on; since version 26 in the first of the two.
-  new node.Headers();
-  const places = ['2', '1'].map((number) => Symbol.for(`undici.globalDispatcher.${number}`));
-  const place = places.find((known) => node[known])!;
-  const Client = node[place].constructor as HttpClient;
-  node[place] = new Client({ connect: { ca } });
+  const nodeGlobals = runInThisContext('globalThis');
+  // Node creates the HTTP client of `fetch` on first use, and stores it under one of these two symbols, depending on
+  // its version.
+  new nodeGlobals.Headers();
+  const symbols = ['2', '1'].map((number) => Symbol.for(`undici.globalDispatcher.${number}`));
+  const dispatcherSymbol = symbols.find((symbol) => nodeGlobals[symbol])!;
+  const HttpAgent = nodeGlobals[dispatcherSymbol].constructor as HttpAgentClass;
+  nodeGlobals[dispatcherSymbol] = new HttpAgent({ connect: { ca } });
 
   class TrustingWebSocket extends WebSocket {
     constructor(address: string | URL, protocols?: string | string[]) {

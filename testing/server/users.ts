@@ -1,11 +1,11 @@
 import { randomBytes, randomInt, randomUUID, scryptSync, timingSafeEqual } from 'node:crypto';
 import { defaultGuestCategories } from '@/src/ledger/guestFinance';
 import { passwordMeetsRules } from '@/src/session/passwordRules';
-import { type Call, Refusal } from './routing';
+import { RequestError, type ServerCall } from './routing';
 import { readToken, signToken } from './signedTokens';
-import type { Person, Tables } from './tables';
+import type { Tables, User } from './tables';
 
-export const setupPending = (person: Person) => person.metadata.password_setup_required === true;
+export const needsPasswordSetup = (user: User) => user.metadata.password_setup_required === true;
 
 export const isEmail = (value: unknown): value is string =>
   typeof value === 'string' && value.length <= 254 && /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(value);
@@ -13,12 +13,12 @@ export const isEmail = (value: unknown): value is string =>
 export const isPhone = (value: unknown): value is string =>
   typeof value === 'string' && /^\+[1-9]\d{7,14}$/.test(value);
 
-export const findPerson = (tables: Tables, by: 'email' | 'phone', value: string) =>
-  tables.all('people').find((person) => person[by] === value);
+export const findUser = (tables: Tables, field: 'email' | 'phone', value: string) =>
+  tables.all('people').find((user) => user[field] === value);
 
-/** A new account with an empty profile and the built-in categories. */
-export function addPerson(tables: Tables, fields: Partial<Person>): Person {
-  const person: Person = {
+/** Adds a user with an empty profile and the built-in categories. */
+export function addUser(tables: Tables, fields: Partial<User>): User {
+  const user: User = {
     id: randomUUID(),
     email: null,
     phone: null,
@@ -28,9 +28,9 @@ export function addPerson(tables: Tables, fields: Partial<Person>): Person {
     createdAt: new Date().toISOString(),
     ...fields,
   };
-  const { id, createdAt } = person;
+  const { id, createdAt } = user;
   const owned = { id, userId: id };
-  tables.put('people', person);
+  tables.put('people', user);
   tables.put('profiles', {
     ...owned,
     displayName: '',
@@ -47,80 +47,81 @@ export function addPerson(tables: Tables, fields: Partial<Person>): Person {
     onboardingCompleted: false,
   });
   for (const category of defaultGuestCategories()) {
-    const own = { id: randomUUID(), userId: id, createdAt, updatedAt: createdAt };
-    tables.put('categories', { ...category, ...own });
+    const ids = { id: randomUUID(), userId: id, createdAt, updatedAt: createdAt };
+    tables.put('categories', { ...category, ...ids });
   }
-  return person;
+  return user;
 }
 
-// Cheap to compute: it guards accounts that hold nothing of value.
-const derive = (password: string, salt: string) => scryptSync(password, salt, 32, { N: 1024 });
+// A fast hash is enough, because these accounts only have test data.
+const deriveHash = (password: string, salt: string) => scryptSync(password, salt, 32, { N: 1024 });
 
 export function hashPassword(password: string): string {
   const salt = randomBytes(16).toString('hex');
-  return `${salt}:${derive(password, salt).toString('hex')}`;
+  return `${salt}:${deriveHash(password, salt).toString('hex')}`;
 }
 
-export function isPasswordOf(person: Person | undefined, password: unknown): person is Person {
-  if (!person?.password || typeof password !== 'string') return false;
-  const [salt = '', hash = ''] = person.password.split(':');
-  return timingSafeEqual(derive(password, salt), Buffer.from(hash, 'hex'));
+export function hasPassword(user: User | undefined, password: unknown): user is User {
+  if (!user?.password || typeof password !== 'string') return false;
+  const [salt = '', hash = ''] = user.password.split(':');
+  return timingSafeEqual(deriveHash(password, salt), Buffer.from(hash, 'hex'));
 }
 
-/** The stored form of a new password that keeps the rules. */
-export function newPassword(password: unknown, refusedWith: number): string {
+/** Returns the hash of a new password. Throws if the password is too weak. */
+export function hashNewPassword(password: unknown, errorStatus: number): string {
   if (typeof password === 'string' && passwordMeetsRules(password)) return hashPassword(password);
-  throw new Refusal(refusedWith, 'The password is too weak.', 'weak_password');
+  throw new RequestError(errorStatus, 'The password is too weak.', 'weak_password');
 }
 
-/** Signs the person in on one more device. */
-export function startSession(call: Pick<Call, 'tables' | 'settings'>, person: Person) {
+/** Signs the user in on one more device. */
+export function startSession(call: Pick<ServerCall, 'tables' | 'settings'>, user: User) {
   const id = randomUUID();
   const token = { refreshToken: newRefreshToken(id), previousToken: null };
-  const session = { id, userId: person.id, ...token, signedInAt: Date.now() };
-  return sessionReply(call, call.tables.put('sessions', session).refreshToken, person, id);
+  const session = { id, userId: user.id, ...token, signedInAt: Date.now() };
+  return createSessionReply(call, call.tables.put('sessions', session).refreshToken, user, id);
 }
 
 const newRefreshToken = (sessionId: string) => `${sessionId}.${randomBytes(16).toString('hex')}`;
 
-export function renewSession(call: Call, token: unknown) {
+export function refreshSession(call: ServerCall, token: unknown) {
   const { tables } = call;
   const session = typeof token === 'string' ? tables.get('sessions', token.split('.')[0]!) : undefined;
-  const person = session && tables.get('people', session.userId);
-  if (!person) throw new Refusal(400, 'Invalid Refresh Token', 'refresh_token_not_found');
+  const user = session && tables.get('people', session.userId);
+  if (!user) throw new RequestError(400, 'Invalid Refresh Token', 'refresh_token_not_found');
 
   if (token === session.refreshToken) {
     const refreshToken = newRefreshToken(session.id);
     tables.put('sessions', { ...session, refreshToken, previousToken: session.refreshToken });
-    return sessionReply(call, refreshToken, person, session.id);
+    return createSessionReply(call, refreshToken, user, session.id);
   }
-  // The reply to the last renewal may have been lost on its way.
-  if (token === session.previousToken) return sessionReply(call, session.refreshToken, person, session.id);
-  // An older one may have been stolen: whoever holds it, nobody goes on with this session.
+  // The reply to the last refresh may have been lost.
+  if (token === session.previousToken)
+    return createSessionReply(call, session.refreshToken, user, session.id);
+  // An older token may have been stolen, so the session ends for everyone who has it.
   tables.remove('sessions', session.id);
-  return new Refusal(400, 'Invalid Refresh Token: Already Used', 'refresh_token_already_used');
+  return new RequestError(400, 'Invalid Refresh Token: Already Used', 'refresh_token_already_used');
 }
 
-function sessionReply(
-  { tables, settings }: Pick<Call, 'tables' | 'settings'>,
+function createSessionReply(
+  { tables, settings }: Pick<ServerCall, 'tables' | 'settings'>,
   refreshToken: string,
-  person: Person,
+  user: User,
   sessionId: string,
 ) {
   const { sessionSeconds } = settings;
-  const claims = { for: 'access', sub: person.id, session_id: sessionId, role: 'authenticated' };
+  const claims = { for: 'access', sub: user.id, session_id: sessionId, role: 'authenticated' };
   return {
     access_token: signToken(tables.secret, claims, sessionSeconds),
     refresh_token: refreshToken,
     token_type: 'bearer',
     expires_in: sessionSeconds,
     expires_at: Math.floor(Date.now() / 1000) + sessionSeconds,
-    user: userReply(person),
+    user: createUserReply(user),
   };
 }
 
-/** A person as the hosted backend's client knows them. */
-export const userReply = ({ id, email, phone, metadata, createdAt }: Person) => ({
+/** A user in the format of the Supabase client. */
+export const createUserReply = ({ id, email, phone, metadata, createdAt }: User) => ({
   id,
   aud: 'authenticated',
   role: 'authenticated',
@@ -131,32 +132,30 @@ export const userReply = ({ id, email, phone, metadata, createdAt }: Person) => 
   created_at: createdAt,
 });
 
-/** Whom an access token lets in; null once it has expired or the account is gone. */
-export function tokenHolder(tables: Tables, token: unknown) {
+/** Returns the user and the session of an access token, or null if it has expired or the account is deleted. */
+export function readAccessToken(tables: Tables, token: unknown) {
   const claims = readToken(tables.secret, 'access', token);
-  const person = claims && tables.get('people', String(claims.sub));
-  return person
-    ? { person, sessionId: String(claims.session_id), expiresAt: Number(claims.exp) * 1000 }
-    : null;
+  const user = claims && tables.get('people', String(claims.sub));
+  return user ? { user, sessionId: String(claims.session_id), expiresAt: Number(claims.exp) * 1000 } : null;
 }
 
-const CODE_LIFE_MS = 300_000;
+const CODE_LIFETIME_MS = 300_000;
 
-/** Sends a six-digit code; an earlier one under the same id is good no more. */
-export function sendCode({ tables, send }: Call, id: string, to: string): void {
+/** Sends a six-digit code. It replaces an earlier code with the same id. */
+export function sendCode({ tables, deliverCode }: ServerCall, id: string, to: string): void {
   const code = String(randomInt(1_000_000)).padStart(6, '0');
-  tables.put('codes', { id, to, code, expiresAt: Date.now() + CODE_LIFE_MS, triesLeft: 5 });
-  send(to, code);
+  tables.put('codes', { id, to, code, expiresAt: Date.now() + CODE_LIFETIME_MS, triesLeft: 5 });
+  deliverCode(to, code);
 }
 
-/** What became of a code that somebody typed. A right one is used up. */
-export function tryCode({ tables }: Call, id: string, typed: unknown): 'right' | 'wrong' | 'expired' {
-  const sent = tables.get('codes', id);
-  if (!sent || sent.expiresAt <= Date.now() || sent.triesLeft < 1) return 'expired';
-  if (sent.code === typed) {
+/** Checks a code that the user has entered. A correct code can only be used once. */
+export function checkCode({ tables }: ServerCall, id: string, typed: unknown): 'right' | 'wrong' | 'expired' {
+  const stored = tables.get('codes', id);
+  if (!stored || stored.expiresAt <= Date.now() || stored.triesLeft < 1) return 'expired';
+  if (stored.code === typed) {
     tables.remove('codes', id);
     return 'right';
   }
-  tables.put('codes', { ...sent, triesLeft: sent.triesLeft - 1 });
+  tables.put('codes', { ...stored, triesLeft: stored.triesLeft - 1 });
   return 'wrong';
 }

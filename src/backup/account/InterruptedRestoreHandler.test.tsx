@@ -5,8 +5,8 @@ import { openScreen } from '@/testing/openScreen';
 import { aBill } from '@/testing/records';
 import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { waitUntil } from '@/testing/waitUntil';
-import { RestoredPayments } from './InterruptedRestoreHandler';
-import { loadPayments, notePayments } from './restorePaymentDetails';
+import { InterruptedRestoreHandler } from './InterruptedRestoreHandler';
+import { loadPayments, saveImportedPayments } from './restorePaymentDetails';
 
 jest.mock('@/src/session/supabase', () => ({ supabase: async () => null }));
 let mockApi: TandryApiClient;
@@ -23,31 +23,31 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-test('bills are paid again as soon as the lists hold a restore whose answer was lost, also without a feed', async () => {
-  const room = await openScreen(<RestoredPayments />, { bills: [aBill({ status: 'paid' })] }, server);
-  const { access_token: token } = server.signIn(room.account);
-  const restored = jest.fn();
-  onCloudKeepsakesChanged(restored);
-  const statuses = () => server.stored('bills', room.account).map(({ status }) => status);
+test('marks restored bills as paid again if the reply to the restore was lost', async () => {
+  const app = await openScreen(<InterruptedRestoreHandler />, { bills: [aBill({ status: 'paid' })] }, server);
+  const { access_token: token } = server.signIn(app.account);
+  const onKeepsakesChanged = jest.fn();
+  onCloudKeepsakesChanged(onKeepsakesChanged);
+  const getStatuses = () => server.stored('bills', app.account).map(({ status }) => status);
   await act(async () => {
-    await waitUntil(() => room.elsewhere.bills.bills.length > 0);
+    await waitUntil(() => app.providers.bills.bills.length > 0);
     const payments = await loadPayments(mockApi, token);
     const exported = await mockApi.exportFinance(token);
     const request = { confirmation: 'RESTORE', expectedRevision: exported.revision, export: exported };
-    await notePayments(room.account.id, { wanted: payments, replaced: payments });
+    await saveImportedPayments(app.account.id, { wanted: payments, replaced: payments });
     await mockApi.restoreFinance(token, request);
-    // A server may go on listing what is archived.
+    // Servers may keep archived records in their lists.
     const archived = payments.bills.map((bill) => ({ ...bill, deletedAt: bill.updatedAt }));
     const { listBills } = mockApi;
     jest.spyOn(mockApi, 'listBills').mockImplementation(async (...request) => {
       const { bills } = await listBills(...request);
       return { bills: [...bills, ...archived] };
     });
-    expect(statuses()).toEqual(['pending']);
-    await room.elsewhere.sync.refreshRemote();
-    await waitUntil(() => room.elsewhere.bills.bills[0]?.status === 'paid');
+    expect(getStatuses()).toEqual(['pending']);
+    await app.providers.sync.refreshRemote();
+    await waitUntil(() => app.providers.bills.bills[0]?.status === 'paid');
   });
-  expect(statuses()).toEqual(['paid']);
-  // Their reminders are made anew.
-  expect(restored).toHaveBeenCalledWith(room.account.id);
+  expect(getStatuses()).toEqual(['paid']);
+  // The reminders for the restored records are scheduled again.
+  expect(onKeepsakesChanged).toHaveBeenCalledWith(app.account.id);
 });

@@ -1,25 +1,25 @@
 import { useEffect } from 'react';
-import { tellCloudKeepsakesChanged } from '@/src/keepsakes/cloudKeepsakes';
+import { notifyCloudKeepsakesChanged } from '@/src/keepsakes/cloudKeepsakes';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { useBills } from '@/src/sync/BillsProvider';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useSync } from '@/src/sync/SyncProvider';
-import { putPaymentsRight } from './restorePaymentDetails';
+import { restorePaymentDetails } from './restorePaymentDetails';
 
-/** Finishes a restore whose answer was lost, or during which the app ended, once the lists hold it. Draws nothing. */
-export function RestoredPayments() {
+/** Completes the restore of a backup if the app or the connection stopped before it was finished. Renders nothing. */
+export function InterruptedRestoreHandler() {
   const { session } = useAuth();
   const { bills } = useBills();
   const { subscriptions } = useSubscriptions();
   const { realtimeConnection, refreshRemote } = useSync();
-  // biome-ignore lint/correctness/useExhaustiveDependencies: new lists may be restored ones, and a new feed means that there is a connection.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: retries when a list changes or the feed connects
   useEffect(() => {
     if (!session || !tandryApi) return;
-    putPaymentsRight(tandryApi, session)
+    restorePaymentDetails(tandryApi, session)
       .then((hasChanged) => {
         if (!hasChanged) return;
-        tellCloudKeepsakesChanged(session.user.id);
+        notifyCloudKeepsakesChanged(session.user.id);
         return refreshRemote();
       })
       .catch(() => {});

@@ -1,54 +1,54 @@
 import type { FinanceExportData } from '@/src/ledger/financeExport';
-import type { PhotoPlace } from '../countLostPhotos';
+import type { PhotoRecord } from '../countLostPhotos';
 
-/** A field that names a photo. */
+/** A field of a record that refers to a photo. */
 export interface MediaSlot {
   record: Record<string, unknown>;
   field: 'receiptPath' | 'photoPath';
 }
 
-/** All fields that name photos, filled or not, in the order in which photos are numbered. */
+/** Returns all photo fields of the data, including empty ones. */
 export function mediaSlots({ entries, keepsakes }: Pick<FinanceExportData, 'entries' | 'keepsakes'>) {
-  const slots = (records: object[], field: MediaSlot['field']) =>
+  const createSlots = (records: object[], field: MediaSlot['field']) =>
     records.map((record): MediaSlot => ({ record: record as MediaSlot['record'], field }));
-  return [...slots(entries, 'receiptPath'), ...slots(keepsakes, 'photoPath')];
+  return [...createSlots(entries, 'receiptPath'), ...createSlots(keepsakes, 'photoPath')];
 }
 
-/** The data with the photos named anew, one after another. Null: no photo. */
-export async function renameMedia(
+/** Returns a copy of the data with a new value in each photo field. */
+export async function replaceMediaNames(
   data: FinanceExportData,
-  rename: (slot: MediaSlot) => Promise<unknown>,
+  getNewName: (slot: MediaSlot) => Promise<unknown>,
 ): Promise<FinanceExportData> {
-  const renamed = {
+  const dataCopy = {
     ...data,
     entries: data.entries.map((entry) => ({ ...entry })),
     keepsakes: data.keepsakes.map((keepsake) => ({ ...keepsake })),
   };
-  for (const slot of mediaSlots(renamed)) slot.record[slot.field] = await rename(slot);
-  return renamed;
+  for (const slot of mediaSlots(dataCopy)) slot.record[slot.field] = await getNewName(slot);
+  return dataCopy;
 }
 
-/** The same name in every document that has the record. */
-export const placeOf = ({ record, field }: MediaSlot) => `${field} of ${record.id}`;
+/** Returns an id that is the same for this photo field in every export. */
+export const getSlotId = ({ record, field }: MediaSlot) => `${field} of ${record.id}`;
 
-/** Where the photos of an account lie. */
-export type HeldPhotos = ReadonlyMap<string, string>;
+/** The server paths of an account's photos, by the ids from `getSlotId`. */
+export type PhotoPaths = ReadonlyMap<string, string>;
 
-export const heldPhotosOf = (data: FinanceExportData): HeldPhotos =>
+export const getPhotoPaths = (data: FinanceExportData): PhotoPaths =>
   new Map(
     mediaSlots(data).flatMap((slot) => {
       const path = slot.record[slot.field];
-      return typeof path === 'string' ? [[placeOf(slot), path]] : [];
+      return typeof path === 'string' ? [[getSlotId(slot), path]] : [];
     }),
   );
 
-export const mediaPlacesOf = (data: FinanceExportData): PhotoPlace[] =>
-  mediaSlots(data).map((slot) => ({ id: placeOf(slot), hasPhoto: slot.record[slot.field] != null }));
+export const getPhotoRecords = (data: FinanceExportData): PhotoRecord[] =>
+  mediaSlots(data).map((slot) => ({ id: getSlotId(slot), hasPhoto: slot.record[slot.field] != null }));
 
-/** By the names that stand in the place of photos within a backup. */
+/** The photos of a backup. The keys are names such as "image:0", the values are base64. */
 export type BackupMedia = Record<string, string>;
 
-/** Names the photos one after another, and gives the name. */
+/** Adds a photo and returns its new name. */
 export function addMedia(media: BackupMedia, photo: string): string {
   const name = `image:${Object.keys(media).length}`;
   media[name] = photo;
@@ -58,8 +58,8 @@ export function addMedia(media: BackupMedia, photo: string): string {
 export const isMediaName = (name: unknown): name is string =>
   typeof name === 'string' && /^image:\d+$/.test(name);
 
-/** The photo's base64, or null. */
-export function mediaOf(media: BackupMedia, name: string): string | null {
+/** Returns the photo as base64, or null if there is no photo with that name. */
+export function getMedia(media: BackupMedia, name: string): string | null {
   const photo: unknown = Object.hasOwn(media, name) ? media[name] : null;
   return typeof photo === 'string' ? photo : null;
 }

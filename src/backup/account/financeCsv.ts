@@ -1,6 +1,6 @@
 import type { FinanceExportData, LegacyEntry } from '@/src/ledger/financeExport';
 
-/** By the names of the columns. People have tables that count on them. */
+/** The columns of the CSV file. Don't rename them, because users' spreadsheets depend on the names. */
 const columns: Record<string, (entry: LegacyEntry) => unknown> = {
   id: ({ id }) => id,
   date: ({ date }) => date,
@@ -13,19 +13,19 @@ const columns: Record<string, (entry: LegacyEntry) => unknown> = {
   refund_of: ({ refundOf }) => refundOf,
 };
 
-/** Without its mark at the front, spreadsheets take the text for another alphabet. */
+/** Tells spreadsheet programs that the file is UTF-8. Otherwise, they show wrong letters. */
 const byteOrderMark = '\uFEFF';
 
-/** The transactions as a table for spreadsheets. */
+/** Returns the transactions as CSV text. */
 export function financeCsv({ entries }: Pick<FinanceExportData, 'entries'>): string {
-  const rows = entries.map((entry) => Object.values(columns).map((cell) => cell(entry)));
-  const table = [Object.keys(columns), ...rows];
-  return byteOrderMark + table.map((row) => row.map(escapeCsv).join(',')).join('\r\n');
+  const rows = entries.map((entry) => Object.values(columns).map((getValue) => getValue(entry)));
+  const tableRows = [Object.keys(columns), ...rows];
+  return byteOrderMark + tableRows.map((row) => row.map(escapeCsv).join(',')).join('\r\n');
 }
 
 export function escapeCsv(value: unknown): string {
   const text = String(value ?? '');
-  // A spreadsheet would run it as a formula.
-  const harmless = /^\s*[=+@\t\r-]/.test(text) ? `'${text}` : text;
-  return `"${harmless.replaceAll('"', '""')}"`;
+  // The apostrophe prevents spreadsheet programs from running the text as a formula.
+  const safeText = /^\s*[=+@\t\r-]/.test(text) ? `'${text}` : text;
+  return `"${safeText.replaceAll('"', '""')}"`;
 }

@@ -1,22 +1,22 @@
 import { aBill, aSubscription } from '@/testing/records';
-import { droppedPayments } from './lostPaymentDetails';
+import { findLostPaymentDetails } from './lostPaymentDetails';
 
-test('what looks alike is told apart by what the person has paid since, and by the cycle', () => {
-  const now = {
+test("doesn't mix up similar bills or subscriptions when it restores their details", () => {
+  const current = {
     bills: [aBill(), aBill({ status: 'paid' })],
     subscriptions: [
       aSubscription({ cadence: 'custom', cycleMonths: 12 }),
       aSubscription({ cadence: 'monthly', cycleMonths: 1 }),
     ],
   };
-  const before = {
+  const previous = {
     bills: [aBill({ status: 'paid' }), aBill()],
     subscriptions: [
       aSubscription({ cadence: 'weekly', cycleMonths: 1 }),
       aSubscription({ cadence: 'yearly', cycleMonths: 12 }),
     ],
   };
-  const { bills, subscriptions } = droppedPayments(now, before);
+  const { bills, subscriptions } = findLostPaymentDetails(current, previous);
   expect(bills).toEqual([]);
   expect(subscriptions.map(({ cadence, cycleMonths }) => [cadence, cycleMonths])).toEqual([
     ['yearly', 12],

@@ -3,19 +3,19 @@ import { cacheFolder, writeText } from '@/src/platform/files';
 import { canShare } from '@/src/platform/sharing';
 import { tandryApi } from '@/src/session/tandryApi';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
-import { removeCopies, shareCopy, shareText } from '../sharedFiles';
+import { deleteTemporaryFiles, shareExportFile, shareText } from '../sharedFiles';
 import { requireCloud } from './accountBackup';
 import { financeCsv } from './financeCsv';
 
-/** Everything but the photos, for anybody to read. */
+/** Shares all data except the photos as an unencrypted JSON file. */
 export async function exportAndShareFinance(accessToken: string, userId: string): Promise<void> {
   if (!tandryApi || !cacheFolder) throw new Error('Export is unavailable.');
   const exported = await tandryApi.exportFinance(accessToken);
-  await removeCopies().catch(() => {});
-  const file = `${cacheFolder}tandry-export-${exported.exportedAt.slice(0, 10)}-${randomUuid()}.json`;
-  await withLocalOwnerAccess(userId, () => writeText(file, JSON.stringify(exported, null, 2)));
+  await deleteTemporaryFiles().catch(() => {});
+  const fileUri = `${cacheFolder}tandry-export-${exported.exportedAt.slice(0, 10)}-${randomUuid()}.json`;
+  await withLocalOwnerAccess(userId, () => writeText(fileUri, JSON.stringify(exported, null, 2)));
   if (!(await canShare())) throw new Error('Sharing is unavailable.');
-  await shareCopy(file, {
+  await shareExportFile(fileUri, {
     title: 'Lưu bản export TanDry',
     mimeType: 'application/json',
     uniformType: 'public.json',

@@ -1,28 +1,25 @@
-interface RestoreSteps<Result> {
-  /** Uploads the photos, and notes in the list where each lies. */
-  prepare(uploaded: string[]): Promise<unknown>;
+interface MediaRestoreSteps<Result> {
+  /** Uploads the photos and adds their server paths to `uploadedPaths`. */
+  prepare(uploadedPaths: string[]): Promise<unknown>;
   validate(): Promise<unknown>;
   commit(): Promise<Result>;
   remove(paths: string[]): Promise<unknown>;
 }
 
-/**
- * Takes the photos away again when the restore stops before it is asked for. After that they stay: an answer that never
- * came may have been a yes, and then the data points at them.
- */
+/** Deletes the uploaded photos if the restore fails before `commit`. Later, the restored data may already use them. */
 export async function restoreWithUploadedMedia<Result>({
   prepare,
   validate,
   commit,
   remove,
-}: RestoreSteps<Result>): Promise<Result> {
-  const uploaded: string[] = [];
+}: MediaRestoreSteps<Result>): Promise<Result> {
+  const uploadedPaths: string[] = [];
   try {
-    await prepare(uploaded);
+    await prepare(uploadedPaths);
     await validate();
-  } catch (failure) {
-    if (uploaded.length > 0) await remove(uploaded).catch(() => {});
-    throw failure;
+  } catch (error) {
+    if (uploadedPaths.length > 0) await remove(uploadedPaths).catch(() => {});
+    throw error;
   }
   return commit();
 }

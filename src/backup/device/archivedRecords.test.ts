@@ -9,7 +9,7 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-test('what an account has archived stands in the way of no restore', async () => {
+test('restores archived wallets and categories', async () => {
   const { TandryApiClient } = await import('@/src/session/apiClient');
   const api = new TandryApiClient(server.address);
   const account = server.addAccount();
@@ -24,18 +24,18 @@ test('what an account has archived stands in the way of no restore', async () =>
     splits: { food: [aSplit({ transactionId: 'food', categoryId: 'cat' })] },
     budgets: [aBudget({ categoryId: 'cat', name: 'Mèo' })],
   });
-  const versionOf = (table: 'wallets' | 'categories', id: string) =>
+  const getVersion = (table: 'wallets' | 'categories', id: string) =>
     server.stored(table, account).find((row) => row.id === id)!.version;
-  await api.archiveAccount(token, 'old', versionOf('wallets', 'old'));
-  await api.archiveCategory(token, 'cat', versionOf('categories', 'cat'));
-  const expectedVersion = versionOf('wallets', 'abroad');
+  await api.archiveAccount(token, 'old', getVersion('wallets', 'old'));
+  await api.archiveCategory(token, 'cat', getVersion('categories', 'cat'));
+  const expectedVersion = getVersion('wallets', 'abroad');
   await api.updateAccount(token, 'abroad', { expectedVersion, currencyCode: 'USD' });
 
   const exported = await api.exportFinance(token);
   const { data } = exported;
-  const live = data.wallets.filter(({ archived }) => !archived);
-  // The last is how a server answers that leaves an archived wallet out.
-  for (const wallets of [data.wallets, live]) {
+  const unarchivedWallets = data.wallets.filter(({ archived }) => !archived);
+  // The second list is the reply of a server that omits archived wallets.
+  for (const wallets of [data.wallets, unarchivedWallets]) {
     const { finance } = convertLegacyBackupToGuest({ data: { ...data, wallets }, media: {} });
     expect(finance).toMatchObject({
       transactions: data.entries.map(({ id }) => ({ id })),

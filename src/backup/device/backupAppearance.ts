@@ -1,18 +1,22 @@
 import { parseDeviceSettings } from '@/src/design/deviceSettings';
 
-const fields = ['themeMode', 'languageMode', 'colorSchemeId'] as const;
+const appearanceFields = ['themeMode', 'languageMode', 'colorSchemeId'] as const;
 
-type BackupAppearance = { [Field in (typeof fields)[number]]?: string | null };
+type BackupAppearance = { [Field in (typeof appearanceFields)[number]]?: string | null };
 
-/** The appearance within a profile or preferences. Fails for one that this version doesn't know. */
+/** Reads the theme, language and color scheme from a backup. Throws if a value is unknown. */
 export function backupAppearance(value: unknown): BackupAppearance {
   if (typeof value !== 'object' || value === null || Array.isArray(value)) {
     throw new Error('Invalid backup preferences');
   }
-  const given = value as Record<string, unknown>;
-  const chosen = fields.filter((field) => given[field] != null).map((field) => [field, given[field]]);
-  const text = JSON.stringify({ ...Object.fromEntries(chosen), version: 1 });
-  const { version: _, ...appearance } = parseDeviceSettings(text);
-  const unset = fields.filter((field) => given[field] === null).map((field) => [field, null]);
-  return { ...appearance, ...Object.fromEntries(unset) };
+  const settings = value as Record<string, unknown>;
+  const definedFields = appearanceFields
+    .filter((field) => settings[field] != null)
+    .map((field) => [field, settings[field]]);
+  const settingsJson = JSON.stringify({ ...Object.fromEntries(definedFields), version: 1 });
+  const { version: _, ...appearance } = parseDeviceSettings(settingsJson);
+  const nullFields = appearanceFields
+    .filter((field) => settings[field] === null)
+    .map((field) => [field, null]);
+  return { ...appearance, ...Object.fromEntries(nullFields) };
 }

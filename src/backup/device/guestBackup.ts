@@ -18,43 +18,45 @@ import {
   saveGuestReceipt,
 } from '@/src/receipts/library/guestReceipts';
 import { addMedia, type BackupMedia } from '../account/accountMedia';
-import type { PhotoPlace } from '../countLostPhotos';
+import type { PhotoRecord } from '../countLostPhotos';
 import { openBackupEnvelope, sealBackupEnvelope } from '../envelope/backupEncryption';
-import { MIN_BACKUP_PASSWORD } from '../envelope/backupEnvelope';
-import { type GoOnWithout, packPhotos } from '../packPhotos';
-import { photoScale } from '../photoSizeLimits';
+import { MIN_BACKUP_PASSWORD_LENGTH } from '../envelope/backupEnvelope';
+import { type ConfirmMissingPhotos, packPhotos } from '../packPhotos';
+import { createPhotoSizeChecker } from '../photoSizeLimits';
 import { shareText } from '../sharedFiles';
-import { readOwnBackup } from './readDeviceBackup';
-import { goBack, noteWayBack, noWayBack } from './restoreJournal';
+import { readDeviceBackup } from './readDeviceBackup';
+import { emptyRestoreJournal, rollBackRestore, writeRestoreJournal } from './restoreJournal';
 import type { GuestBackupPayload } from './validateGuestBackup';
 
-const withPhotos = <Result>(task: () => Promise<Result>) => withKeepsakePhotoLease(guestOwnerId, task);
+const withoutPhotoCleanup = <Result>(task: () => Promise<Result>) =>
+  withKeepsakePhotoLease(guestOwnerId, task);
 
 /**
- * Puts all that device-only mode keeps into one file, and hands that to the share sheet. Gives how many older photos found
- * no room in it; null when the person let go of it.
+ * Creates an encrypted backup of device-only mode and opens the share sheet. Returns the number of photos that didn't
+ * fit into the file, or null if the user canceled.
  */
 export const exportGuestBackup = (
   finance: GuestFinance,
   password: string,
-  goOnWithout: GoOnWithout,
+  confirmMissingPhotos: ConfirmMissingPhotos,
 ): Promise<number | null> =>
-  withPhotos(async () => {
-    if (password.length < MIN_BACKUP_PASSWORD) throw new Error('Mật khẩu bản sao cần ít nhất 12 ký tự.');
-    await goBack();
+  withoutPhotoCleanup(async () => {
+    if (password.length < MIN_BACKUP_PASSWORD_LENGTH)
+      throw new Error('Mật khẩu bản sao cần ít nhất 12 ký tự.');
+    await rollBackRestore();
     const keepsakes = await listKeepsakes(guestOwnerId);
-    const withPhoto = keepsakes.filter(({ photoUri }) => photoUri);
-    // A removed entry leaves its receipt behind. That one neither takes room in the file nor keeps it from being made.
-    const known = new Set(await listGuestReceiptIds());
-    const withReceipt = finance.transactions.filter(({ id }) => known.has(id));
-    const packed = await packPhotos<{ base64: string; receipt?: GuestReceipt }>(
+    const keepsakesWithPhoto = keepsakes.filter(({ photoUri }) => photoUri);
+    // The device may still have receipts of deleted transactions. They aren't added to the backup.
+    const receiptIds = new Set(await listGuestReceiptIds());
+    const transactionsWithReceipt = finance.transactions.filter(({ id }) => receiptIds.has(id));
+    const packedPhotos = await packPhotos<{ base64: string; receipt?: GuestReceipt }>(
       [
-        ...withPhoto.map((keepsake) => ({
-          of: keepsake,
+        ...keepsakesWithPhoto.map((keepsake) => ({
+          info: keepsake,
           read: () => readKeepsakePhoto(guestOwnerId, keepsake.photoUri!).catch(() => null),
         })),
-        ...withReceipt.map(({ id, title, occurredAt }) => ({
-          of: { title, date: occurredAt },
+        ...transactionsWithReceipt.map(({ id, title, occurredAt }) => ({
+          info: { title, date: occurredAt },
           read: async () => {
             const receipt = await getGuestReceipt(id).catch(() => null);
             return receipt && { base64: receipt.imageBase64, receipt };
@@ -62,132 +64,139 @@ export const exportGuestBackup = (
         })),
       ],
       { finance, keepsakes },
-      goOnWithout,
+      confirmMissingPhotos,
     );
-    if (!packed) return null;
+    if (!packedPhotos) return null;
 
     const media: BackupMedia = {};
-    const names = new Map(
-      withPhoto.map(({ id }, index) => {
-        const photo = packed.contents[index];
+    const mediaNames = new Map(
+      keepsakesWithPhoto.map(({ id }, index) => {
+        const photo = packedPhotos.contents[index];
         return [id, photo ? addMedia(media, photo.base64) : null];
       }),
     );
     const payload: GuestBackupPayload = {
       finance,
-      keepsakes: keepsakes.map((keepsake) => ({ ...keepsake, photoUri: names.get(keepsake.id) ?? null })),
-      receipts: packed.contents.flatMap((photo) => photo?.receipt ?? []),
+      keepsakes: keepsakes.map((keepsake) => ({
+        ...keepsake,
+        photoUri: mediaNames.get(keepsake.id) ?? null,
+      })),
+      receipts: packedPhotos.contents.flatMap((photo) => photo?.receipt ?? []),
       media,
     };
     const [salt, nonce] = [randomBytes(32), randomBytes(12)];
     const text = await sealBackupEnvelope('tandry-guest-backup-v1', payload, password, salt, nonce);
     await shareText(guestOwnerId, text, 'tandry', 'application/octet-stream');
-    return packed.leftOut;
+    return packedPhotos.skippedPhotoCount;
   });
 
 export async function decryptGuestBackup(text: string, password: string): Promise<GuestBackupPayload> {
-  const payload = readOwnBackup(await openBackupEnvelope(text, 'tandry-guest-backup-v1', password));
-  const scale = photoScale();
+  const payload = readDeviceBackup(await openBackupEnvelope(text, 'tandry-guest-backup-v1', password));
+  const sizeChecker = createPhotoSizeChecker();
   for (const photo of Object.values<unknown>(payload.media)) {
     if (typeof photo !== 'string') throw new Error('Ảnh trong bản sao không hợp lệ.');
-    scale.photo(decodedSize(photo));
+    sizeChecker.addPhoto(decodedSize(photo));
   }
-  for (const { imageBase64 } of payload.receipts) scale.receipt(decodedSize(imageBase64));
+  for (const { imageBase64 } of payload.receipts) sizeChecker.addReceipt(decodedSize(imageBase64));
   return payload;
 }
 
-/** The entries and keepsakes that have a photo on this device. */
-export async function listPhotoRecords({ transactions }: GuestFinance): Promise<Set<string>> {
-  const withReceipt = new Set(await listGuestReceiptIds());
+/** Returns the ids of the transactions and keepsakes that have a photo on this device. */
+export async function listRecordIdsWithPhoto({ transactions }: GuestFinance): Promise<Set<string>> {
+  const receiptIds = new Set(await listGuestReceiptIds());
   const keepsakes = await listKeepsakes(guestOwnerId);
-  const records = [
-    ...transactions.filter(({ id }) => withReceipt.has(id)),
+  const recordsWithPhoto = [
+    ...transactions.filter(({ id }) => receiptIds.has(id)),
     ...keepsakes.filter(({ photoUri }) => photoUri),
   ];
-  return new Set(records.map(({ id }) => id));
+  return new Set(recordsWithPhoto.map(({ id }) => id));
 }
 
-export function photoPlacesOf({ finance, keepsakes, receipts }: GuestBackupPayload): PhotoPlace[] {
-  const withReceipt = new Set(receipts.map(({ transactionId }) => transactionId));
+export function getBackupPhotoRecords({ finance, keepsakes, receipts }: GuestBackupPayload): PhotoRecord[] {
+  const receiptIds = new Set(receipts.map(({ transactionId }) => transactionId));
   return [
-    ...finance.transactions.map(({ id }) => ({ id, hasPhoto: withReceipt.has(id) })),
+    ...finance.transactions.map(({ id }) => ({ id, hasPhoto: receiptIds.has(id) })),
     ...keepsakes.map(({ id, photoUri }) => ({ id, hasPhoto: photoUri !== null })),
   ];
 }
 
-/** Stores the finance document, and in the same moment other values of the sealed cache, by resource. */
-export type ReplaceFinance = (finance: GuestFinance, alongside: Record<string, unknown>) => Promise<void>;
+/** Saves the finance data together with other cached values. The keys of `otherValues` are cache keys. */
+export type ReplaceFinance = (finance: GuestFinance, otherValues: Record<string, unknown>) => Promise<void>;
 
 /**
- * Puts a backup in place of all that device-only mode keeps. The finance document comes last, and takes the way back with
- * it: a phone that stops before has its old data again at the next start, and one that stops after has the new. Records
- * that come without a photo keep the one that the device has for them.
+ * Replaces all data of device-only mode. If the app stops during the restore, the next start brings the old data back.
  */
 export const restoreGuestBackup = (backup: GuestBackupPayload, replace: ReplaceFinance): Promise<void> =>
-  withPhotos(async () => {
-    const { finance, keepsakes, receipts, media } = readOwnBackup(backup);
+  withoutPhotoCleanup(async () => {
+    const { finance, keepsakes, receipts, media } = readDeviceBackup(backup);
     if (!documentsFolder) throw new Error('Không tìm được vùng lưu trữ trên thiết bị.');
-    await goBack();
+    await rollBackRestore();
     const oldKeepsakes = await listKeepsakes(guestOwnerId);
-    const heldPhotos = new Map(oldKeepsakes.map(({ id, photoUri }) => [id, photoUri]));
-    const { missing, changed } = await compareReceipts(receipts);
-    const photos = [
-      ...missing.map(({ imageBase64 }) => imageBase64),
+    const currentPhotoUris = new Map(oldKeepsakes.map(({ id, photoUri }) => [id, photoUri]));
+    const { missingReceipts, changedReceipts } = await compareReceipts(receipts);
+    const photosAsBase64 = [
+      ...missingReceipts.map(({ imageBase64 }) => imageBase64),
       ...keepsakes.map(({ photoUri }) => (photoUri ? media[photoUri]! : '')),
     ];
-    const letters = photos.reduce((sum, photo) => sum + photo.length, JSON.stringify(finance).length);
-    // Sealing makes four letters of three, and a database keeps a copy of what it changes until the change is done.
-    requirePhotoWriteSpace(await getFreeSpace(), 2 * letters);
+    const textLength = photosAsBase64.reduce(
+      (sum, photo) => sum + photo.length,
+      JSON.stringify(finance).length,
+    );
+    // Needs twice the space, because the data grows when it is encrypted, and the database makes a temporary copy.
+    requirePhotoWriteSpace(await getFreeSpace(), 2 * textLength);
 
-    const written: string[] = [];
+    const writtenPhotoUris: string[] = [];
     try {
-      const restored: Keepsake[] = [];
+      const restoredKeepsakes: Keepsake[] = [];
       for (const keepsake of keepsakes) {
-        let photoUri = heldPhotos.get(keepsake.id) ?? null;
+        let photoUri = currentPhotoUris.get(keepsake.id) ?? null;
         if (keepsake.photoUri) {
           photoUri = await writeKeepsakePhoto(guestOwnerId, fromBase64(media[keepsake.photoUri]!));
-          written.push(photoUri);
+          writtenPhotoUris.push(photoUri);
         }
-        restored.push({ ...keepsake, photoUri });
+        restoredKeepsakes.push({ ...keepsake, photoUri });
       }
-      await noteWayBack({
+      await writeRestoreJournal({
         oldKeepsakes,
-        newKeepsakes: restored.map(({ id }) => id),
-        newReceipts: missing.map(({ transactionId }) => transactionId),
+        newKeepsakes: restoredKeepsakes.map(({ id }) => id),
+        newReceipts: missingReceipts.map(({ transactionId }) => transactionId),
       });
-      await replaceKeepsakesForOwner(guestOwnerId, restored);
-      for (const receipt of missing) await saveGuestReceipt(receipt);
-      await replace(finance, noWayBack);
-    } catch (failure) {
+      await replaceKeepsakesForOwner(guestOwnerId, restoredKeepsakes);
+      for (const receipt of missingReceipts) await saveGuestReceipt(receipt);
+      await replace(finance, emptyRestoreJournal);
+    } catch (error) {
       try {
-        await goBack();
+        await rollBackRestore();
       } catch (cause) {
         throw new Error(
           'Khôi phục thất bại và không hoàn tác được danh sách kỷ vật. Ảnh phục hồi được giữ lại để tránh mất dữ liệu.',
           { cause },
         );
       }
-      for (const uri of written) await deleteFile(uri).catch(() => {});
-      throw failure;
+      for (const uri of writtenPhotoUris) await deleteFile(uri).catch(() => {});
+      throw error;
     }
-    // The data are restored by now, whatever becomes of this.
-    await tidyReceipts(finance, changed).catch(() => {});
+    // The restore is already complete, so errors during the cleanup are ignored.
+    await cleanUpReceipts(finance, changedReceipts).catch(() => {});
   });
 
-/** What the device lacks or can't read, and what it has otherwise. */
+/** Finds receipts of the backup that are missing or different on the device. */
 async function compareReceipts(receipts: GuestReceipt[]) {
-  const missing: GuestReceipt[] = [];
-  const changed: GuestReceipt[] = [];
+  const missingReceipts: GuestReceipt[] = [];
+  const changedReceipts: GuestReceipt[] = [];
   for (const receipt of receipts) {
-    const held = await getGuestReceipt(receipt.transactionId).catch(() => null);
-    if (!held) missing.push(receipt);
-    else if (JSON.stringify(held) !== JSON.stringify(receipt)) changed.push(receipt);
+    const storedReceipt = await getGuestReceipt(receipt.transactionId).catch(() => null);
+    if (!storedReceipt) missingReceipts.push(receipt);
+    else if (JSON.stringify(storedReceipt) !== JSON.stringify(receipt)) changedReceipts.push(receipt);
   }
-  return { missing, changed };
+  return { missingReceipts, changedReceipts };
 }
 
-async function tidyReceipts({ transactions }: GuestFinance, changed: GuestReceipt[]): Promise<void> {
-  const entries = new Set(transactions.map(({ id }) => id));
-  for (const id of await listGuestReceiptIds()) if (!entries.has(id)) await deleteGuestReceipt(id);
-  for (const receipt of changed) await saveGuestReceipt(receipt);
+async function cleanUpReceipts(
+  { transactions }: GuestFinance,
+  changedReceipts: GuestReceipt[],
+): Promise<void> {
+  const transactionIds = new Set(transactions.map(({ id }) => id));
+  for (const id of await listGuestReceiptIds()) if (!transactionIds.has(id)) await deleteGuestReceipt(id);
+  for (const receipt of changedReceipts) await saveGuestReceipt(receipt);
 }

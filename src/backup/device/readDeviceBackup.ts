@@ -3,70 +3,76 @@ import { isCurrency } from '@/src/ledger/recordChecks';
 import type { Profile } from '@/src/ledger/records';
 import { checkRecords, checkShape, type GuestBackupPayload } from './validateGuestBackup';
 
-/**
- * Checks a backup that the app itself has made. Device-only mode removes a record at once, and leaves what named it as it
- * was: such traces are no fault. Gives the file's own records, without the receipts of entries that are gone.
- */
-export function readOwnBackup(opened: unknown): GuestBackupPayload {
-  checkShape(opened);
-  const { finance, receipts } = opened;
-  const entries = new Set(finance.transactions.map(({ id }) => id));
+/** Checks a backup from device-only mode and repairs its profile. Records may refer to deleted records. */
+export function readDeviceBackup(decrypted: unknown): GuestBackupPayload {
+  checkShape(decrypted);
+  const { finance, receipts } = decrypted;
+  const transactionIds = new Set(finance.transactions.map(({ id }) => id));
   const payload = {
-    ...opened,
-    finance: { ...finance, profile: soundProfile(finance.profile) },
-    receipts: receipts.filter((receipt) => entries.has(String(receipt?.transactionId))),
+    ...decrypted,
+    finance: { ...finance, profile: repairProfile(finance.profile) },
+    receipts: receipts.filter((receipt) => transactionIds.has(String(receipt?.transactionId))),
   };
-  checkRecords({ ...payload, finance: asIfNothingWasRemoved(payload.finance) });
+  checkRecords({ ...payload, finance: addPlaceholderRecords(payload.finance) });
   return payload;
 }
 
-function asIfNothingWasRemoved(finance: GuestFinance): GuestFinance {
+function addPlaceholderRecords(finance: GuestFinance): GuestFinance {
   const { accounts, categories, transactions, subscriptions, budgets, splits } = finance;
-  const entries = new Set(transactions.map(({ id }) => id));
-  const currencies = new Map(accounts.map(({ id, currencyCode }) => [id, currencyCode]));
-  const shares = Object.entries(splits).filter(([id]) => entries.has(id));
-  const namedWallets = [
+  const transactionIds = new Set(transactions.map(({ id }) => id));
+  const currencyByWalletId = new Map(accounts.map(({ id, currencyCode }) => [id, currencyCode]));
+  const existingSplits = Object.entries(splits).filter(([id]) => transactionIds.has(id));
+  const referencedWalletIds = [
     ...transactions.flatMap(({ accountId, destinationAccountId }) => [accountId, destinationAccountId]),
     ...subscriptions.map(({ walletId }) => walletId),
   ];
-  const namedCategories = [
-    ...shares.flatMap(([, list]) => (Array.isArray(list) ? list.map((share) => share?.categoryId) : [])),
+  const referencedCategoryIds = [
+    ...existingSplits.flatMap(([, splitList]) =>
+      Array.isArray(splitList) ? splitList.map((split) => split?.categoryId) : [],
+    ),
     ...[...subscriptions, ...budgets].map(({ categoryId }) => categoryId),
   ];
-  const wallet = { name: '', openingBalance: 0, currencyCode: 'VND' };
+  const placeholderWallet = { name: '', openingBalance: 0, currencyCode: 'VND' };
   return {
     ...finance,
-    accounts: withMissing(accounts, namedWallets, wallet),
-    categories: withMissing(categories, namedCategories, {}),
-    splits: Object.fromEntries(shares),
-    // A wallet may have taken another currency since: one side of such a transfer is as good as an expense.
-    transactions: transactions.map((entry) => {
-      const { kind, accountId, destinationAccountId: destination } = entry;
-      const isBetween = kind === 'transfer' && typeof destination === 'string' && destination !== accountId;
-      const isOneMoney = currencies.get(accountId) === currencies.get(destination ?? '');
-      return isBetween && !isOneMoney ? { ...entry, kind: 'expense', destinationAccountId: null } : entry;
+    accounts: addMissingRecords(accounts, referencedWalletIds, placeholderWallet),
+    categories: addMissingRecords(categories, referencedCategoryIds, {}),
+    splits: Object.fromEntries(existingSplits),
+    // The currency of a wallet may have changed after the transfer, so the transfer is checked like an expense.
+    transactions: transactions.map((transaction) => {
+      const { kind, accountId, destinationAccountId: destination } = transaction;
+      const isTransferBetweenWallets =
+        kind === 'transfer' && typeof destination === 'string' && destination !== accountId;
+      const hasSameCurrency = currencyByWalletId.get(accountId) === currencyByWalletId.get(destination ?? '');
+      return isTransferBetweenWallets && !hasSameCurrency
+        ? { ...transaction, kind: 'expense', destinationAccountId: null }
+        : transaction;
     }),
   };
 }
 
-function withMissing<Item extends { id: string }>(
+function addMissingRecords<Item extends { id: string }>(
   records: Item[],
-  named: unknown[],
-  standIn: Partial<Item>,
+  referencedIds: unknown[],
+  placeholder: Partial<Item>,
 ): Item[] {
-  const known = new Set<unknown>(records.map(({ id }) => id));
-  const missing = new Set(named.filter((id) => typeof id === 'string' && id !== '' && !known.has(id)));
-  return [...records, ...[...missing].map((id) => ({ ...standIn, id }) as Item)];
+  const existingIds = new Set<unknown>(records.map(({ id }) => id));
+  const missingIds = new Set(
+    referencedIds.filter((id) => typeof id === 'string' && id !== '' && !existingIds.has(id)),
+  );
+  return [...records, ...[...missingIds].map((id) => ({ ...placeholder, id }) as Item)];
 }
 
-/** The app can't be drawn for somebody without a name, or with a currency that is none. */
-function soundProfile(profile: Profile): Profile {
-  const blank = emptyGuestFinance().profile;
-  const isSound = (field: keyof Profile) => {
+/** Replaces invalid fields of the profile by default values, because the app can't start without them. */
+function repairProfile(profile: Profile): Profile {
+  const defaultProfile = emptyGuestFinance().profile;
+  const isValidField = (field: keyof Profile) => {
     if (field === 'avatarUrl') return profile.avatarUrl === null || typeof profile.avatarUrl === 'string';
     if (field === 'currencyCode') return isCurrency(profile.currencyCode);
-    return typeof profile[field] === typeof blank[field];
+    return typeof profile[field] === typeof defaultProfile[field];
   };
-  const mended = Object.entries(blank).filter(([field]) => !isSound(field as keyof Profile));
-  return { ...profile, ...Object.fromEntries(mended) };
+  const repairedFields = Object.entries(defaultProfile).filter(
+    ([field]) => !isValidField(field as keyof Profile),
+  );
+  return { ...profile, ...Object.fromEntries(repairedFields) };
 }

@@ -1,33 +1,40 @@
 import type { Keepsake } from '@/src/keepsakes/keepsake';
-import { listKeepsakes, replaceKeepsakesForOwner, wayBackResource } from '@/src/keepsakes/keepsakeStore';
+import {
+  listKeepsakes,
+  replaceKeepsakesForOwner,
+  restoreJournalCacheKey,
+} from '@/src/keepsakes/keepsakeStore';
 import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { deleteGuestReceipt } from '@/src/receipts/library/guestReceipts';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { hasOfflineCache } from '@/src/vault/offlineCacheDatabase';
 
-/** What a restore changes before the finance document, so that it can be taken back after the phone has stopped. */
-interface WayBack {
+/** The data to undo an unfinished restore: the old keepsakes, and the ids of the new keepsakes and receipts. */
+interface RestoreJournal {
   oldKeepsakes: Keepsake[];
   newKeepsakes: string[];
   newReceipts: string[];
 }
 
-/** Stored in the same moment as the restored document: from then on nothing leads back. */
-export const noWayBack = { [wayBackResource]: null };
+/** Clears the journal. Saved together with the restored finance data, so that a finished restore isn't undone. */
+export const emptyRestoreJournal = { [restoreJournalCacheKey]: null };
 
-export const noteWayBack = (wayBack: WayBack): Promise<void> =>
-  writeOfflineCache(guestOwnerId, wayBackResource, wayBack);
+export const writeRestoreJournal = (journal: RestoreJournal): Promise<void> =>
+  writeOfflineCache(guestOwnerId, restoreJournalCacheKey, journal);
 
-/** Takes back what a restore has changed that didn't come to its end. */
-export async function goBack(): Promise<void> {
+/** Undoes the changes of an incomplete restore. */
+export async function rollBackRestore(): Promise<void> {
   if (!(await hasOfflineCache())) return;
-  // One that can't be read any more leads to data that can't be read either.
-  const stored = await readOfflineCache<WayBack | null>(guestOwnerId, wayBackResource).catch(() => null);
-  if (!stored?.value) return;
-  const { oldKeepsakes, newKeepsakes, newReceipts } = stored.value;
-  const known = new Set([...newKeepsakes, ...oldKeepsakes.map(({ id }) => id)]);
-  const madeSince = (await listKeepsakes(guestOwnerId)).filter(({ id }) => !known.has(id));
-  await replaceKeepsakesForOwner(guestOwnerId, [...madeSince, ...oldKeepsakes]);
+  // If the journal is unreadable, the old data is unreadable too, so nothing can be undone.
+  const storedJournal = await readOfflineCache<RestoreJournal | null>(
+    guestOwnerId,
+    restoreJournalCacheKey,
+  ).catch(() => null);
+  if (!storedJournal?.value) return;
+  const { oldKeepsakes, newKeepsakes, newReceipts } = storedJournal.value;
+  const idsInJournal = new Set([...newKeepsakes, ...oldKeepsakes.map(({ id }) => id)]);
+  const keepsakesAddedLater = (await listKeepsakes(guestOwnerId)).filter(({ id }) => !idsInJournal.has(id));
+  await replaceKeepsakesForOwner(guestOwnerId, [...keepsakesAddedLater, ...oldKeepsakes]);
   for (const id of newReceipts) await deleteGuestReceipt(id);
-  await writeOfflineCache(guestOwnerId, wayBackResource, null);
+  await writeOfflineCache(guestOwnerId, restoreJournalCacheKey, null);
 }

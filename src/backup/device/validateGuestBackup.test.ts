@@ -4,32 +4,39 @@ import { validScheduleInstant } from './scheduleInstant';
 import { validateGuestBackupPayload } from './validateGuestBackup';
 
 const wallet = anAccount({ id: 'wallet' });
-const dollars = anAccount({ id: 'dollars', currencyCode: 'USD' });
-const entry = aTransaction({ id: 'transaction', amount: 50_000 });
-const close = { month: '2026-02', closedAt: '2026-03-01', income: 0, expense: -5, note: '', rollover: false };
+const dollarWallet = anAccount({ id: 'dollars', currencyCode: 'USD' });
+const transaction = aTransaction({ id: 'transaction', amount: 50_000 });
+const monthClose = {
+  month: '2026-02',
+  closedAt: '2026-03-01',
+  income: 0,
+  expense: -5,
+  note: '',
+  rollover: false,
+};
 
 const finance = {
   ...emptyGuestFinance(),
-  accounts: [wallet, dollars],
-  transactions: [entry],
+  accounts: [wallet, dollarWallet],
+  transactions: [transaction],
   splits: { transaction: [aSplit({ amount: 40_000 }), aSplit({ amount: 40_000, deletedAt: '2026-03-02' })] },
   budgets: [aBudget()],
   bills: [aBill()],
   subscriptions: [aSubscription({ walletId: 'wallet' })],
   planningPeriods: { '2026-03:b1': 0 },
-  planningCloses: { '2026-02': close },
+  planningCloses: { '2026-02': monthClose },
 };
 const keepsake = { id: 'k', userId: guestOwnerId, photoUri: 'image:0' };
-const whole = { finance, keepsakes: [keepsake], receipts: [], media: { 'image:0': 'AAAA' } };
-const withFinance = (fields: object) => ({ ...whole, finance: { ...finance, ...fields } });
-const withEntry = (fields: object) => withFinance({ transactions: [{ ...entry, ...fields }] });
+const validPayload = { finance, keepsakes: [keepsake], receipts: [], media: { 'image:0': 'AAAA' } };
+const withFinance = (fields: object) => ({ ...validPayload, finance: { ...finance, ...fields } });
+const withTransaction = (fields: object) => withFinance({ transactions: [{ ...transaction, ...fields }] });
 
-test('a sound backup passes as it is', () => {
-  expect(validateGuestBackupPayload(whole)).toBe(whole);
+test('accepts a valid backup', () => {
+  expect(validateGuestBackupPayload(validPayload)).toBe(validPayload);
 });
 
 test.each<[message: string, ...payloads: unknown[]]>([
-  ['Bản sao trên máy không hợp lệ.', null, [], { ...whole, media: [] }],
+  ['Bản sao trên máy không hợp lệ.', null, [], { ...validPayload, media: [] }],
   [
     'Dữ liệu tài chính trong bản sao không hợp lệ.',
     withFinance({ splits: [] }),
@@ -45,7 +52,7 @@ test.each<[message: string, ...payloads: unknown[]]>([
   [
     'Danh sách tài chính trong bản sao không hợp lệ.',
     withFinance({ bills: [null] }),
-    JSON.parse(JSON.stringify(withEntry({ id: '__proto__' }))),
+    JSON.parse(JSON.stringify(withTransaction({ id: '__proto__' }))),
   ],
   ['Danh sách tài chính trong bản sao có mã trùng lặp.', withFinance({ accounts: [wallet, wallet] })],
   ['Phương pháp ngân sách trong bản sao không hợp lệ.', withFinance({ planningMethod: 'toString' })],
@@ -57,19 +64,19 @@ test.each<[message: string, ...payloads: unknown[]]>([
   ],
   [
     'Thông tin chốt tháng trong bản sao không hợp lệ.',
-    withFinance({ planningCloses: { '2026-02': { ...close, closedAt: '2026-02-31' } } }),
+    withFinance({ planningCloses: { '2026-02': { ...monthClose, closedAt: '2026-02-31' } } }),
   ],
   ['Ví trong bản sao không hợp lệ.', withFinance({ accounts: [{ ...wallet, openingBalance: 0.5 }] })],
   [
     'Giao dịch trong bản sao không hợp lệ.',
-    withEntry({ accountId: 'constructor' }),
-    withEntry({ amount: 0 }),
+    withTransaction({ accountId: 'constructor' }),
+    withTransaction({ amount: 0 }),
   ],
   [
     'Invalid transfer in backup',
-    withEntry({ kind: 'transfer', destinationAccountId: 'dollars' }),
-    withEntry({ kind: 'expense', destinationAccountId: 'dollars' }),
-    withEntry({ kind: 'adjustment' }),
+    withTransaction({ kind: 'transfer', destinationAccountId: 'dollars' }),
+    withTransaction({ kind: 'expense', destinationAccountId: 'dollars' }),
+    withTransaction({ kind: 'adjustment' }),
   ],
   ['Hóa đơn trong bản sao không hợp lệ.', withFinance({ bills: [aBill({ title: ' ' })] })],
   [
@@ -86,15 +93,21 @@ test.each<[message: string, ...payloads: unknown[]]>([
     'Tổng phân bổ vượt số tiền giao dịch trong bản sao.',
     withFinance({ splits: { transaction: [aSplit({ amount: 50_001 })] } }),
   ],
-  ['Kỷ vật trong bản sao không hợp lệ.', { ...whole, keepsakes: [{}] }],
+  ['Kỷ vật trong bản sao không hợp lệ.', { ...validPayload, keepsakes: [{}] }],
   [
     'Kỷ vật hoặc ảnh trong bản sao không hợp lệ.',
-    { ...whole, keepsakes: [{ ...keepsake, photoUri: undefined }] },
-    { ...whole, media: {} },
+    { ...validPayload, keepsakes: [{ ...keepsake, photoUri: undefined }] },
+    { ...validPayload, media: {} },
   ],
-  ['Ảnh hóa đơn không thuộc giao dịch trong bản sao.', { ...whole, receipts: [{ transactionId: 'gone' }] }],
-  ['Ảnh hoặc dữ liệu hóa đơn không hợp lệ.', { ...whole, receipts: [{ transactionId: 'transaction' }] }],
-])('%s', (message, ...payloads) => {
+  [
+    'Ảnh hóa đơn không thuộc giao dịch trong bản sao.',
+    { ...validPayload, receipts: [{ transactionId: 'gone' }] },
+  ],
+  [
+    'Ảnh hoặc dữ liệu hóa đơn không hợp lệ.',
+    { ...validPayload, receipts: [{ transactionId: 'transaction' }] },
+  ],
+])('rejects a backup with invalid data, and shows the error "%s"', (message, ...payloads) => {
   for (const payload of payloads) expect(() => validateGuestBackupPayload(payload)).toThrow(message);
 });
 
@@ -107,4 +120,6 @@ test.each([
   ['2024-02-29T10:00', false],
   ['2024-13-01', false],
   [20240229, false],
-])('%s falls due: %s', (text, isValid) => expect(validScheduleInstant(text)).toBe(isValid));
+])('checks whether "%s" is a valid due date', (text, isValid) =>
+  expect(validScheduleInstant(text)).toBe(isValid),
+);

@@ -1,22 +1,20 @@
 import type { openBackupEnvelope as open, sealBackupEnvelope as seal } from './backupEnvelope';
-import type { EnvelopeAnswer, EnvelopeTask } from './envelopeWorker';
+import type { EnvelopeReply, EnvelopeTask } from './envelopeWorker';
 
-/*
- * Beside the page: a hundred megabytes of text would hold up its drawing for seconds.
- */
+/* Backups are encrypted and decrypted in a worker. Otherwise, a large backup would block the page for seconds. */
 
-export const sealBackupEnvelope: typeof seal = async (...given) =>
-  (await work({ name: 'seal', given })) as string[];
+export const sealBackupEnvelope: typeof seal = async (...args) =>
+  (await runInWorker({ name: 'seal', args })) as string[];
 
-export const openBackupEnvelope: typeof open = (...given) => work({ name: 'open', given });
+export const openBackupEnvelope: typeof open = (...args) => runInWorker({ name: 'open', args });
 
-async function work(task: EnvelopeTask): Promise<unknown> {
+async function runInWorker(task: EnvelopeTask): Promise<unknown> {
   const worker = new Worker(new URL('./envelopeWorker', window.location.href));
   try {
     return await new Promise((resolve, reject) => {
-      worker.onmessage = ({ data }: MessageEvent<EnvelopeAnswer>) =>
-        'failure' in data ? reject(new Error(data.failure)) : resolve(data.result);
-      worker.onerror = () => reject(new Error('The backup could not be worked on.'));
+      worker.onmessage = ({ data }: MessageEvent<EnvelopeReply>) =>
+        'error' in data ? reject(new Error(data.error)) : resolve(data.result);
+      worker.onerror = () => reject(new Error('The backup worker failed.'));
       worker.postMessage(task);
     });
   } finally {

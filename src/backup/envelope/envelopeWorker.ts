@@ -1,19 +1,19 @@
 import { openBackupEnvelope, sealBackupEnvelope } from './backupEnvelope';
 
 export type EnvelopeTask =
-  | { name: 'seal'; given: Parameters<typeof sealBackupEnvelope> }
-  | { name: 'open'; given: Parameters<typeof openBackupEnvelope> };
+  | { name: 'seal'; args: Parameters<typeof sealBackupEnvelope> }
+  | { name: 'open'; args: Parameters<typeof openBackupEnvelope> };
 
-export type EnvelopeAnswer = { result: unknown } | { failure: string };
+export type EnvelopeReply = { result: unknown } | { error: string };
 
-const run = ({ name, given }: EnvelopeTask): Promise<unknown> =>
-  name === 'seal' ? sealBackupEnvelope(...given) : openBackupEnvelope(...given);
+const runTask = ({ name, args }: EnvelopeTask): Promise<unknown> =>
+  name === 'seal' ? sealBackupEnvelope(...args) : openBackupEnvelope(...args);
 
-// Asked by envelopeWork.web.ts.
+// Receives tasks from backupEncryption.web.ts.
 addEventListener('message', async ({ data }: MessageEvent<EnvelopeTask>) => {
   try {
-    postMessage({ result: await run(data) } satisfies EnvelopeAnswer);
+    postMessage({ result: await runTask(data) } satisfies EnvelopeReply);
   } catch (error) {
-    postMessage({ failure: (error as Error).message } satisfies EnvelopeAnswer);
+    postMessage({ error: (error as Error).message } satisfies EnvelopeReply);
   }
 });

@@ -1,21 +1,21 @@
 import { randomUuid } from '@/src/platform/encryption';
-import { fromUtf8Letters, toUtf8 } from '@/src/platform/utf8';
+import { fromUtf8BinaryString, toUtf8 } from '@/src/platform/utf8';
 
 /*
- * JSON with fifty megabytes of photos in it. As one text, a phone's engine would hold it several times over, and with two
- * bytes for each letter: Android ends an app that takes so much. So the photos pass one by one.
+ * Backups contain up to fifty megabytes of photos. Each photo is converted separately, because one large string would
+ * need too much memory on phones.
  */
 
-/** What `JSON.stringify` gives, as UTF-8. */
+/** Returns the same JSON as `JSON.stringify`, encoded as UTF-8. */
 export function toJsonBytes(value: object): Uint8Array {
-  const parts: Uint8Array[] = [];
-  // Photos lie in lists of records, or side by side.
-  writeJson(value, 2, (text) => parts.push(toUtf8(text)));
-  const bytes = new Uint8Array(parts.reduce((sum, { length }) => sum + length, 0));
-  let end = 0;
-  for (const part of parts) {
-    bytes.set(part, end);
-    end += part.length;
+  const jsonParts: Uint8Array[] = [];
+  // With a depth of 2, each part contains at most one photo.
+  writeJson(value, 2, (text) => jsonParts.push(toUtf8(text)));
+  const bytes = new Uint8Array(jsonParts.reduce((sum, { length }) => sum + length, 0));
+  let offset = 0;
+  for (const jsonPart of jsonParts) {
+    bytes.set(jsonPart, offset);
+    offset += jsonPart.length;
   }
   return bytes;
 }
@@ -28,8 +28,8 @@ function writeJson(value: unknown, depth: number, write: (text: string) => void)
   const isList = Array.isArray(value);
   const items = Object.entries(value).filter(([, item]) => isList || item !== undefined);
   write(isList ? '[' : '{');
-  for (const [place, [key, item]] of items.entries()) {
-    if (place > 0) write(',');
+  for (const [index, [key, item]] of items.entries()) {
+    if (index > 0) write(',');
     if (!isList) write(`${JSON.stringify(key)}:`);
     writeJson(item, depth - 1, write);
   }
@@ -37,42 +37,43 @@ function writeJson(value: unknown, depth: number, write: (text: string) => void)
 }
 
 const [quote, backslash] = [0x22, 0x5c];
-const shortestPhoto = 10_000;
+const minPhotoLength = 10_000;
 
-/** What `JSON.parse` gives for UTF-8. Photos are cut out before, and put back in. */
+/** Parses UTF-8 JSON. To save memory, photos are replaced by short placeholders while the text is parsed. */
 export function fromJsonBytes(bytes: Uint8Array): unknown {
-  const photos = new Map<unknown, string>();
-  let rest = '';
-  let taken = 0;
-  let start = bytes.indexOf(quote);
-  while (start >= 0) {
-    const end = bytes.indexOf(quote, start + 1);
-    const photo = end - start > shortestPhoto ? textOf(bytes.subarray(start + 1, end)) : '';
-    if (/^[\w+/]+=*$/.test(photo) && bytes[start - 1] !== backslash) {
-      const name = randomUuid();
-      photos.set(name, photo);
-      rest += textOf(bytes.subarray(taken, start + 1)) + name;
-      taken = end;
+  const photoByPlaceholder = new Map<unknown, string>();
+  let json = '';
+  let copiedUntil = 0;
+  let stringStart = bytes.indexOf(quote);
+  while (stringStart >= 0) {
+    const stringEnd = bytes.indexOf(quote, stringStart + 1);
+    const photo =
+      stringEnd - stringStart > minPhotoLength ? decodeUtf8(bytes.subarray(stringStart + 1, stringEnd)) : '';
+    if (/^[\w+/]+=*$/.test(photo) && bytes[stringStart - 1] !== backslash) {
+      const placeholder = randomUuid();
+      photoByPlaceholder.set(placeholder, photo);
+      json += decodeUtf8(bytes.subarray(copiedUntil, stringStart + 1)) + placeholder;
+      copiedUntil = stringEnd;
     }
-    start = end;
+    stringStart = stringEnd;
   }
-  rest += textOf(bytes.subarray(taken));
-  return JSON.parse(rest, (_key, value) => photos.get(value) ?? value);
+  json += decodeUtf8(bytes.subarray(copiedUntil));
+  return JSON.parse(json, (_key, value) => photoByPlaceholder.get(value) ?? value);
 }
 
-const bytesAtOnce = 8_000;
+const bytesPerChunk = 8_000;
 
-/** A phone's engine keeps a text without accents in half the room, unless it was joined from a list. */
-function textOf(bytes: Uint8Array): string {
+/** Joins the text chunk by chunk, because `Array.join` would need twice the memory on phones. */
+function decodeUtf8(bytes: Uint8Array): string {
   let text = '';
-  let end = 0;
-  while (end < bytes.length) {
-    const start = end;
-    end += bytesAtOnce;
-    // The second and later bytes of an accent belong to its first.
-    while ((bytes[end]! & 0xc0) === 0x80) end += 1;
-    const letters = bytes.subarray(start, end) as unknown as number[];
-    text += fromUtf8Letters(String.fromCharCode.apply(null, letters));
+  let offset = 0;
+  while (offset < bytes.length) {
+    const chunkStart = offset;
+    offset += bytesPerChunk;
+    // Moves the end of the chunk if it would split a character that consists of several bytes.
+    while ((bytes[offset]! & 0xc0) === 0x80) offset += 1;
+    const charCodes = bytes.subarray(chunkStart, offset) as unknown as number[];
+    text += fromUtf8BinaryString(String.fromCharCode.apply(null, charCodes));
   }
   return text;
 }

@@ -1,27 +1,30 @@
-import { androidApiLevel, optionalNativeModule } from '@/src/platform/device';
+import { androidApiLevel, getOptionalNativeModule } from '@/src/platform/device';
 import { fromBase64, toBase64 } from '@/src/platform/encryption';
 import { type BackupKeyDeriver, configureNativeBackupKey } from './backupKey';
 
-/** The part of the Android app that derives the key. All texts are base64. */
+/** The native module of the Android app that derives the key. All parameters and results are base64. */
 export interface TandryBackupCrypto {
   deriveBackupKey(password: string, salt: string): Promise<string>;
 }
 
-/** Null: the derivation in script does it. */
-export function phoneBackupKey(module: TandryBackupCrypto | null, apiLevel: number): BackupKeyDeriver | null {
+/** Returns a function that derives keys natively, or null if the JavaScript implementation must be used. */
+export function createNativeKeyDeriver(
+  module: TandryBackupCrypto | null,
+  apiLevel: number,
+): BackupKeyDeriver | null {
   if (!module) {
     return async () => {
       throw new Error('Hãy cài APK TanDry mới nhất để dùng sao lưu mã hóa.');
     };
   }
-  // Older phones have no PBKDF2 with SHA-256.
+  // Older versions of Android don't support PBKDF2 with SHA-256.
   if (apiLevel < 26) return null;
   return async (password, salt) =>
     fromBase64(await module.deriveBackupKey(toBase64(new TextEncoder().encode(password)), toBase64(salt)));
 }
 
-// A browser has no such level, and derives quickly by itself.
+// Browsers have no Android API level, and use the JavaScript implementation.
 if (androidApiLevel !== null) {
-  const deriver = phoneBackupKey(optionalNativeModule('TandryBackupCrypto'), androidApiLevel);
+  const deriver = createNativeKeyDeriver(getOptionalNativeModule('TandryBackupCrypto'), androidApiLevel);
   if (deriver) configureNativeBackupKey(deriver);
 }

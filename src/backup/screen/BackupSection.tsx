@@ -14,81 +14,81 @@ import { useBudgets } from '@/src/sync/BudgetsProvider';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { BackupProgress } from './BackupProgress';
-import { OutcomeLine } from './ResultMessage';
-import type { BackupMaking } from './useCreateBackup';
+import { ResultMessage } from './ResultMessage';
+import type { BackupState } from './useCreateBackup';
 
-interface BackupBlockProps {
-  making: BackupMaking;
+interface BackupSectionProps {
+  backupState: BackupState;
   disabled: boolean;
 }
 
-const plainExports = [
+const unencryptedExports = [
   { kind: 'json', label: 'exportJson' },
   { kind: 'csv', label: 'exportCsv' },
 ] as const;
 
-/** What a backup will hold, and the ways to make one. */
-export function BackupBlock({ making, disabled }: BackupBlockProps) {
+/** Shows what a backup will contain, and the buttons to create one. */
+export function BackupSection({ backupState, disabled }: BackupSectionProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const copy = backupCopy(useAppTheme().language);
+  const texts = backupCopy(useAppTheme().language);
   const { localMode } = useAuth();
   const { loading, error } = useGuestFinance();
-  const isMaking = making.busy !== null;
-  // A document that can't be read looks empty. Its backup would hold nothing, and be taken for a good one.
-  const isUnread = localMode && (loading || error !== null);
-  // The open sheet tells it itself.
-  const made = making.sheetOpen ? null : making.result;
+  const isCreating = backupState.busy !== null;
+  // Unreadable data looks empty, so the user could create an empty backup by mistake.
+  const isDataUnreadable = localMode && (loading || error !== null);
+  // While the sheet is open, it shows the result.
+  const visibleResult = backupState.sheetOpen ? null : backupState.result;
   return (
-    <View style={styles.block}>
-      <GroupLabel muted>{copy.createLabel}</GroupLabel>
+    <View style={styles.section}>
+      <GroupLabel muted>{texts.createLabel}</GroupLabel>
       <ReceiptSheet style={styles.sheet}>
-        <Figures />
+        <RecordCounts />
         <ReceiptDivider />
-        <TandryText style={styles.note}>{copy.encryptedNote}</TandryText>
-        {isMaking ? <BackupProgress /> : null}
+        <TandryText style={styles.note}>{texts.encryptedNote}</TandryText>
+        {isCreating ? <BackupProgress /> : null}
         <FigmaButton
           fullWidth
-          label={isMaking ? copy.creating : copy.create}
-          busy={isMaking}
-          disabled={disabled || isUnread}
-          onPress={making.openSheet}
+          label={isCreating ? texts.creating : texts.create}
+          busy={isCreating}
+          disabled={disabled || isDataUnreadable}
+          onPress={backupState.openSheet}
         />
         {localMode ? null : (
           <View style={styles.exports}>
-            {plainExports.map(({ kind, label }) => (
+            {unencryptedExports.map(({ kind, label }) => (
               <FigmaButton
                 key={kind}
                 variant="text"
                 size="medium"
-                label={copy[label]}
-                disabled={disabled || isMaking}
-                onPress={() => making.make(kind)}
+                label={texts[label]}
+                disabled={disabled || isCreating}
+                onPress={() => backupState.createBackup(kind)}
                 style={styles.export}
               />
             ))}
           </View>
         )}
       </ReceiptSheet>
-      <OutcomeLine outcome={localMode && error ? { ok: false, text: error } : made} />
+      <ResultMessage result={localMode && error ? { ok: false, text: error } : visibleResult} />
     </View>
   );
 }
 
-function Figures() {
+function RecordCounts() {
   const { styles } = useMobileStyles(makeStyles);
-  const copy = backupCopy(useAppTheme().language);
-  const wallets = useAccounts();
-  const entries = useTransactions();
-  const pockets = useBudgets();
-  const figures = [
-    [copy.wallets, wallets.loaded && activeWallets(wallets.accounts).length],
-    [copy.entries, entries.loaded && entries.transactions.length],
-    [copy.pockets, pockets.loaded && pockets.budgets.length],
+  const texts = backupCopy(useAppTheme().language);
+  const accounts = useAccounts();
+  const transactions = useTransactions();
+  const budgets = useBudgets();
+  const counts = [
+    [texts.wallets, accounts.loaded && activeWallets(accounts.accounts).length],
+    [texts.entries, transactions.loaded && transactions.transactions.length],
+    [texts.pockets, budgets.loaded && budgets.budgets.length],
   ] as const;
   return (
-    <View style={styles.figures}>
-      {figures.map(([label, count]) => (
-        <View key={label} style={styles.figure}>
+    <View style={styles.counts}>
+      {counts.map(([label, count]) => (
+        <View key={label} style={styles.countColumn}>
           <TandryText style={styles.count}>{count === false ? '—' : count}</TandryText>
           <TandryText style={styles.note}>{label}</TandryText>
         </View>
@@ -99,11 +99,11 @@ function Figures() {
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    block: { gap: 10 },
+    section: { gap: 10 },
     sheet: { gap: 16, padding: 20 },
-    figures: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16 },
-    // As wide as its word at least: in large letters they take two rows.
-    figure: { flexGrow: 1, alignItems: 'center' },
+    counts: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16 },
+    // Columns have no fixed width, so that they wrap to a second row if the font is large.
+    countColumn: { flexGrow: 1, alignItems: 'center' },
     count: { ...figmaType.titleSection, color: colors.text },
     note: { ...figmaType.bodySmall, color: colors.muted },
     exports: { flexDirection: 'row', gap: 8 },

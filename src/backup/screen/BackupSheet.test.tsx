@@ -2,17 +2,24 @@ import { fireEvent, screen } from '@testing-library/react-native';
 import { AppAppearanceProvider } from '@/src/design/appearance';
 import { renderScreen } from '@/testing/renderScreen';
 import { BackupSheet } from './BackupSheet';
-import type { BackupMaking } from './useCreateBackup';
+import type { BackupState } from './useCreateBackup';
 
-test('a password that is shown is still one for the keyboard, which neither learns nor changes it', async () => {
-  const making = { busy: null, result: null, sheetOpen: true, closeSheet() {}, openSheet() {}, make() {} };
+test('disables autocorrection and suggestions for a visible password', async () => {
+  const backupState = {
+    busy: null,
+    result: null,
+    sheetOpen: true,
+    closeSheet() {},
+    openSheet() {},
+    createBackup() {},
+  };
   await renderScreen(
     <AppAppearanceProvider>
-      <BackupSheet making={making as unknown as BackupMaking} />
+      <BackupSheet backupState={backupState as unknown as BackupState} />
     </AppAppearanceProvider>,
   );
   await fireEvent.press(screen.getAllByRole('button', { name: 'Hiện mật khẩu' })[0]!);
-  const asPassword = { secureTextEntry: false, autoCorrect: false, keyboardType: 'visible-password' };
+  const passwordProps = { secureTextEntry: false, autoCorrect: false, keyboardType: 'visible-password' };
   for (const name of ['Mật khẩu file', 'Nhập lại'])
-    expect(screen.getByLabelText(name).props).toMatchObject(asPassword);
+    expect(screen.getByLabelText(name).props).toMatchObject(passwordProps);
 });

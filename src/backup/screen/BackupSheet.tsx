@@ -9,74 +9,74 @@ import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { backupCopy } from '@/src/i18n/backupTexts';
-import { MIN_BACKUP_PASSWORD } from '../envelope/backupEnvelope';
+import { MIN_BACKUP_PASSWORD_LENGTH } from '../envelope/backupEnvelope';
 import { BackupProgress } from './BackupProgress';
 import { EyeToggle } from './EyeToggle';
-import { OutcomeLine } from './ResultMessage';
-import type { BackupMaking } from './useCreateBackup';
+import { ResultMessage } from './ResultMessage';
+import type { BackupState } from './useCreateBackup';
 
-/** Asks for the password of a new backup, twice: it is stored nowhere. */
-export function BackupSheet({ making }: { making: BackupMaking }) {
-  const copy = backupCopy(useAppTheme().language);
+/** Asks twice for the password of a new backup, because it isn't stored anywhere. */
+export function BackupSheet({ backupState }: { backupState: BackupState }) {
+  const texts = backupCopy(useAppTheme().language);
   return (
-    <ActionSheet title={copy.sheetTitle} visible={making.sheetOpen} onClose={making.closeSheet}>
-      <PasswordForm making={making} />
+    <ActionSheet title={texts.sheetTitle} visible={backupState.sheetOpen} onClose={backupState.closeSheet}>
+      <PasswordForm backupState={backupState} />
     </ActionSheet>
   );
 }
 
-function PasswordForm({ making }: { making: BackupMaking }) {
+function PasswordForm({ backupState }: { backupState: BackupState }) {
   const { styles } = useMobileStyles(makeStyles);
-  const copy = backupCopy(useAppTheme().language);
+  const texts = backupCopy(useAppTheme().language);
   const [password, setPassword] = useState('');
-  const [repeated, setRepeated] = useState('');
-  const [shown, setShown] = useState(false);
-  const isGood = password.length >= MIN_BACKUP_PASSWORD && password === repeated;
-  const isMaking = making.busy !== null;
+  const [repeatedPassword, setRepeatedPassword] = useState('');
+  const [isVisible, setIsVisible] = useState(false);
+  const isValid = password.length >= MIN_BACKUP_PASSWORD_LENGTH && password === repeatedPassword;
+  const isCreating = backupState.busy !== null;
   const fields = [
-    { label: copy.password, value: password, change: setPassword },
-    { label: copy.confirmPassword, value: repeated, change: setRepeated },
+    { label: texts.password, value: password, onChange: setPassword },
+    { label: texts.confirmPassword, value: repeatedPassword, onChange: setRepeatedPassword },
   ];
   return (
     <View style={styles.column}>
-      <NoticeCard icon="lock-outline">{copy.sheetWarning}</NoticeCard>
+      <NoticeCard icon="lock-outline">{texts.sheetWarning}</NoticeCard>
       <PaperGroup>
-        {fields.map(({ label, value, change }) => (
+        {fields.map(({ label, value, onChange }) => (
           <FieldRow
             key={label}
             icon="lock-outline"
             meta={label}
             trailing={
               <EyeToggle
-                shown={shown}
-                label={shown ? copy.hide : copy.show}
-                onPress={() => setShown(!shown)}
+                shown={isVisible}
+                label={isVisible ? texts.hide : texts.show}
+                onPress={() => setIsVisible(!isVisible)}
               />
             }
           >
             <TandryTextInput
               accessibilityLabel={label}
               value={value}
-              onChangeText={change}
-              secureTextEntry={!shown}
-              keyboardType={shown ? 'visible-password' : 'default'}
+              onChangeText={onChange}
+              secureTextEntry={!isVisible}
+              keyboardType={isVisible ? 'visible-password' : 'default'}
               autoCapitalize="none"
               autoCorrect={false}
               autoComplete="off"
-              editable={!isMaking}
+              editable={!isCreating}
             />
           </FieldRow>
         ))}
       </PaperGroup>
-      <TandryText style={styles.note}>{isGood || !password ? copy.forgetNote : copy.minNote}</TandryText>
-      {isMaking ? <BackupProgress /> : null}
-      <OutcomeLine outcome={making.result} />
+      <TandryText style={styles.note}>{isValid || !password ? texts.forgetNote : texts.minNote}</TandryText>
+      {isCreating ? <BackupProgress /> : null}
+      <ResultMessage result={backupState.result} />
       <FigmaButton
         fullWidth
-        label={copy.save}
-        busy={isMaking}
-        disabled={!isGood}
-        onPress={() => making.make('tandry', password)}
+        label={texts.save}
+        busy={isCreating}
+        disabled={!isValid}
+        onPress={() => backupState.createBackup('tandry', password)}
       />
     </View>
   );

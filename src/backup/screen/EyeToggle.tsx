@@ -5,7 +5,7 @@ import { useAppTheme } from '@/src/design/appearance';
 
 interface EyeToggleProps {
   shown: boolean;
-  /** What a press does. */
+  /** Tells screen readers what the button does. */
   label: string;
   onPress: () => void;
 }

@@ -10,43 +10,43 @@ import { backupCopy } from '@/src/i18n/backupTexts';
 import { useTranslation } from '@/src/i18n/translator';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
-import { BackupBlock } from './BackupSection';
+import { BackupSection } from './BackupSection';
 import { BackupSheet } from './BackupSheet';
-import { RestoreBlock } from './RestoreSection';
+import { RestoreSection } from './RestoreSection';
 import { RestoreSummary } from './RestoreSummary';
-import { OutcomeLine } from './ResultMessage';
-import { StorageState } from './StorageStatus';
-import { useBackupMaking } from './useCreateBackup';
-import { useRestoring } from './useRestoreBackup';
+import { ResultMessage } from './ResultMessage';
+import { StorageStatus } from './StorageStatus';
+import { useCreateBackup } from './useCreateBackup';
+import { useRestoreBackup } from './useRestoreBackup';
 
-/** Where people take their data along, and bring it back. */
+/** The screen to create and restore backups. */
 export const RestoreScreen = requireOwner(function RestoreScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('restore');
-  const copy = backupCopy(useAppTheme().language);
+  const texts = backupCopy(useAppTheme().language);
   const { localMode } = useAuth();
-  const making = useBackupMaking();
-  const restoring = useRestoring();
-  const busy = making.busy !== null || restoring.busy !== null;
-  // Whoever left now would never hear what became of their data.
-  useBlockBackButton(busy);
+  const backupState = useCreateBackup();
+  const restoreState = useRestoreBackup();
+  const isBusy = backupState.busy !== null || restoreState.busy !== null;
+  // The user must stay on the screen to see whether the backup or restore succeeds.
+  useBlockBackButton(isBusy);
 
-  const { status } = restoring;
+  const { status } = restoreState;
   return (
     <>
       <TandryScreen>
         <View style={styles.column}>
-          <FigmaHeader title={copy.title} backDisabled={busy} />
-          <StorageState />
-          <BackupBlock making={making} disabled={restoring.busy !== null} />
-          <RestoreBlock restoring={restoring} />
-          <RestoreSummary restoring={restoring} />
-          <OutcomeLine outcome={status ? { ok: status === 'valid', text: t(status) } : null} />
+          <FigmaHeader title={texts.title} backDisabled={isBusy} />
+          <StorageStatus />
+          <BackupSection backupState={backupState} disabled={restoreState.busy !== null} />
+          <RestoreSection restoreState={restoreState} />
+          <RestoreSummary restoreState={restoreState} />
+          <ResultMessage result={status ? { ok: status === 'valid', text: t(status) } : null} />
           <NoticeCard icon="format-list-bulleted">{t(localMode ? 'deviceNotice' : 'cloudNotice')}</NoticeCard>
-          <TandryText style={styles.note}>{copy.restoreNote}</TandryText>
+          <TandryText style={styles.note}>{texts.restoreNote}</TandryText>
         </View>
       </TandryScreen>
-      <BackupSheet making={making} />
+      <BackupSheet backupState={backupState} />
     </>
   );
 });

@@ -7,19 +7,19 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { backupCopy } from '@/src/i18n/backupTexts';
 import { useTranslation } from '@/src/i18n/translator';
-import type { Restoring } from './useRestoreBackup';
+import type { RestoreState } from './useRestoreBackup';
 
-/** The password of a backup, and then the file. */
-export function RestoreBlock({ restoring }: { restoring: Restoring }) {
+/** Lets the user enter the password of a backup and select its file. */
+export function RestoreSection({ restoreState }: { restoreState: RestoreState }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('restore');
-  const copy = backupCopy(useAppTheme().language);
-  const { busy, password, setPassword, choose } = restoring;
+  const texts = backupCopy(useAppTheme().language);
+  const { busy, password, setPassword, chooseFile } = restoreState;
   return (
-    <View style={styles.block}>
-      <GroupLabel muted>{copy.restoreLabel}</GroupLabel>
+    <View style={styles.section}>
+      <GroupLabel muted>{texts.restoreLabel}</GroupLabel>
       <PaperGroup>
-        <FieldRow icon="lock-outline" meta={copy.filePassword} trailing="none">
+        <FieldRow icon="lock-outline" meta={texts.filePassword} trailing="none">
           <TandryTextInput
             accessibilityLabel={t('password')}
             placeholder={t('passwordPlaceholder')}
@@ -33,16 +33,16 @@ export function RestoreBlock({ restoring }: { restoring: Restoring }) {
         </FieldRow>
         <FieldRow
           icon="format-list-bulleted"
-          meta={copy.pickMeta}
-          title={copy.pickFile}
+          meta={texts.pickMeta}
+          title={texts.pickFile}
           accessibilityLabel={t('choose')}
           disabled={busy !== null}
-          onPress={choose}
+          onPress={chooseFile}
           trailing={
             busy === 'choose' ? (
               <ActivityIndicator color={colors.primary} accessibilityLabel={t('reading')} />
             ) : (
-              <TandryText style={styles.open}>{copy.open}</TandryText>
+              <TandryText style={styles.open}>{texts.open}</TandryText>
             )
           }
         />
@@ -53,6 +53,6 @@ export function RestoreBlock({ restoring }: { restoring: Restoring }) {
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    block: { gap: 10 },
+    section: { gap: 10 },
     open: { ...figmaType.bodyStrong, color: colors.primary },
   });

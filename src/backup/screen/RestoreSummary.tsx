@@ -9,30 +9,30 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import type { PreparedRestore } from './prepareRestore';
-import { type Restoring, restoreWord } from './useRestoreBackup';
+import { confirmationWord, type RestoreState } from './useRestoreBackup';
 
-/** What the chosen file holds, and the word that puts it in place of everything. */
-export function RestoreSummary({ restoring }: { restoring: Restoring }) {
+/** Shows the content of the selected file. The user must type a word to confirm the restore. */
+export function RestoreSummary({ restoreState }: { restoreState: RestoreState }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('restore');
-  const { busy, prepared, confirmation, setConfirmation, onlyReload, restore } = restoring;
+  const { busy, prepared, confirmation, setConfirmation, isReloadOnly, restore } = restoreState;
   if (!prepared) return null;
-  const { fileName, revision, photosGone, paidUnknown } = prepared;
+  const { fileName, revision, lostPhotoCount, isPaidStatusUnknown } = prepared;
   return (
-    <View style={styles.block}>
+    <View style={styles.section}>
       <GroupLabel>{fileName}</GroupLabel>
       <PaperGroup>
-        {countsOf(prepared).map(([key, icon, count]) => (
+        {getRecordCounts(prepared).map(([key, icon, count]) => (
           <FieldRow key={key} icon={icon} title={t(key, { count })} trailing="none" />
         ))}
       </PaperGroup>
       {revision === undefined ? null : (
         <TandryText style={styles.note}>{t('revision', { revision })}</TandryText>
       )}
-      {photosGone > 0 ? (
-        <TandryText style={styles.warning}>{t('photosGone', { count: photosGone })}</TandryText>
+      {lostPhotoCount > 0 ? (
+        <TandryText style={styles.warning}>{t('photosGone', { count: lostPhotoCount })}</TandryText>
       ) : null}
-      {paidUnknown ? <TandryText style={styles.warning}>{t('paidUnknown')}</TandryText> : null}
+      {isPaidStatusUnknown ? <TandryText style={styles.warning}>{t('paidUnknown')}</TandryText> : null}
       <TandryText style={styles.note}>{t('confirmation')}</TandryText>
       <PaperGroup>
         <FieldRow icon="lock-outline" meta={t('confirmation')} tone="warning" trailing="none">
@@ -48,16 +48,19 @@ export function RestoreSummary({ restoring }: { restoring: Restoring }) {
       </PaperGroup>
       <FigmaButton
         fullWidth
-        label={t(onlyReload ? 'retryReload' : 'restore')}
+        label={t(isReloadOnly ? 'retryReload' : 'restore')}
         busy={busy !== null}
-        disabled={!onlyReload && confirmation !== restoreWord}
+        disabled={!isReloadOnly && confirmation !== confirmationWord}
         onPress={restore}
       />
     </View>
   );
 }
 
-function countsOf({ summary, receipts }: PreparedRestore): [key: string, icon: IconName, count: number][] {
+function getRecordCounts({
+  summary,
+  receipts,
+}: PreparedRestore): [key: string, icon: IconName, count: number][] {
   return [
     ['wallets', 'wallet-outline', summary.wallets],
     ['entries', 'format-list-bulleted', summary.entries],
@@ -73,7 +76,7 @@ function countsOf({ summary, receipts }: PreparedRestore): [key: string, icon: I
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    block: { gap: 12 },
+    section: { gap: 12 },
     note: { ...figmaType.bodySmall, color: colors.muted },
     warning: { ...figmaType.bodySmall, color: colors.danger },
   });

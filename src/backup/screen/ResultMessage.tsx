@@ -4,13 +4,13 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 
-/** What came of it, also for whoever listens. */
-export function OutcomeLine({ outcome }: { outcome: { ok: boolean; text: string } | null }) {
+/** Shows whether the action succeeded. Screen readers announce it. */
+export function ResultMessage({ result }: { result: { ok: boolean; text: string } | null }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View accessibilityLiveRegion="polite">
-      {outcome ? (
-        <TandryText style={[styles.line, outcome.ok && styles.done]}>{outcome.text}</TandryText>
+      {result ? (
+        <TandryText style={[styles.message, result.ok && styles.success]}>{result.text}</TandryText>
       ) : null}
     </View>
   );
@@ -18,6 +18,6 @@ export function OutcomeLine({ outcome }: { outcome: { ok: boolean; text: string 
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    line: { ...figmaType.bodySmall, color: colors.danger },
-    done: { color: colors.income, fontWeight: '700' },
+    message: { ...figmaType.bodySmall, color: colors.danger },
+    success: { color: colors.income, fontWeight: '700' },
   });

@@ -3,42 +3,44 @@ import { saveKeepsake } from '@/src/keepsakes/keepsakeStore';
 import { aNewKeepsake } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
-import { StorageState } from './StorageStatus';
+import { StorageStatus } from './StorageStatus';
 
 const mockSync = { pendingCount: 0, conflictCount: 0, syncing: false };
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => mockSync }));
-let mockBegunReceipts = 0;
-jest.mock('@/src/receipts/drafts/pendingDrafts', () => ({ countBegunDrafts: async () => mockBegunReceipts }));
+let mockUnsavedReceipts = 0;
+jest.mock('@/src/receipts/drafts/pendingDrafts', () => ({
+  countStartedSaves: async () => mockUnsavedReceipts,
+}));
 jest.mock('expo-router', () => ({ usePathname: () => '/restore', useRouter: () => ({}) }));
 
-const open = (owner = lanId) =>
+const renderStatus = (owner = lanId) =>
   renderScreen(
     <WithAuth session={createSession(owner)}>
-      <StorageState />
+      <StorageStatus />
     </WithAuth>,
   );
 
 test.each([
   ['2 thay đổi đã lưu, chờ đồng bộ', { pendingCount: 2, conflictCount: 0 }],
   ['1 thay đổi cần kiểm tra', { pendingCount: 0, conflictCount: 1 }],
-])('as long as something lies on the phone alone, the room for backups says: %s', async (words, counts) => {
+])('shows the message "%s" if changes are not synced yet', async (message, counts) => {
   Object.assign(mockSync, counts);
-  await open();
-  screen.getByText(words);
+  await renderStatus();
+  screen.getByText(message);
   expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();
 });
 
-test('a keepsake that was never sent lies on the phone alone, too', async () => {
+test('shows a keepsake that is not synced yet', async () => {
   Object.assign(mockSync, { pendingCount: 0, conflictCount: 0 });
   await saveKeepsake(aNewKeepsake({ userId: lanId }));
-  await open();
+  await renderStatus();
   await screen.findByText('1 kỷ vật đã lưu, chờ đồng bộ');
   expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();
 });
 
-test('and so does a receipt whose saving has not come to its end', async () => {
-  mockBegunReceipts = 1;
-  await open(minhId);
+test('shows a receipt that is not completely saved yet', async () => {
+  mockUnsavedReceipts = 1;
+  await renderStatus(minhId);
   await screen.findByText('1 hóa đơn chưa lưu xong');
   expect(screen.queryByText('Đã đồng bộ lên cloud')).toBeNull();
 });

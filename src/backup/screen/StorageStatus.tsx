@@ -12,20 +12,20 @@ import { backupCopy } from '@/src/i18n/backupTexts';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '@/src/session/useAuth';
 import { SyncStatus } from '@/src/sync/SyncStatus';
-import { sumOf } from '../unsyncedCounts';
-import { useOnlyHere } from '../useUnsyncedCounts';
+import { sumUnsyncedCounts } from '../unsyncedCounts';
+import { useUnsyncedCounts } from '../useUnsyncedCounts';
 
-/** Where the person's data lies. */
-export function StorageState() {
+/** Shows whether the user's data is on the server or only on this device. */
+export function StorageStatus() {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const copy = backupCopy(useAppTheme().language);
+  const texts = backupCopy(useAppTheme().language);
   const { t } = useTranslation('restore');
   const router = useRouter();
   const { localMode } = useAuth();
-  const onlyHere = useOnlyHere();
-  const { keepsakes, receipts } = onlyHere;
-  // Whoever is about to wipe the phone must know what only lies there.
-  if (sumOf(onlyHere) > 0) {
+  const unsyncedCounts = useUnsyncedCounts();
+  const { keepsakes, unsavedReceipts } = unsyncedCounts;
+  // Warns about records that exist only on this phone, because they would be lost with it.
+  if (sumUnsyncedCounts(unsyncedCounts) > 0) {
     return (
       <View>
         <SyncStatus />
@@ -36,10 +36,10 @@ export function StorageState() {
             onPress={() => router.push(routes.keepsakes)}
           />
         ) : null}
-        {receipts > 0 ? (
+        {unsavedReceipts > 0 ? (
           <MenuRow
             icon="receipt-text-outline"
-            title={t('receiptsWaiting', { count: receipts })}
+            title={t('receiptsWaiting', { count: unsavedReceipts })}
             onPress={() => router.push(routes.capture)}
           />
         ) : null}
@@ -48,8 +48,8 @@ export function StorageState() {
   }
   return (
     <TileRow tile={<AppIcon name="check" size={20} color={colors.success} />} tileStyle={styles.tile}>
-      <TandryText style={styles.title}>{localMode ? copy.localState : copy.synced}</TandryText>
-      <TandryText style={styles.meta}>{localMode ? copy.localStateMeta : copy.syncedMeta}</TandryText>
+      <TandryText style={styles.title}>{localMode ? texts.localState : texts.synced}</TandryText>
+      <TandryText style={styles.meta}>{localMode ? texts.localStateMeta : texts.syncedMeta}</TandryText>
     </TileRow>
   );
 }

@@ -1,35 +1,35 @@
 import { cacheFolder, listFolder, writeText } from '@/src/platform/files';
-import { picks } from '@/testing/platform/picker';
-import { backupValidationMessage, chooseFile } from './chooseBackupFile';
+import { fakePicker } from '@/testing/platform/picker';
+import { backupValidationMessage, chooseBackupFile } from './chooseBackupFile';
 
-const sealed = '{"format":"tandry-guest-backup-v1","ciphertext":"AAAA"}';
-const plain = '{\n  "format": "tandry-export-v1",\n  "note": "\\"format\\":\\"tandry-backup-v1\\""\n}';
-const filled = (text: string, size: number) => text.padEnd(size);
+const encryptedText = '{"format":"tandry-guest-backup-v1","ciphertext":"AAAA"}';
+const exportText = '{\n  "format": "tandry-export-v1",\n  "note": "\\"format\\":\\"tandry-backup-v1\\""\n}';
+const padText = (text: string, size: number) => text.padEnd(size);
 
 test.each([
-  ['ban-sao (1).tandry.txt', sealed, 'mật khẩu', true],
-  ['ban-sao.TANDRY', sealed, '', 'passwordRequired'],
-  ['ban-sao', filled(sealed, 11_000_001), 'mật khẩu', true],
-  ['ban-sao.tandry', filled(sealed, 100_000_001), 'mật khẩu', 'fileTooLarge'],
-  ['tandry-export.json', filled(plain, 11_000_000), '', false],
-  ['tandry-export.tandry', plain, '', false],
+  ['ban-sao (1).tandry.txt', encryptedText, 'mật khẩu', true],
+  ['ban-sao.TANDRY', encryptedText, '', 'passwordRequired'],
+  ['ban-sao', padText(encryptedText, 11_000_001), 'mật khẩu', true],
+  ['ban-sao.tandry', padText(encryptedText, 100_000_001), 'mật khẩu', 'fileTooLarge'],
+  ['tandry-export.json', padText(exportText, 11_000_000), '', false],
+  ['tandry-export.tandry', exportText, '', false],
   ['damaged.tandry', '', '', 'passwordRequired'],
-  ['video.mp4', filled('', 11_000_001), 'mật khẩu', 'fileTooLarge'],
-])('%s is what is in it', async (name, text, password, expected) => {
+  ['video.mp4', padText('', 11_000_001), 'mật khẩu', 'fileTooLarge'],
+])('checks the type, the size and the password of the file "%s"', async (name, text, password, expected) => {
   const uri = `${cacheFolder}DocumentPicker/1`;
   await writeText(uri, text);
-  picks.file = { uri, name };
-  const outcome = await chooseFile(password, () => true).then(
-    (file) => file?.isSealed,
+  fakePicker.file = { uri, name };
+  const result = await chooseBackupFile(password, () => true).then(
+    (file) => file?.isEncrypted,
     (error: Error) => error.message,
   );
-  expect(outcome).toBe(expected);
+  expect(result).toBe(expected);
   expect(await listFolder(`${cacheFolder}DocumentPicker/`)).toEqual([]);
 });
 
-test('a full disk is not taken for a fault of the file', () => {
-  const full = Object.assign(new Error('No room.'), { name: 'QuotaExceededError' });
-  expect([full, new Error('fileTooLarge'), null].map(backupValidationMessage)).toEqual([
+test('reports a full disk instead of an invalid file', () => {
+  const diskFullError = Object.assign(new Error('No room.'), { name: 'QuotaExceededError' });
+  expect([diskFullError, new Error('fileTooLarge'), null].map(backupValidationMessage)).toEqual([
     'diskFull',
     'fileTooLarge',
     'validationFailed',

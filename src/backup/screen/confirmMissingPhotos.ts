@@ -1,22 +1,22 @@
 import { formatCalendarDate, localCalendarDay } from '@/src/i18n/format';
 import { i18n, translator } from '@/src/i18n/translator';
-import { ask } from '@/src/platform/questions';
-import type { GoOnWithout } from '../packPhotos';
+import { askUser } from '@/src/platform/questions';
+import type { ConfirmMissingPhotos } from '../packPhotos';
 
-const mostNamed = 5;
+const maxListedPhotos = 5;
 
-/** Names the photos that can't be read, and asks whether to make the backup all the same. */
-export const askWithoutPhotos: GoOnWithout = async (photos) => {
+/** Lists the photos that can't be read, and asks whether to create the backup without them. */
+export const confirmMissingPhotos: ConfirmMissingPhotos = async (photos) => {
   const t = translator('restore', i18n.language);
   const count = photos.length;
-  const named = photos.slice(0, mostNamed).map(({ title, date }) => {
+  const photoDescriptions = photos.slice(0, maxListedPhotos).map(({ title, date }) => {
     const day = date.includes('T') ? localCalendarDay(new Date(date)) : date;
     return t('photoOf', { title, date: formatCalendarDate(day, i18n.language) });
   });
-  const more = count > mostNamed ? [t('morePhotos', { count: count - mostNamed })] : [];
-  const answer = await ask({
+  const morePhotosText = count > maxListedPhotos ? [t('morePhotos', { count: count - maxListedPhotos })] : [];
+  const answer = await askUser({
     title: t('unreadablePhotos', { count }),
-    message: [...named, ...more, '', t('withoutPhotos', { count })].join('\n'),
+    message: [...photoDescriptions, ...morePhotosText, '', t('withoutPhotos', { count })].join('\n'),
     answers: [
       { id: 'keep', label: t('Hủy', { ns: 'common' }), role: 'cancel' },
       { id: 'go-on', label: t('makeWithoutPhotos') },

@@ -6,7 +6,7 @@ const fail = async () => {
 };
 const isCurrent = () => true;
 
-test('a file is restored at most once', async () => {
+test('restores a file only once', async () => {
   const restore = jest.fn(async () => {});
   const run = createRestoreRunner();
   const first = run({ isCurrent, restore, refresh: fail });
@@ -24,7 +24,7 @@ test('a file is restored at most once', async () => {
   expect(restore).toHaveBeenCalledTimes(2);
 });
 
-test('a restore that found no room can be tried again', async () => {
+test('allows another restore attempt after the disk was full', async () => {
   const restore = jest.fn(async () => {});
   const run = createRestoreRunner();
   restore.mockRejectedValueOnce(Object.assign(new Error('full'), { code: 'ENOSPC' }));
@@ -32,7 +32,7 @@ test('a restore that found no room can be tried again', async () => {
   await expect(run({ isCurrent, restore, refresh: restore })).resolves.toBe('restored');
 });
 
-test('one list that fails keeps no other from being loaded', async () => {
+test('reloads all lists even if one fails', async () => {
   const last = jest.fn(async () => {});
   const throwing = () => {
     throw new Error('first');
@@ -46,4 +46,6 @@ test.each([
   [new Error('Sai mật khẩu hoặc bản sao đã hỏng.'), 'passwordOrCorrupt'],
   [new Error('constructor'), 'validationFailed'],
   [null, 'validationFailed'],
-])('%s is told as %s', (error, key) => expect(backupValidationMessage(error)).toBe(key));
+])('converts the error "%s" to the message "%s"', (error, key) =>
+  expect(backupValidationMessage(error)).toBe(key),
+);

@@ -2,60 +2,59 @@ import { isDiskFull } from '@/src/platform/diskFull';
 import type { RefreshOptions } from '@/src/sync/useServerLoad';
 
 export interface RestoreSteps {
-  /** Whether the person is still there to see what comes of it. */
+  /** Whether the screen that started the restore is still open. */
   isCurrent(): boolean;
   restore(): Promise<unknown>;
-  /** Shows what was restored. */
+  /** Reloads the lists after the restore. */
   refresh(): Promise<unknown>;
 }
 
-export type RestoreOutcome =
+export type RestoreResult =
   'busy' | 'session-changed' | 'disk-full' | 'unconfirmed' | 'refresh-failed' | 'restored';
-export type RestoreRunner = (steps: RestoreSteps) => Promise<RestoreOutcome>;
+export type RestoreRunner = (steps: RestoreSteps) => Promise<RestoreResult>;
 
-/**
- * Makes sure that a chosen file is restored at most once: after a success only the showing is tried again, and after a
- * failure nothing is, since it may have been a success whose answer was lost. Only a full disk is a sure answer.
- */
+/** Creates a function that runs a restore only once, because it may have succeeded even if the reply was lost. */
 export function createRestoreRunner(): RestoreRunner {
-  let running = false;
-  let done = false;
-  let failed = false;
+  let isRunning = false;
+  let isRestored = false;
+  let hasFailed = false;
 
   return async ({ isCurrent, restore, refresh }) => {
-    const unlessGone = (outcome: RestoreOutcome) => (isCurrent() ? outcome : 'session-changed');
-    if (running) return 'busy';
+    const unlessSessionChanged = (result: RestoreResult) => (isCurrent() ? result : 'session-changed');
+    if (isRunning) return 'busy';
     if (!isCurrent()) return 'session-changed';
-    if (failed) return 'unconfirmed';
-    running = true;
+    if (hasFailed) return 'unconfirmed';
+    isRunning = true;
     try {
-      if (!done) {
+      if (!isRestored) {
         try {
           await restore();
-        } catch (failure) {
-          if (isDiskFull(failure)) return unlessGone('disk-full');
-          failed = true;
-          return unlessGone('unconfirmed');
+        } catch (error) {
+          if (isDiskFull(error)) return unlessSessionChanged('disk-full');
+          hasFailed = true;
+          return unlessSessionChanged('unconfirmed');
         }
-        done = true;
+        isRestored = true;
       }
       if (!isCurrent()) return 'session-changed';
       try {
         await refresh();
       } catch {
-        return unlessGone('refresh-failed');
+        return unlessSessionChanged('refresh-failed');
       }
-      return unlessGone('restored');
+      return unlessSessionChanged('restored');
     } finally {
-      running = false;
+      isRunning = false;
     }
   };
 }
 
 type Refresh = (options: RefreshOptions) => Promise<unknown>;
 
-/** Loads all lists anew. One that can't be loaded keeps no other from it, and is told at the end. */
-export async function refreshRestoredProviders(refreshers: Refresh[]): Promise<void> {
-  const ends = await Promise.allSettled(refreshers.map(async (refresh) => refresh({ throwOnError: true })));
-  for (const end of ends) if (end.status === 'rejected') throw end.reason;
+/** Reloads all lists, even if one of them fails. Throws the first error at the end. */
+export async function refreshRestoredProviders(refreshFunctions: Refresh[]): Promise<void> {
+  const results = await Promise.allSettled(
+    refreshFunctions.map(async (refresh) => refresh({ throwOnError: true })),
+  );
+  for (const result of results) if (result.status === 'rejected') throw result.reason;
 }

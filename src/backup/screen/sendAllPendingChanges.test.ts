@@ -2,7 +2,7 @@ import { loadKeepsakeCollection } from '@/src/keepsakes/cloudKeepsakes';
 import { listKeepsakes } from '@/src/keepsakes/keepsakeStore';
 import { sendableMutationCount } from '@/src/sync/queue/mutationConflicts';
 import { createSession, lanId } from '@/testing/WithAuth';
-import { sendWaitingChanges } from './sendAllPendingChanges';
+import { sendAllPendingChanges } from './sendAllPendingChanges';
 
 jest.mock('@/src/sync/queue/mutationConflicts', () => ({ sendableMutationCount: jest.fn(async () => 0) }));
 jest.mock('@/src/keepsakes/keepsakeStore', () => ({ listKeepsakes: jest.fn(async () => []) }));
@@ -11,21 +11,21 @@ jest.mock('@/src/keepsakes/cloudKeepsakes', () => ({ loadKeepsakeCollection: jes
 const session = createSession(lanId, 'token');
 
 test.each([
-  [[0], 'goes on'],
-  [[3, 1, 0], 'goes on'],
-  [[3, 3], 'stops'],
-])('with %j changes left after each try, a backup %s', async (counts, outcome) => {
-  for (const count of counts) jest.mocked(sendableMutationCount).mockResolvedValueOnce(count);
+  [[0], true],
+  [[3, 1, 0], true],
+  [[3, 3], false],
+])('allows a backup only after all pending changes are sent', async (countsAfterAttempts, isAllowed) => {
+  for (const count of countsAfterAttempts) jest.mocked(sendableMutationCount).mockResolvedValueOnce(count);
   const flush = jest.fn(async () => {});
-  const sent = sendWaitingChanges(flush, session);
-  if (outcome === 'stops') await expect(sent).rejects.toThrow('Còn thay đổi chưa gửi được.');
-  else await sent;
-  expect(flush).toHaveBeenCalledTimes(counts.length);
+  const sending = sendAllPendingChanges(flush, session);
+  if (isAllowed) await sending;
+  else await expect(sending).rejects.toThrow('Còn thay đổi chưa gửi được.');
+  expect(flush).toHaveBeenCalledTimes(countsAfterAttempts.length);
 });
 
-test('a keepsake that waits is sent too, and prevents no backup when it can’t be', async () => {
+test("allows a backup even if pending keepsakes can't be sent", async () => {
   jest.mocked(listKeepsakes).mockResolvedValue([{} as never]);
   jest.mocked(loadKeepsakeCollection).mockRejectedValue(new Error('Its photo is gone'));
-  await sendWaitingChanges(async () => {}, session);
+  await sendAllPendingChanges(async () => {}, session);
   expect(loadKeepsakeCollection).toHaveBeenCalledWith('token', lanId);
 });

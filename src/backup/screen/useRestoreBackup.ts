@@ -3,7 +3,7 @@ import { useRef, useState } from 'react';
 import { routes } from '@/src/design/routes';
 import { useIsMounted } from '@/src/design/useIsMounted';
 import { useSingleAction } from '@/src/design/useSingleAction';
-import { tellCloudKeepsakesChanged } from '@/src/keepsakes/cloudKeepsakes';
+import { notifyCloudKeepsakesChanged } from '@/src/keepsakes/cloudKeepsakes';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { useAccounts } from '@/src/sync/AccountsProvider';
@@ -14,100 +14,100 @@ import { useProfile } from '@/src/sync/ProfileProvider';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useSync } from '@/src/sync/SyncProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import { putPaymentsRight } from '../account/restorePaymentDetails';
-import { backupValidationMessage, chooseFile } from './chooseBackupFile';
+import { restorePaymentDetails } from '../account/restorePaymentDetails';
+import { backupValidationMessage, chooseBackupFile } from './chooseBackupFile';
 import { type PreparedRestore, prepareAccountRestore, prepareDeviceRestore } from './prepareRestore';
 import { createRestoreRunner, refreshRestoredProviders } from './restoreRunner';
-import { sendWaitingChanges } from './sendAllPendingChanges';
+import { sendAllPendingChanges } from './sendAllPendingChanges';
 
-export const restoreWord = 'RESTORE';
+export const confirmationWord = 'RESTORE';
 
-/** From a chosen file, through the person's word, to the restored data. `status` is a key of the texts. */
-export function useRestoring() {
+/** The state and actions for restoring a backup. `status` is a translation key. */
+export function useRestoreBackup() {
   const { session, localMode } = useAuth();
   const { data, replace } = useGuestFinance();
   const { flush } = useSync();
-  const refreshLists = useListRefresh();
+  const refreshLists = useRefreshLists();
   const router = useRouter();
-  const isOpen = useIsMounted();
+  const isMounted = useIsMounted();
   const { busy, run } = useSingleAction<'choose' | 'restore'>();
-  const runner = useRef(createRestoreRunner());
+  const restoreRunner = useRef(createRestoreRunner());
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const [prepared, setPrepared] = useState<PreparedRestore | null>(null);
-  const [onlyReload, setOnlyReload] = useState(false);
+  const [isReloadOnly, setIsReloadOnly] = useState(false);
   const [status, setStatus] = useState<string | null>(null);
 
-  const prepare = async (): Promise<PreparedRestore | null> => {
-    const file = await chooseFile(password, isOpen);
+  const prepareRestore = async (): Promise<PreparedRestore | null> => {
+    const file = await chooseBackupFile(password, isMounted);
     if (!file) return null;
     if (!session || !tandryApi) {
       return prepareDeviceRestore(file, password, data, (finance, otherValues) =>
         replace(finance, { overwriteUnreadable: true, otherValues }),
       );
     }
-    await sendWaitingChanges(flush, session);
+    await sendAllPendingChanges(flush, session);
     return prepareAccountRestore(file, password, tandryApi, session);
   };
 
-  const choose = () =>
+  const chooseFile = () =>
     run('choose', async () => {
       if (!localMode && !(session && tandryApi)) {
         setStatus('loginRequired');
         return;
       }
-      runner.current = createRestoreRunner();
-      setOnlyReload(false);
+      restoreRunner.current = createRestoreRunner();
+      setIsReloadOnly(false);
       setStatus(null);
       setPrepared(null);
       setConfirmation('');
       try {
-        const ready = await prepare();
-        setPrepared(ready);
-        setStatus(ready && 'valid');
-      } catch (failure) {
-        setStatus(backupValidationMessage(failure));
+        const preparedRestore = await prepareRestore();
+        setPrepared(preparedRestore);
+        setStatus(preparedRestore && 'valid');
+      } catch (error) {
+        setStatus(backupValidationMessage(error));
       }
     });
 
-  const refresh = async () => {
-    // Without an account, the lists are read from the very document that was replaced.
+  const refreshAfterRestore = async () => {
+    // In device-only mode, the lists already show the restored data.
     if (!session || !tandryApi) return;
-    tellCloudKeepsakesChanged(session.user.id);
-    await putPaymentsRight(tandryApi, session);
+    notifyCloudKeepsakesChanged(session.user.id);
+    await restorePaymentDetails(tandryApi, session);
     await refreshLists();
   };
 
   const restore = () =>
     run('restore', async () => {
-      if (!onlyReload && confirmation !== restoreWord) {
+      if (!isReloadOnly && confirmation !== confirmationWord) {
         setStatus('confirmationRequired');
         return;
       }
       if (!prepared) return;
       setStatus(null);
-      const outcome = await runner.current({
-        isCurrent: isOpen,
+      const result = await restoreRunner.current({
+        isCurrent: isMounted,
         async restore() {
-          if (session) await sendWaitingChanges(flush, session);
+          if (session) await sendAllPendingChanges(flush, session);
           await prepared.restore();
         },
-        refresh,
+        refresh: refreshAfterRestore,
       });
-      if (outcome === 'restored') {
+      if (result === 'restored') {
         router.dismissTo(routes.home);
         return 'left';
       }
-      if (outcome === 'refresh-failed') {
-        setOnlyReload(true);
+      if (result === 'refresh-failed') {
+        setIsReloadOnly(true);
         setStatus('refreshFailed');
       }
-      if (outcome === 'disk-full') setStatus('diskFull');
-      if (outcome === 'unconfirmed') {
+      if (result === 'disk-full') setStatus('diskFull');
+      if (result === 'unconfirmed') {
         setPrepared(null);
         setStatus('unconfirmed');
-        // The person is told to look at their data: it must not be that of before.
-        refresh().catch(() => {});
+        // The status message asks the user to check the lists, so they are reloaded.
+        refreshAfterRestore().catch(() => {});
       }
     });
 
@@ -118,17 +118,17 @@ export function useRestoring() {
     confirmation,
     setConfirmation,
     prepared,
-    onlyReload,
+    isReloadOnly,
     status,
-    choose,
+    chooseFile,
     restore,
   };
 }
 
-export type Restoring = ReturnType<typeof useRestoring>;
+export type RestoreState = ReturnType<typeof useRestoreBackup>;
 
-function useListRefresh(): () => Promise<void> {
-  const lists = [
+function useRefreshLists(): () => Promise<void> {
+  const providers = [
     useProfile(),
     useAccounts(),
     useTransactions(),
@@ -136,5 +136,5 @@ function useListRefresh(): () => Promise<void> {
     useBills(),
     useSubscriptions(),
   ];
-  return () => refreshRestoredProviders(lists.map(({ refresh }) => refresh));
+  return () => refreshRestoredProviders(providers.map(({ refresh }) => refresh));
 }

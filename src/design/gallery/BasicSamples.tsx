@@ -16,94 +16,94 @@ import { TandryText } from '../TandryText';
 import { TransactionRow } from '../TransactionRow';
 import { figmaType } from '../tokens';
 import { Sample } from './Sample';
-import { nothing, type Words } from './sampleTexts';
+import { doNothing, type SampleTexts } from './sampleTexts';
 
 const variants = ['primary', 'secondary', 'outline', 'text', 'coral'] as const;
 const tones = ['neutral', 'success', 'warning', 'outline'] as const;
 
-const typeSample = (name: string) => `${name} · Ngưỡng hũ 1.250.000 ₫`;
+const getSampleLine = (name: string) => `${name} · Ngưỡng hũ 1.250.000 ₫`;
 
-export function PaperSamples({ words }: { words: Words }) {
+export function BasicSamples({ texts }: { texts: SampleTexts }) {
   const [dialog, setDialog] = useState<'question' | 'alert' | null>(null);
   const [swipes, setSwipes] = useState(0);
-  const close = () => setDialog(null);
+  const closeDialog = () => setDialog(null);
   return (
     <>
       <Sample name="figmaType">
         {Object.entries(figmaType).map(([name, style]) => (
           <TandryText key={name} numberOfLines={1} style={style}>
-            {typeSample(name)}
+            {getSampleLine(name)}
           </TandryText>
         ))}
       </Sample>
       <Sample name="FigmaButton" row>
         {variants.map((variant) => (
-          <FigmaButton key={variant} label={words.save} variant={variant} onPress={nothing} />
+          <FigmaButton key={variant} label={texts.save} variant={variant} onPress={doNothing} />
         ))}
         {variants.map((variant) => (
           <FigmaButton
             key={variant}
-            label={words.later}
+            label={texts.later}
             variant={variant}
             size="medium"
             icon="plus"
-            onPress={nothing}
+            onPress={doNothing}
           />
         ))}
-        <FigmaButton label={words.save} busy onPress={nothing} />
-        <FigmaButton label={words.save} disabled onPress={nothing} />
-        <FigmaButton label={words.explanation} variant="coral" fullWidth onPress={nothing} />
+        <FigmaButton label={texts.save} busy onPress={doNothing} />
+        <FigmaButton label={texts.save} disabled onPress={doNothing} />
+        <FigmaButton label={texts.explanation} variant="coral" fullWidth onPress={doNothing} />
       </Sample>
       <Sample name="Chip" row>
         {tones.map((tone) => (
-          <Chip key={tone} label={words.due} tone={tone} />
+          <Chip key={tone} label={texts.due} tone={tone} />
         ))}
         {tones.map((tone) => (
-          <Chip key={tone} label={words.done} tone={tone} size="small" />
+          <Chip key={tone} label={texts.done} tone={tone} size="small" />
         ))}
-        <Chip label={words.all} onPress={nothing} />
+        <Chip label={texts.all} onPress={doNothing} />
       </Sample>
       <Sample name="Notice">
-        <Notice body={words.explanation} />
-        <Notice tone="success" title={words.done} body={words.notice} />
+        <Notice body={texts.explanation} />
+        <Notice tone="success" title={texts.done} body={texts.notice} />
         <Notice
           tone="warning"
-          title={words.due}
-          body={words.notice}
-          action={<FigmaButton label={words.later} variant="secondary" size="medium" onPress={nothing} />}
+          title={texts.due}
+          body={texts.notice}
+          action={<FigmaButton label={texts.later} variant="secondary" size="medium" onPress={doNothing} />}
         />
       </Sample>
       <Sample name="SectionHeader">
-        <SectionHeader overline={words.month} title={words.wallets} />
-        <SectionHeader title={words.wallets} action="link" actionLabel={words.all} onAction={nothing} />
+        <SectionHeader overline={texts.month} title={texts.wallets} />
+        <SectionHeader title={texts.wallets} action="link" actionLabel={texts.all} onAction={doNothing} />
         <SectionHeader
-          overline={words.month}
-          title={words.wallets}
+          overline={texts.month}
+          title={texts.wallets}
           action="add"
-          actionLabel={words.pocket}
-          onAction={nothing}
+          actionLabel={texts.pocket}
+          onAction={doNothing}
         />
       </Sample>
       <Sample name="ReceiptSheet">
         <ReceiptSheet style={styles.receipt}>
-          <Overline>{words.month}</Overline>
+          <Overline>{texts.month}</Overline>
           <TransactionRow
             tile={<AppIcon name="silverware-fork-knife" size={18} />}
-            title={words.lunch}
-            meta={words.food}
+            title={texts.lunch}
+            meta={texts.food}
             amount="−1.285.000 ₫"
-            onPress={nothing}
+            onPress={doNothing}
           />
           <ReceiptDivider />
           <TransactionRow
             tile={<AppIcon name="cash" size={18} />}
-            title={words.salary}
+            title={texts.salary}
             amount="+9.000.000.000.000 ₫"
           />
         </ReceiptSheet>
         <View style={styles.torn}>
           <ReceiptEdge direction="top" />
-          <Overline muted={false}>{words.expense}</Overline>
+          <Overline muted={false}>{texts.expense}</Overline>
           <ReceiptEdge />
         </View>
       </Sample>
@@ -112,15 +112,15 @@ export function PaperSamples({ words }: { words: Words }) {
           <SwipeableRow
             key={tone}
             tone={tone}
-            actionLabel={words.archive}
+            actionLabel={texts.archive}
             onAction={() => setSwipes((count) => count + 1)}
           >
             <TransactionRow
               tile={<AppIcon name="silverware-fork-knife" size={18} />}
-              title={words.lunch}
-              meta={words.food}
+              title={texts.lunch}
+              meta={texts.food}
               amount="−85.000 ₫"
-              onPress={nothing}
+              onPress={doNothing}
             />
           </SwipeableRow>
         ))}
@@ -135,8 +135,8 @@ export function PaperSamples({ words }: { words: Words }) {
         ))}
       </Sample>
       <Sample name="DashedAddCard">
-        <DashedAddCard label={words.pocket} description={words.pocketHint} onPress={nothing} />
-        <DashedAddCard label={words.pocket} layout="card" onPress={nothing} />
+        <DashedAddCard label={texts.pocket} description={texts.pocketHint} onPress={doNothing} />
+        <DashedAddCard label={texts.pocket} layout="card" onPress={doNothing} />
       </Sample>
       <Sample name="Skeleton">
         <Skeleton width="60%" height={12} />
@@ -148,19 +148,19 @@ export function PaperSamples({ words }: { words: Words }) {
       </Sample>
       <ConfirmDialog
         visible={dialog === 'question'}
-        title={words.remove}
-        body={words.explanation}
-        cancelLabel={words.later}
-        confirmLabel={words.archive}
-        onCancel={close}
-        onConfirm={close}
+        title={texts.remove}
+        body={texts.explanation}
+        cancelLabel={texts.later}
+        confirmLabel={texts.archive}
+        onCancel={closeDialog}
+        onConfirm={closeDialog}
       />
       <AlertDialog
         visible={dialog === 'alert'}
-        title={words.due}
-        body={words.notice}
-        actionLabel={words.later}
-        onClose={close}
+        title={texts.due}
+        body={texts.notice}
+        actionLabel={texts.later}
+        onClose={closeDialog}
       />
     </>
   );

@@ -19,56 +19,62 @@ import { SwitchRow } from '../SwitchRow';
 import { FieldRow, FigmaHeader, NoticeCard, PaperGroup } from '../settingsComponents';
 import { TandryTextInput } from '../TandryTextInput';
 import { Sample } from './Sample';
-import { nothing, type Words } from './sampleTexts';
+import { doNothing, type SampleTexts } from './sampleTexts';
 
-export function KitSamples({ words }: { words: Words }) {
+export function FormSamples({ texts }: { texts: SampleTexts }) {
   const { colors } = useAppTheme();
-  const [name, setName] = useState(words.wallet);
+  const [name, setName] = useState(texts.wallet);
   const [amount, setAmount] = useState('2500000');
   const [on, setOn] = useState(false);
   const [kind, setKind] = useState<'expense' | 'income'>('expense');
   return (
     <>
-      <Sample name="settingsKit">
-        <FigmaHeader title={words.lunch} right={<AppIcon name="cog-outline" />} />
+      <Sample name="settingsComponents">
+        <FigmaHeader title={texts.lunch} right={<AppIcon name="cog-outline" />} />
         <PaperGroup>
-          <FieldRow icon="wallet-outline" title={words.wallets} meta={words.month} onPress={nothing} />
-          <FieldRow icon="bell-outline" title={words.due} trailing="none" onPress={nothing} tone="warning" />
+          <FieldRow icon="wallet-outline" title={texts.wallets} meta={texts.month} onPress={doNothing} />
+          <FieldRow
+            icon="bell-outline"
+            title={texts.due}
+            trailing="none"
+            onPress={doNothing}
+            tone="warning"
+          />
           <SwitchRow
             icon="eye-outline"
-            title={words.notice}
-            accessibilityLabel={words.notice}
+            title={texts.notice}
+            accessibilityLabel={texts.notice}
             value={on}
             onValueChange={setOn}
           />
-          <FieldRow icon="pencil-outline" meta={words.note}>
-            <TandryTextInput accessibilityLabel={words.note} value={name} onChangeText={setName} />
+          <FieldRow icon="pencil-outline" meta={texts.note}>
+            <TandryTextInput accessibilityLabel={texts.note} value={name} onChangeText={setName} />
           </FieldRow>
         </PaperGroup>
-        <NoticeCard icon="alert-circle-outline">{words.explanation}</NoticeCard>
+        <NoticeCard icon="alert-circle-outline">{texts.explanation}</NoticeCard>
         <NoticeCard icon="check" tone="success">
-          {words.notice}
+          {texts.notice}
         </NoticeCard>
       </Sample>
-      <Sample name="managementKit">
+      <Sample name="managementComponents">
         <Segmented
           options={[
-            { value: 'expense', label: words.expense },
-            { value: 'income', label: words.income },
+            { value: 'expense', label: texts.expense },
+            { value: 'income', label: texts.income },
           ]}
           value={kind}
           onChange={setKind}
         />
-        <FieldOverline>{words.wallets}</FieldOverline>
+        <FieldOverline>{texts.wallets}</FieldOverline>
         <PaperCard>
-          <FormRow icon="wallet-outline" label={words.wallet}>
-            <TandryTextInput accessibilityLabel={words.wallet} value={name} onChangeText={setName} />
+          <FormRow icon="wallet-outline" label={texts.wallet}>
+            <TandryTextInput accessibilityLabel={texts.wallet} value={name} onChangeText={setName} />
           </FormRow>
           <FieldDivider />
-          <FormRow icon="cash" label={words.amount}>
+          <FormRow icon="cash" label={texts.amount}>
             <TandryTextInput
               money
-              accessibilityLabel={words.amount}
+              accessibilityLabel={texts.amount}
               value={amount}
               onChangeText={setAmount}
             />
@@ -76,22 +82,22 @@ export function KitSamples({ words }: { words: Words }) {
           <FieldDivider />
           <FormRow
             icon="calendar-outline"
-            label={words.day}
-            value={words.month}
+            label={texts.day}
+            value={texts.month}
             trailing={<AppIcon name="chevron-right" size={18} />}
-            onPress={nothing}
+            onPress={doNothing}
           />
         </PaperCard>
         <View accessibilityRole="radiogroup" style={styles.row}>
           <TypeTile
             icon="cash"
-            label={words.expense}
+            label={texts.expense}
             selected={kind === 'expense'}
             onPress={() => setKind('expense')}
           />
           <TypeTile
             icon="bank-outline"
-            label={words.income}
+            label={texts.income}
             selected={kind === 'income'}
             color={colors.pocketBlue}
             onPress={() => setKind('income')}
@@ -101,18 +107,18 @@ export function KitSamples({ words }: { words: Words }) {
           <ChevronRow
             tile={<AppIcon name="food" size={20} />}
             tileColor={colors.pocketCoral}
-            title={words.food}
-            meta={words.month}
-            onPress={nothing}
+            title={texts.food}
+            meta={texts.month}
+            onPress={doNothing}
           />
           <FieldDivider />
-          <ChevronRow tile={<AppIcon name="home" size={20} />} title={words.wallets} />
+          <ChevronRow tile={<AppIcon name="home" size={20} />} title={texts.wallets} />
         </PaperCard>
         <ManagementEmpty
           art="empty"
-          title={words.empty}
-          body={words.emptyHint}
-          action={<FigmaButton label={words.pocket} onPress={nothing} />}
+          title={texts.empty}
+          body={texts.emptyHint}
+          action={<FigmaButton label={texts.pocket} onPress={doNothing} />}
         />
       </Sample>
       <Sample name="PaperArt" row>

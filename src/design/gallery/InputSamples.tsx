@@ -4,16 +4,16 @@ import { formatMoney } from '@/src/i18n/format';
 import { MonthCalendar } from '../MonthCalendar';
 import { FlatField, TandryTextInput } from '../TandryTextInput';
 import { Sample } from './Sample';
-import type { Words } from './sampleTexts';
+import type { SampleTexts } from './sampleTexts';
 
-const picture = 'data:image/gif;base64,R0lGODlhAQABAPAAAPWOeP///yH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==';
+const thumbnail = 'data:image/gif;base64,R0lGODlhAQABAPAAAPWOeP///yH5BAAAAAAALAAAAAABAAEAAAICRAEAOw==';
 
-export function InputSamples({ words }: { words: Words }) {
+export function InputSamples({ texts }: { texts: SampleTexts }) {
   const [amount, setAmount] = useState('1234567');
-  const [note, setNote] = useState(words.lunch);
+  const [note, setNote] = useState(texts.lunch);
   const [day, setDay] = useState('');
-  const [chosen, setChosen] = useState<number | null>(5);
-  const money = {
+  const [selectedDay, setSelectedDay] = useState<number | null>(5);
+  const moneyInputProps = {
     money: true,
     keyboardType: 'number-pad',
     value: amount,
@@ -22,9 +22,9 @@ export function InputSamples({ words }: { words: Words }) {
   return (
     <>
       <Sample name="TandryTextInput">
-        <TandryTextInput {...money} accessibilityLabel={words.amount} placeholder="0" />
-        <TandryTextInput {...money} accessibilityLabel="hero" style={styles.hero} />
-        <TandryTextInput accessibilityLabel={words.note} placeholder={words.note} />
+        <TandryTextInput {...moneyInputProps} accessibilityLabel={texts.amount} placeholder="0" />
+        <TandryTextInput {...moneyInputProps} accessibilityLabel="hero" style={styles.hero} />
+        <TandryTextInput accessibilityLabel={texts.note} placeholder={texts.note} />
         <TandryTextInput accessibilityLabel="borderless" borderless value={note} onChangeText={setNote} />
         <TandryTextInput accessibilityLabel="disabled" editable={false} value={formatMoney(0, 'vi', 'VND')} />
         <TandryTextInput accessibilityLabel="multiline" multiline value={note} onChangeText={setNote} />
@@ -33,8 +33,8 @@ export function InputSamples({ words }: { words: Words }) {
         </FlatField>
       </Sample>
       <Sample name="DateField">
-        <TandryTextInput date accessibilityLabel={words.day} value={day} onChangeText={setDay} />
-        <TandryTextInput date editable={false} accessibilityLabel={words.day} value="2024-02-29" />
+        <TandryTextInput date accessibilityLabel={texts.day} value={day} onChangeText={setDay} />
+        <TandryTextInput date editable={false} accessibilityLabel={texts.day} value="2024-02-29" />
       </Sample>
       <Sample name="MonthCalendar">
         <MonthCalendar
@@ -42,8 +42,8 @@ export function InputSamples({ words }: { words: Words }) {
           activeDays={activeDays}
           warningDays={warningDays}
           thumbnails={thumbnails}
-          selected={chosen}
-          onSelect={setChosen}
+          selected={selectedDay}
+          onSelect={setSelectedDay}
           receiptMode
         />
       </Sample>
@@ -54,8 +54,8 @@ export function InputSamples({ words }: { words: Words }) {
 const activeDays = new Set([3, 5, 14, 22]);
 const warningDays = new Set([14, 28]);
 const thumbnails = new Map([
-  [3, picture],
-  [22, picture],
+  [3, thumbnail],
+  [22, thumbnail],
 ]);
 
 const styles = StyleSheet.create({ hero: { fontSize: 34, lineHeight: 42, fontWeight: '800' } });

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GroupLabel } from '../settingsComponents';
 
-/** A named group of samples. */
+/** Shows examples of one component below a heading. */
 export function Sample({
   name,
   row = false,

@@ -17,9 +17,9 @@ import { TandryText } from '../TandryText';
 import { TandryTextInput } from '../TandryTextInput';
 import { TopAppBar } from '../TopAppBar';
 import { Sample } from './Sample';
-import { nothing, type Words } from './sampleTexts';
+import { doNothing, type SampleTexts } from './sampleTexts';
 
-export function ShellSamples({ words }: { words: Words }) {
+export function ScreenSamples({ texts }: { texts: SampleTexts }) {
   const { styles } = useMobileStyles(makeStyles);
   const [sheetOpen, setSheetOpen] = useState(false);
   const [choice, setChoice] = useState(0);
@@ -28,40 +28,46 @@ export function ShellSamples({ words }: { words: Words }) {
     <>
       <Sample name="TopAppBar">
         <TopAppBar
-          title={words.wallets}
-          subtitle={words.pocketHint}
+          title={texts.wallets}
+          subtitle={texts.pocketHint}
           action={
-            <IconButton icon="bell-outline" label={words.notice} variant="surface" badge onPress={nothing} />
+            <IconButton
+              icon="bell-outline"
+              label={texts.notice}
+              variant="surface"
+              badge
+              onPress={doNothing}
+            />
           }
         />
-        <TopAppBar title={words.wallets} back={false} illustration="saveJar" />
-        <TopAppBar title={words.lunch} backDisabled />
+        <TopAppBar title={texts.wallets} back={false} illustration="saveJar" />
+        <TopAppBar title={texts.lunch} backDisabled />
       </Sample>
       <Sample name="IconButton" row>
-        <IconButton icon="magnify" label={words.all} onPress={nothing} />
+        <IconButton icon="magnify" label={texts.all} onPress={doNothing} />
         <IconButton
           icon="tune-variant"
-          label={words.all}
+          label={texts.all}
           variant="surface"
           expanded={false}
-          onPress={nothing}
+          onPress={doNothing}
         />
-        <IconButton icon="bell-outline" label={words.notice} variant="surface" badge onPress={nothing} />
+        <IconButton icon="bell-outline" label={texts.notice} variant="surface" badge onPress={doNothing} />
         <View style={styles.dark}>
-          <IconButton icon="close" label={words.later} variant="onDark" onPress={nothing} />
+          <IconButton icon="close" label={texts.later} variant="onDark" onPress={doNothing} />
         </View>
       </Sample>
-      <Sample name="actions">
+      <Sample name="actionButtons">
         <View>
-          <PrimaryAction label={words.save} onPress={nothing} />
-          <PrimaryAction label={words.save} busy onPress={nothing} />
-          <PrimaryAction label={words.save} disabled onPress={nothing} />
-          <DangerAction label={words.remove} onPress={nothing} />
+          <PrimaryAction label={texts.save} onPress={doNothing} />
+          <PrimaryAction label={texts.save} busy onPress={doNothing} />
+          <PrimaryAction label={texts.save} disabled onPress={doNothing} />
+          <DangerAction label={texts.remove} onPress={doNothing} />
         </View>
       </Sample>
       <Sample name="ChoiceChip" row>
         <View accessibilityRole="radiogroup" style={styles.choices}>
-          {[words.expense, words.income, words.month].map((label, index) => (
+          {[texts.expense, texts.income, texts.month].map((label, index) => (
             <ChoiceChip
               key={label}
               label={label}
@@ -74,31 +80,31 @@ export function ShellSamples({ words }: { words: Words }) {
       </Sample>
       <Sample name="Surface">
         <Surface>
-          <TandryText>{words.explanation}</TandryText>
+          <TandryText>{texts.explanation}</TandryText>
         </Surface>
         <Surface peach>
-          <TandryText>{words.explanation}</TandryText>
+          <TandryText>{texts.explanation}</TandryText>
         </Surface>
         <View>
-          <SectionTitle title={words.wallets} action={words.all} onAction={nothing} />
-          <FieldLabel>{words.note}</FieldLabel>
-          <TandryTextInput accessibilityLabel={words.note} value={note} onChangeText={setNote} />
+          <SectionTitle title={texts.wallets} action={texts.all} onAction={doNothing} />
+          <FieldLabel>{texts.note}</FieldLabel>
+          <TandryTextInput accessibilityLabel={texts.note} value={note} onChangeText={setNote} />
         </View>
       </Sample>
       <Sample name="MenuRow">
         <View>
           <MenuRow
-            title={words.wallets}
-            description={words.pocketHint}
+            title={texts.wallets}
+            description={texts.pocketHint}
             icon="wallet-outline"
-            onPress={nothing}
+            onPress={doNothing}
           />
-          <MenuRow title={words.salary} illustration="salary" onPress={nothing} />
+          <MenuRow title={texts.salary} illustration="salary" onPress={doNothing} />
         </View>
         <View style={styles.choices}>
-          <Shortcut label={words.wallets} symbol="✦" onPress={nothing} />
-          <Shortcut label={words.salary} symbol={<AppIcon name="cash" />} onPress={nothing} />
-          <Shortcut label={words.archive} symbol={<AppIcon name="archive-outline" />} onPress={nothing} />
+          <Shortcut label={texts.wallets} symbol="✦" onPress={doNothing} />
+          <Shortcut label={texts.salary} symbol={<AppIcon name="cash" />} onPress={doNothing} />
+          <Shortcut label={texts.archive} symbol={<AppIcon name="archive-outline" />} onPress={doNothing} />
         </View>
       </Sample>
       <Sample name="MonthSwitcher">
@@ -106,47 +112,47 @@ export function ShellSamples({ words }: { words: Words }) {
           <MonthSwitcher
             key={size}
             size={size}
-            label={words.month}
-            onPrev={nothing}
-            onNext={nothing}
-            onLabel={size === 'inline' ? nothing : undefined}
-            prevLabel={words.later}
-            nextLabel={words.later}
+            label={texts.month}
+            onPrev={doNothing}
+            onNext={doNothing}
+            onLabel={size === 'inline' ? doNothing : undefined}
+            prevLabel={texts.later}
+            nextLabel={texts.later}
             isLast={size === 'page'}
           />
         ))}
       </Sample>
       <Sample name="ConnectionNotice">
         <View>
-          <ConnectionNotice hasData onRetry={nothing} />
-          <ConnectionNotice hasData={false} onRetry={nothing} />
+          <ConnectionNotice hasData onRetry={doNothing} />
+          <ConnectionNotice hasData={false} onRetry={doNothing} />
         </View>
       </Sample>
       <Sample name="EmptyState">
         <EmptyState
-          title={words.empty}
-          description={words.emptyHint}
-          action={words.pocket}
-          onAction={nothing}
+          title={texts.empty}
+          description={texts.emptyHint}
+          action={texts.pocket}
+          onAction={doNothing}
         />
-        <EmptyState title={words.empty} description={words.emptyHint} symbol="✓" />
+        <EmptyState title={texts.empty} description={texts.emptyHint} symbol="✓" />
       </Sample>
       <Sample name="FloatingAction">
         <View style={styles.page}>
-          <FloatingAction label={words.expense} onPress={nothing} />
+          <FloatingAction label={texts.expense} onPress={doNothing} />
         </View>
         <View style={styles.page}>
-          <FloatingAction label={words.expense} iconOnly onPress={nothing} />
+          <FloatingAction label={texts.expense} iconOnly onPress={doNothing} />
         </View>
       </Sample>
       <Sample name="ActionSheet">
         <PrimaryAction label="ActionSheet" onPress={() => setSheetOpen(true)} />
       </Sample>
-      <ActionSheet title={words.wallets} visible={sheetOpen} onClose={() => setSheetOpen(false)}>
-        <MenuRow title={words.wallet} description={words.food} icon="wallet-outline" onPress={nothing} />
-        <FieldLabel>{words.note}</FieldLabel>
-        <TandryTextInput accessibilityLabel={words.note} value={note} onChangeText={setNote} />
-        <PrimaryAction label={words.save} onPress={() => setSheetOpen(false)} />
+      <ActionSheet title={texts.wallets} visible={sheetOpen} onClose={() => setSheetOpen(false)}>
+        <MenuRow title={texts.wallet} description={texts.food} icon="wallet-outline" onPress={doNothing} />
+        <FieldLabel>{texts.note}</FieldLabel>
+        <TandryTextInput accessibilityLabel={texts.note} value={note} onChangeText={setNote} />
+        <PrimaryAction label={texts.save} onPress={() => setSheetOpen(false)} />
       </ActionSheet>
     </>
   );

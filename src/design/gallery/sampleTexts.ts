@@ -1,5 +1,5 @@
-/** Sample words, long enough to show how a component breaks its lines. */
-export const words = {
+/** Some texts are long, to show how the components wrap them. */
+export const sampleTexts = {
   vi: {
     save: 'Lưu khoản chi',
     later: 'Để sau',
@@ -54,6 +54,6 @@ export const words = {
   },
 };
 
-export type Words = (typeof words)['vi'];
+export type SampleTexts = (typeof sampleTexts)['vi'];
 
-export const nothing = () => {};
+export const doNothing = () => {};

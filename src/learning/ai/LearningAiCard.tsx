@@ -8,43 +8,43 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { TandryApiClient } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
 import { type AuthSession, useAuth } from '@/src/session/useAuth';
-import { PaperCard } from '../LearningCard';
-import { isPending } from './learningAiSession';
+import { LearningCard } from '../LearningCard';
+import { isJobPending } from './learningAiSession';
 import { useLearningAi } from './useLearningAi';
 
-/** Has an AI explain one made-up example, for people with an account who agree to it. */
+/** Lets a signed-in user request an AI explanation of an example case. The user must consent first. */
 export function LearningAiCard() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learningAi');
   const { session } = useAuth();
-  if (session && tandryApi) return <AiSession key={session.user.id} api={tandryApi} session={session} />;
+  if (session && tandryApi) return <SignedInAiCard key={session.user.id} api={tandryApi} session={session} />;
   return (
-    <PaperCard>
+    <LearningCard>
       <TandryText style={styles.text}>{t('signIn')}</TandryText>
-    </PaperCard>
+    </LearningCard>
   );
 }
 
-function AiSession({ api, session }: { api: TandryApiClient; session: AuthSession }) {
+function SignedInAiCard({ api, session }: { api: TandryApiClient; session: AuthSession }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t, i18n } = useTranslation('learningAi');
-  const { consent, job, waiting, error, load, generate, setConsent, clearHistory } = useLearningAi(
+  const { consent, job, isLoading, error, load, generate, setConsent, clearHistory } = useLearningAi(
     api,
     session,
   );
   return (
-    <PaperCard style={styles.card}>
+    <LearningCard style={styles.card}>
       <TandryText accessibilityRole="header" style={styles.title}>
         {t('title')}
       </TandryText>
       <TandryText style={styles.text}>{t('case')}</TandryText>
       {['consent', 'retention', 'limits'].map((term) => (
-        <TandryText key={term} style={styles.term}>
+        <TandryText key={term} style={styles.smallText}>
           {t(term)}
         </TandryText>
       ))}
       {consent ? (
-        <TandryText accessibilityLiveRegion="polite" style={styles.state}>
+        <TandryText accessibilityLiveRegion="polite" style={styles.statusText}>
           {t(consent.accepted ? 'accepted' : 'declined')}
         </TandryText>
       ) : null}
@@ -52,25 +52,25 @@ function AiSession({ api, session }: { api: TandryApiClient; session: AuthSessio
         <FigmaButton
           variant="outline"
           label={t('generate')}
-          disabled={waiting || isPending(job)}
+          disabled={isLoading || isJobPending(job)}
           onPress={() => void generate(i18n.language)}
         />
       ) : (
         <FigmaButton
           variant="outline"
           label={t('accept')}
-          disabled={waiting || !consent}
+          disabled={isLoading || !consent}
           onPress={() => void setConsent(true)}
         />
       )}
-      {waiting ? (
-        <TandryText accessibilityLiveRegion="polite" style={styles.term}>
+      {isLoading ? (
+        <TandryText accessibilityLiveRegion="polite" style={styles.smallText}>
           {t('loading')}
         </TandryText>
       ) : null}
       {job ? (
         <View accessibilityLiveRegion="polite" style={styles.explanation}>
-          <TandryText style={styles.state}>{t(job.status)}</TandryText>
+          <TandryText style={styles.statusText}>{t(job.status)}</TandryText>
           {job.statementIds.map((statement) => (
             <TandryText key={statement} style={styles.text}>
               {t(statement)}
@@ -84,13 +84,18 @@ function AiSession({ api, session }: { api: TandryApiClient; session: AuthSessio
         </TandryText>
       ) : null}
       {error || !consent ? (
-        <FigmaButton variant="outline" label={t('refresh')} disabled={waiting} onPress={() => void load()} />
+        <FigmaButton
+          variant="outline"
+          label={t('refresh')}
+          disabled={isLoading}
+          onPress={() => void load()}
+        />
       ) : null}
       {consent?.accepted === false ? null : (
         <FigmaButton variant="text" label={t('revoke')} onPress={() => void setConsent(false)} />
       )}
       <FigmaButton variant="text" label={t('clear')} onPress={() => void clearHistory()} />
-    </PaperCard>
+    </LearningCard>
   );
 }
 
@@ -99,8 +104,8 @@ const makeStyles = (colors: MobileColors) =>
     card: { gap: 10 },
     title: { ...figmaType.titleSection, color: colors.text },
     text: { fontSize: 15, lineHeight: 23, color: colors.text },
-    term: { ...figmaType.bodySmall, color: colors.muted },
-    state: { ...figmaType.bodyStrong, color: colors.text },
+    smallText: { ...figmaType.bodySmall, color: colors.muted },
+    statusText: { ...figmaType.bodyStrong, color: colors.text },
     explanation: {
       gap: 8,
       padding: 14,

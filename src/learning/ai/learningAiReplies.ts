@@ -3,7 +3,10 @@ import { isUuid } from '@/src/ledger/recordChecks';
 
 export interface LearningAiConsent {
   accepted: boolean;
-  /** Counts each change of the person's mind: what was asked for under an earlier consent is gone. */
+  /**
+   * Increases with each change of the consent. Explanations that were requested under an earlier generation are no
+   * longer valid.
+   */
   generation: number;
   policyVersion: 1;
 }
@@ -14,7 +17,7 @@ const statements = ['timing', 'buffer', 'incomplete-records'] as const;
 export interface LearningAiJob {
   id: string;
   status: (typeof statuses)[number];
-  /** What the AI chose to say, in its order. */
+  /** The statements that the AI chose, in display order. */
   statementIds: (typeof statements)[number][];
 }
 
@@ -30,12 +33,12 @@ export function parseConsent(reply: unknown): LearningAiConsent {
   return { accepted, generation: generation as number, policyVersion };
 }
 
-/** A new job is only told with its status; what it says comes later. */
+/** Reads the id and the status. The reply to a new request has no statements yet. */
 export function parseJobStatus(reply: unknown): LearningAiJob {
   const { id, status } = fieldsOf(reply);
-  const known = statuses.find((candidate) => candidate === status);
-  assertValid(isUuid(id) && known, 'Invalid job');
-  return { id, status: known, statementIds: [] };
+  const knownStatus = statuses.find((candidate) => candidate === status);
+  assertValid(isUuid(id) && knownStatus, 'Invalid job');
+  return { id, status: knownStatus, statementIds: [] };
 }
 
 export function parseJob(reply: unknown): LearningAiJob {

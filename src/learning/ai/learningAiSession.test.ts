@@ -5,8 +5,8 @@ const id = '0f8fad5b-d9cb-469f-a165-70867728950e';
 const consent = { accepted: true, generation: 1, policyVersion: 1 };
 const aJob = (status: string, ...statementIds: string[]) => ({ id, status, statementIds });
 
-/** A session whose person has agreed. */
-async function agreed() {
+/** Starts a session in which the user has consented. */
+async function startWithConsent() {
   const api = {
     learningAiConsent: jest.fn(async (): Promise<object> => consent),
     setLearningAiConsent: jest.fn(async (_token, accepted): Promise<object> => ({ ...consent, accepted })),
@@ -21,12 +21,12 @@ async function agreed() {
     () => keys.shift()!,
   );
   await session.load();
-  const keysSent = () => (api.enqueueLearningAi.mock.calls as unknown[][]).map((call) => call[2]);
-  return { api, session, keysSent };
+  const sentKeys = () => (api.enqueueLearningAi.mock.calls as unknown[][]).map((call) => call[2]);
+  return { api, session, sentKeys };
 }
 
-test('the same request goes out under the same key until it is over', async () => {
-  const { api, session, keysSent } = await agreed();
+test('retries with the same key, and uses a new key for another language or after completion', async () => {
+  const { api, session, sentKeys } = await startWithConsent();
   api.enqueueLearningAi.mockRejectedValueOnce(new ApiError('no answer', 0));
   await session.generate('vi');
   expect(session.snapshot()).toMatchObject({ error: 'unavailable', job: null });
@@ -35,32 +35,32 @@ test('the same request goes out under the same key until it is over', async () =
   api.learningAiJob.mockResolvedValueOnce(aJob('completed', 'timing'));
   await session.poll();
   await session.generate('en');
-  expect(keysSent()).toEqual(['one', 'one', 'two', 'three']);
+  expect(sentKeys()).toEqual(['one', 'one', 'two', 'three']);
 });
 
-test('a day has only so many explanations', async () => {
-  const { api, session } = await agreed();
+test('shows a quota error when the daily limit is reached', async () => {
+  const { api, session } = await startWithConsent();
   api.enqueueLearningAi.mockRejectedValueOnce(new ApiError('enough', 429));
   await session.generate('vi');
   expect(session.snapshot()).toMatchObject({ error: 'quota', busy: false });
 });
 
 test.each([
-  ['four statements', aJob('completed', 'timing', 'buffer', 'incomplete-records', 'timing')],
-  ['words of its own', aJob('completed', 'buy-gold')],
-  ['nothing at the end', aJob('completed')],
-  ['something before the end', aJob('queued', 'timing')],
-  ['an answer to somebody else', { ...aJob('completed', 'timing'), id: id.replace('0', '1') }],
-])('%s: not shown, and the explanation is still awaited', async (_, reply) => {
-  const { api, session } = await agreed();
+  ['a repeated statement', aJob('completed', 'timing', 'buffer', 'incomplete-records', 'timing')],
+  ['an unknown statement', aJob('completed', 'buy-gold')],
+  ['a completed job without statements', aJob('completed')],
+  ['a queued job with statements', aJob('queued', 'timing')],
+  ['the reply for another job', { ...aJob('completed', 'timing'), id: id.replace('0', '1') }],
+])('rejects %s, and the job stays pending', async (_, reply) => {
+  const { api, session } = await startWithConsent();
   await session.generate('vi');
   api.learningAiJob.mockResolvedValueOnce(reply);
   await session.poll();
   expect(session.snapshot()).toMatchObject({ job: aJob('queued'), error: 'unavailable' });
 });
 
-test('an explanation that the server no longer has is over', async () => {
-  const { api, session } = await agreed();
+test('stops polling a job that the server no longer has', async () => {
+  const { api, session } = await startWithConsent();
   await session.generate('vi');
   api.learningAiJob.mockRejectedValueOnce(new ApiError('gone', 404));
   await session.poll();
@@ -69,22 +69,22 @@ test('an explanation that the server no longer has is over', async () => {
   expect(api.learningAiJob).toHaveBeenCalledTimes(1);
 });
 
-test('who withdraws consent is not kept waiting, and nothing comes after', async () => {
-  const { api, session } = await agreed();
+test('withdrawing the consent aborts the running request and ignores its result', async () => {
+  const { api, session } = await startWithConsent();
   await session.generate('vi');
-  let answer = (_job: object) => {};
+  let sendReply = (_job: object) => {};
   api.learningAiJob.mockReturnValueOnce(
     new Promise((resolve) => {
-      answer = resolve;
+      sendReply = resolve;
     }),
   );
   const poll = session.poll();
-  const withdrawal = session.setConsent(false);
+  const consentUpdate = session.setConsent(false);
   expect(session.snapshot()).toMatchObject({ job: null, busy: true });
   const [, , signal] = api.learningAiJob.mock.calls[0] as unknown as [string, string, AbortSignal];
   expect(signal.aborted).toBe(true);
-  answer(aJob('completed', 'timing'));
-  await Promise.all([poll, withdrawal]);
+  sendReply(aJob('completed', 'timing'));
+  await Promise.all([poll, consentUpdate]);
   expect(session.snapshot()).toEqual({
     consent: { ...consent, accepted: false },
     job: null,
@@ -95,8 +95,8 @@ test('who withdraws consent is not kept waiting, and nothing comes after', async
   expect(api.enqueueLearningAi).toHaveBeenCalledTimes(1);
 });
 
-test('consent that was given anew elsewhere drops what was asked before', async () => {
-  const { api, session } = await agreed();
+test('removes the explanation if the consent was changed on another device', async () => {
+  const { api, session } = await startWithConsent();
   await session.generate('vi');
   await session.load();
   expect(session.snapshot().job).toEqual(aJob('queued'));

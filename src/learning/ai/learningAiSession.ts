@@ -10,59 +10,60 @@ import {
 } from './learningAiReplies';
 
 export interface LearningAiSnapshot {
-  /** Null until it is known. */
+  /** Null until it is loaded. */
   consent: LearningAiConsent | null;
   job: LearningAiJob | null;
   busy: boolean;
-  /** How the last request failed. */
+  /** Why the last request failed. */
   error: 'quota' | 'unavailable' | null;
 }
 
-const nothingYet: LearningAiSnapshot = { consent: null, job: null, busy: false, error: null };
+const initialSnapshot: LearningAiSnapshot = { consent: null, job: null, busy: false, error: null };
 
-/** Also one that is completed, but has not said anything yet. */
-export const isPending = (job: LearningAiJob | null): boolean =>
+/** Also true for a completed job whose statements are not loaded yet. */
+export const isJobPending = (job: LearningAiJob | null): boolean =>
   job !== null &&
   (['queued', 'claimed', 'dispatched'].includes(job.status) ||
     (job.status === 'completed' && job.statementIds.length === 0));
 
-export const isExplained = (job: LearningAiJob | null): boolean => Boolean(job?.statementIds.length);
+export const hasExplanation = (job: LearningAiJob | null): boolean => Boolean(job?.statementIds.length);
 
 /**
- * One person's talk with the server about the AI's explanation. One request at a time; a change of mind goes before
- * whatever is under way.
+ * Manages the user's consent and the AI explanation. Only one request runs at a time. Changing the consent or clearing
+ * the history aborts the running request.
  */
 export function createLearningAiSession(
   api: TandryApiClient,
-  /** Asked for each request: tokens are renewed while the session goes on. */
+  /** Called for each request, because the token can be refreshed during the session. */
   accessToken: () => string,
-  makeKey: () => string,
+  createRequestKey: () => string,
 ) {
-  const store = createSnapshotStore(nothingYet);
-  let active = true;
-  let latest = new AbortController();
-  /** The request that may have to be repeated, so that the server knows it again. */
-  let asked: { locale: Language; key: string } | null = null;
+  const store = createSnapshotStore(initialSnapshot);
+  let isActive = true;
+  let currentController = new AbortController();
+  /** The request for the pending explanation. A retry uses the same key, so that the server recognizes it. */
+  let explanationRequest: { locale: Language; key: string } | null = null;
 
-  const change = (patch: Partial<LearningAiSnapshot>) => {
-    if ('job' in patch && !isPending(patch.job ?? null)) asked = null;
+  const updateSnapshot = (patch: Partial<LearningAiSnapshot>) => {
+    if ('job' in patch && !isJobPending(patch.job ?? null)) explanationRequest = null;
     store.publish({ ...store.snapshot(), ...patch });
   };
 
-  /** `task` gives what is known afterwards. It counts only while nothing newer was begun. */
+  /** Applies the changes that `task` returns, unless another request was started meanwhile. */
   const run = async (task: (signal: AbortSignal) => Promise<Partial<LearningAiSnapshot>>) => {
-    if (!active) return;
-    latest.abort();
-    const mine = new AbortController();
-    latest = mine;
-    change({ busy: true, error: null });
-    const news = await task(mine.signal).catch((failure): Partial<LearningAiSnapshot> => {
-      const overQuota = failure instanceof ApiError && failure.status === 429;
-      return { error: overQuota ? 'quota' : 'unavailable' };
+    if (!isActive) return;
+    currentController.abort();
+    const controller = new AbortController();
+    currentController = controller;
+    updateSnapshot({ busy: true, error: null });
+    const result = await task(controller.signal).catch((error): Partial<LearningAiSnapshot> => {
+      const isOverQuota = error instanceof ApiError && error.status === 429;
+      return { error: isOverQuota ? 'quota' : 'unavailable' };
     });
-    if (latest === mine && !mine.signal.aborted) change({ ...news, busy: false });
+    if (currentController === controller && !controller.signal.aborted)
+      updateSnapshot({ ...result, busy: false });
   };
-  const runWhenFree: typeof run = async (task) => {
+  const runIfIdle: typeof run = async (task) => {
     if (!store.snapshot().busy) await run(task);
   };
 
@@ -71,51 +72,53 @@ export function createLearningAiSession(
     subscribe: store.subscribe,
 
     start() {
-      active = true;
+      isActive = true;
     },
 
-    /** What is under way has nobody to tell any more. */
+    /** Aborts the running request, because no component needs its result. */
     dispose() {
-      active = false;
-      latest.abort();
-      change(nothingYet);
+      isActive = false;
+      currentController.abort();
+      updateSnapshot(initialSnapshot);
     },
 
     load: () =>
-      runWhenFree(async (signal) => {
+      runIfIdle(async (signal) => {
         const consent = parseConsent(await api.learningAiConsent(accessToken(), signal));
-        const goesOn = consent.accepted && consent.generation === store.snapshot().consent?.generation;
-        return goesOn ? { consent } : { consent, job: null };
+        const isSameConsent = consent.accepted && consent.generation === store.snapshot().consent?.generation;
+        return isSameConsent ? { consent } : { consent, job: null };
       }),
 
-    /** Asking again after a failure is the same request; in another language it is a new one. */
+    /** A retry after an error repeats the same request. Another language makes it a new one. */
     generate: (locale: Language) =>
-      runWhenFree(async (signal) => {
+      runIfIdle(async (signal) => {
         if (!store.snapshot().consent?.accepted) throw new Error('Explicit consent required');
-        if (asked?.locale !== locale) asked = { locale, key: makeKey() };
-        const example = { scenarioId: 'cash-gap-v1', locale };
+        if (explanationRequest?.locale !== locale) explanationRequest = { locale, key: createRequestKey() };
+        const request = { scenarioId: 'cash-gap-v1', locale };
         return {
-          job: parseJobStatus(await api.enqueueLearningAi(accessToken(), example, asked.key, signal)),
+          job: parseJobStatus(
+            await api.enqueueLearningAi(accessToken(), request, explanationRequest.key, signal),
+          ),
         };
       }),
 
     async poll() {
       const { job, consent } = store.snapshot();
-      if (!job || !consent?.accepted || !(isPending(job) || isExplained(job))) return;
-      await runWhenFree(async (signal) => {
-        const reply = await api.learningAiJob(accessToken(), job.id, signal).catch((failure) => {
-          if (failure instanceof ApiError && failure.status === 404) return null;
-          throw failure;
+      if (!job || !consent?.accepted || !(isJobPending(job) || hasExplanation(job))) return;
+      await runIfIdle(async (signal) => {
+        const reply = await api.learningAiJob(accessToken(), job.id, signal).catch((error) => {
+          if (error instanceof ApiError && error.status === 404) return null;
+          throw error;
         });
         if (!reply) return { job: { id: job.id, status: 'cancelled', statementIds: [] } };
-        const news = parseJob(reply);
-        if (news.id !== job.id) throw new Error('Mismatched job');
-        return { job: news };
+        const updatedJob = parseJob(reply);
+        if (updatedJob.id !== job.id) throw new Error('Mismatched job');
+        return { job: updatedJob };
       });
     },
 
     async setConsent(accepted: boolean) {
-      change({ job: null });
+      updateSnapshot({ job: null });
       await run(async (signal) => {
         const consent = parseConsent(await api.setLearningAiConsent(accessToken(), accepted, signal));
         if (consent.accepted !== accepted) throw new Error('Consent not confirmed');
@@ -124,7 +127,7 @@ export function createLearningAiSession(
     },
 
     async clearHistory() {
-      change({ job: null });
+      updateSnapshot({ job: null });
       await run(async (signal) => {
         await api.deleteLearningAiHistory(accessToken(), signal);
         return { job: null };

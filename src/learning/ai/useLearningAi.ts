@@ -6,69 +6,70 @@ import type { TandryApiClient } from '@/src/session/apiClient';
 import type { AuthSession } from '@/src/session/useAuth';
 import {
   createLearningAiSession,
-  isExplained,
-  isPending,
+  hasExplanation,
+  isJobPending,
   type LearningAiSnapshot,
 } from './learningAiSession';
 
 /**
- * The talk with the server as a person sees it. The app also asks by itself how the explanation is coming along: that
- * is nobody's wait, and no reason to take away what is being read.
+ * Provides the AI session to a component. While an explanation is pending or shown, the app polls its status. A poll
+ * doesn't count as loading, and if it fails while an explanation is shown, no error appears.
  */
 export function useLearningAi(api: TandryApiClient, authSession: AuthSession) {
   const [session] = useState(() => createLearningAiSession(api, () => authSession.access_token, randomUuid));
   const { consent, job } = useSyncExternalStore(session.subscribe, session.snapshot);
-  const [waits, setWaits] = useState(0);
+  const [userRequestCount, setUserRequestCount] = useState(0);
   const [error, setError] = useState<LearningAiSnapshot['error']>(null);
-  const lookingAfter = useRef(Promise.resolve());
+  const runningPoll = useRef(Promise.resolve());
 
-  const ask = async (request: () => Promise<void>) => {
+  const runUserRequest = async (request: () => Promise<void>) => {
     setError(null);
-    setWaits((count) => count + 1);
+    setUserRequestCount((count) => count + 1);
     await request();
-    setWaits((count) => count - 1);
+    setUserRequestCount((count) => count - 1);
     setError(session.snapshot().error);
   };
-  /** The session takes one request at a time, and a tap must not be lost to one that nobody sees. */
-  const askInTurn = (request: () => Promise<void>) => ask(() => lookingAfter.current.then(request));
-  const load = () => askInTurn(session.load);
+  /** The session ignores a request while another one is running, so the user's request waits for a running poll. */
+  const runAfterPoll = (request: () => Promise<void>) =>
+    runUserRequest(() => runningPoll.current.then(request));
+  const load = () => runAfterPoll(session.load);
 
-  const lookAfter = useEffectEvent(() => {
+  const poll = useEffectEvent(() => {
     if (!isForeground()) return;
-    lookingAfter.current = session.poll().then(() => {
+    runningPoll.current = session.poll().then(() => {
       const { job, error } = session.snapshot();
-      setError(isExplained(job) ? null : error);
+      setError(hasExplanation(job) ? null : error);
     });
   });
-  const rhythm = isPending(job) ? 2000 : isExplained(job) ? 60_000 : null;
+  const pollIntervalMs = isJobPending(job) ? 2000 : hasExplanation(job) ? 60_000 : null;
   useEffect(() => {
-    if (!rhythm) return;
-    lookAfter();
-    const timer = setInterval(() => lookAfter(), rhythm);
-    const stopListening = onForegroundChange(() => lookAfter());
+    if (!pollIntervalMs) return;
+    poll();
+    const timer = setInterval(() => poll(), pollIntervalMs);
+    const unsubscribe = onForegroundChange(() => poll());
     return () => {
       clearInterval(timer);
-      stopListening();
+      unsubscribe();
     };
-  }, [rhythm]);
+  }, [pollIntervalMs]);
 
-  const begin = useEffectEvent(() => {
+  const startSession = useEffectEvent(() => {
     session.start();
     void load();
   });
   useEffect(() => {
-    begin();
+    startSession();
     return session.dispose;
   }, [session]);
 
   return {
     consent,
     job,
-    waiting: waits > 0,
+    isLoading: userRequestCount > 0,
     error,
     load,
-    generate: (locale: Language) => askInTurn(() => session.generate(locale)),
-    setConsent: (accepted: boolean) => ask(() => session.setConsent(accepted)),
-    clearHistory: () => ask(session.clearHistory),
+    generate: (locale: Language) => runAfterPoll(() => session.generate(locale)),
+    setConsent: (accepted: boolean) => runUserRequest(() => session.setConsent(accepted)),
+    clearHistory: () => runUserRequest(session.clearHistory),
   };
 }

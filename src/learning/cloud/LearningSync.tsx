@@ -3,13 +3,13 @@ import { featureFlags } from '@/src/config/featureFlags';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 
-/** Keeps the server's records of a person's learning in step, once a session. It draws nothing. */
+/** Syncs the learning progress with the server once per session. Renders nothing. */
 export function LearningSync() {
   const { session } = useAuth();
   useEffect(() => {
     const api = tandryApi;
     if (!featureFlags.learningCloud || !session || !api) return;
-    // This runs at every start, and the lessons come along with their stores.
+    // This effect runs at every start of the app. The import is dynamic, because it loads all lessons.
     import('../learningBundle').then(({ syncLearning }) => syncLearning(api, session)).catch(() => {});
   }, [session]);
   return null;

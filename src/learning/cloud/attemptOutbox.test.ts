@@ -11,7 +11,7 @@ const anAttempt = (key: string, answers = [0, 1, 2]) => ({
 const keysIn = async (outbox: ReturnType<typeof createAttemptOutbox>) =>
   (await outbox.load('lan')).map(({ key }) => key);
 
-test('an attempt is kept once under its key', async () => {
+test('stores an attempt once per key, and rejects invalid attempts', async () => {
   const outbox = createAttemptOutbox(anOwnerStorage().storage);
   await outbox.enqueue('lan', anAttempt('attempt-1'));
   await outbox.enqueue('lan', anAttempt('attempt-1'));
@@ -25,7 +25,7 @@ test('an attempt is kept once under its key', async () => {
   );
 });
 
-test('a full outbox takes no more, and loses nothing', async () => {
+test('rejects a new attempt when the outbox is full, and keeps the others', async () => {
   const attempts = Array.from({ length: 100 }, (_, index) => anAttempt(`attempt-${index}`));
   const outbox = createAttemptOutbox(anOwnerStorage({ lan: { schemaVersion: 1, attempts } }).storage);
   await expect(outbox.enqueue('lan', anAttempt('attempt-100'))).rejects.toThrow('Invalid attempt outbox');
@@ -33,7 +33,7 @@ test('a full outbox takes no more, and loses nothing', async () => {
   expect(await outbox.load('lan')).toHaveLength(100);
 });
 
-test('sends in order up to the first failure, and whoever asks meanwhile sends nothing twice', async () => {
+test('sends attempts in order until the first error, and none twice if two calls overlap', async () => {
   const outbox = createAttemptOutbox(anOwnerStorage().storage);
   for (const key of ['attempt-1', 'attempt-2', 'attempt-3']) await outbox.enqueue('lan', anAttempt(key));
   const sent: string[] = [];
@@ -41,21 +41,21 @@ test('sends in order up to the first failure, and whoever asks meanwhile sends n
     sent.push(key);
     if (key === 'attempt-2' && sent.length === 2) throw new Error('no connection');
   };
-  const drains = [outbox.drain('lan', send), outbox.drain('lan', send)];
-  for (const drain of drains) await expect(drain).rejects.toThrow('no connection');
+  const results = [outbox.drain('lan', send), outbox.drain('lan', send)];
+  for (const result of results) await expect(result).rejects.toThrow('no connection');
   expect(sent).toEqual(['attempt-1', 'attempt-2']);
   expect(await keysIn(outbox)).toEqual(['attempt-2', 'attempt-3']);
   await outbox.drain('lan', send);
   expect(await keysIn(outbox)).toEqual([]);
 });
 
-const ack = { correct: 2, total: 3, awardedXp: 20, replayed: false };
+const acknowledgement = { correct: 2, total: 3, awardedXp: 20, replayed: false };
 test.each([
-  ['another quiz', { ...ack, total: 4 }],
-  ['more right answers than questions', { ...ack, correct: 4 }],
-  ['half the XP', { ...ack, awardedXp: 10 }],
-  ['not a word on a replay', { ...ack, replayed: undefined }],
-])('a reply about %s confirms nothing', (_, reply) => {
-  expect(validateAttemptAcknowledgement(ack, 3)).toBe(ack);
+  ['another number of questions', { ...acknowledgement, total: 4 }],
+  ['more correct answers than questions', { ...acknowledgement, correct: 4 }],
+  ['an invalid amount of XP', { ...acknowledgement, awardedXp: 10 }],
+  ['no replay flag', { ...acknowledgement, replayed: undefined }],
+])('rejects a reply with %s', (_, reply) => {
+  expect(validateAttemptAcknowledgement(acknowledgement, 3)).toBe(acknowledgement);
   expect(() => validateAttemptAcknowledgement(reply, 3)).toThrow('Invalid learning acknowledgement');
 });

@@ -1,13 +1,13 @@
 import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
-import { isAttemptKey } from '@/src/ledger/recordChecks';
+import { isIdempotencyKey } from '@/src/ledger/recordChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
 import { gradeQuiz } from '../gradeQuiz';
-import { learningDocument } from '../progress/learningDocument';
+import { createLearningDocument } from '../progress/learningDocument';
 
-/** One finished quiz on its way to the server. */
+/** A completed quiz that is to be sent to the server. */
 export interface LessonAttempt {
-  /** Lets the server count the attempt once, however often it arrives. */
+  /** Identifies the attempt, so that the server counts it only once, even if it is sent again. */
   key: string;
   lessonId: string;
   contentVersion: number;
@@ -19,11 +19,11 @@ interface AttemptOutboxDocument {
   attempts: LessonAttempt[];
 }
 
-const mostAttempts = 100;
+const maxAttempts = 100;
 
-function checkAttempt(attempt: unknown): LessonAttempt {
+function parseAttempt(attempt: unknown): LessonAttempt {
   const { key, lessonId, contentVersion, answers } = fieldsOf(attempt);
-  assertValid(isAttemptKey(key), 'Invalid attempt key');
+  assertValid(isIdempotencyKey(key), 'Invalid attempt key');
   const lesson = findLesson(lessonId, contentVersion);
   assertValid(lesson && Array.isArray(answers), 'Unknown lesson attempt');
   gradeQuiz(lesson, answers);
@@ -34,18 +34,21 @@ function parseOutbox(stored: unknown): AttemptOutboxDocument {
   if (stored == null) return { schemaVersion: 1, attempts: [] };
   const { schemaVersion, attempts } = fieldsOf(stored);
   assertValid(
-    schemaVersion === 1 && Array.isArray(attempts) && attempts.length <= mostAttempts,
+    schemaVersion === 1 && Array.isArray(attempts) && attempts.length <= maxAttempts,
     'Invalid attempt outbox',
   );
-  const checked = attempts.map(checkAttempt);
-  assertValid(new Set(checked.map(({ key }) => key)).size === checked.length, 'Duplicate attempt key');
-  return { schemaVersion, attempts: checked };
+  const parsedAttempts = attempts.map(parseAttempt);
+  assertValid(
+    new Set(parsedAttempts.map(({ key }) => key)).size === parsedAttempts.length,
+    'Duplicate attempt key',
+  );
+  return { schemaVersion, attempts: parsedAttempts };
 }
 
-/** Keeps each owner's finished quizzes until the server has them. */
+/** Stores each owner's completed quizzes until the server has received them. */
 export function createAttemptOutbox(storage: OwnerStorage) {
-  const documents = learningDocument(storage, parseOutbox);
-  const drains = new Map<string, Promise<void>>();
+  const documents = createLearningDocument(storage, parseOutbox);
+  const runningDrains = new Map<string, Promise<void>>();
   const load = async (owner: string) => (await documents.load(owner)).attempts;
 
   const sendAll = async (owner: string, send: (attempt: LessonAttempt) => Promise<unknown>) => {
@@ -61,23 +64,27 @@ export function createAttemptOutbox(storage: OwnerStorage) {
   return {
     load,
 
-    /** The same attempt again changes nothing. */
+    /** Does nothing if the same attempt is already stored. */
     async enqueue(owner: string, attempt: LessonAttempt) {
-      const added = checkAttempt(attempt);
+      const newAttempt = parseAttempt(attempt);
       await documents.change(owner, (document) => {
-        const known = document.attempts.find(({ key }) => key === added.key);
-        if (!known) return { ...document, attempts: [...document.attempts, added] };
-        if (JSON.stringify(known) !== JSON.stringify(added)) throw new Error('Attempt key payload mismatch');
+        const existing = document.attempts.find(({ key }) => key === newAttempt.key);
+        if (!existing) return { ...document, attempts: [...document.attempts, newAttempt] };
+        if (JSON.stringify(existing) !== JSON.stringify(newAttempt))
+          throw new Error('Attempt key payload mismatch');
         return document;
       });
     },
 
-    /** Sends what is there, in order, up to the first failure. Whoever asks meanwhile shares the outcome. */
+    /**
+     * Sends the attempts in order and stops at the first error. A call while another one is running gets the same
+     * result.
+     */
     async drain(owner: string, send: (attempt: LessonAttempt) => Promise<unknown>) {
-      const running = drains.get(owner);
+      const running = runningDrains.get(owner);
       if (running) return running;
-      const drain = sendAll(owner, send).finally(() => drains.delete(owner));
-      drains.set(owner, drain);
+      const drain = sendAll(owner, send).finally(() => runningDrains.delete(owner));
+      runningDrains.set(owner, drain);
       return drain;
     },
   };

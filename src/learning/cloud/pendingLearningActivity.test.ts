@@ -9,37 +9,42 @@ const completion = {
   completedAt: '2026-01-01T08:00:00.000Z',
   reviewedOffsets: [7 as const],
 };
-const aWeek = (weekStart: string, skipped = false) => ({
+const aPracticeWeek = (weekStart: string, skipped = false) => ({
   owner: 'lan',
   weekStart,
   action: 'review-records' as const,
   skipped,
   xp: skipped ? 0 : 10,
 });
-const verifiedOn = (day: string) => [
+const cloudCompletionsOn = (day: string) => [
   { lesson_id: lessonId, content_version: 1, xp: 20, completed_at: `${day}T08:00:00.000Z` },
 ];
 const review = { lessonId, contentVersion: 1, offset: 7 as const };
 
 test.each([
-  ['it lacks', verifiedOn('2026-01-01'), [], [review]],
-  ['it has', verifiedOn('2026-01-01'), [review], []],
-  ['of a lesson that it does not know', [], [], []],
-  ['that lies ahead by its own time', verifiedOn('2026-01-08'), [], []],
-])('the server gets a review %s', (_, completions, reviews, sent) => {
+  ['sends a review that the server lacks', cloudCompletionsOn('2026-01-01'), [], [review]],
+  ["doesn't send a review that the server has", cloudCompletionsOn('2026-01-01'), [review], []],
+  ["doesn't send a review of a lesson that the server lacks", [], [], []],
+  [
+    "doesn't send a review that isn't due by the server's completion time",
+    cloudCompletionsOn('2026-01-08'),
+    [],
+    [],
+  ],
+])('%s', (_, completions, reviews, expectedReviews) => {
   const cloud = { reviews, practice: [] };
   expect(
     pendingLearningActivity({ version: 1, completed: [completion] }, [], completions, cloud, '2026-01-14'),
-  ).toEqual(sent.map((known) => ({ kind: 'review', ...known })));
+  ).toEqual(expectedReviews.map((expected) => ({ kind: 'review', ...expected })));
 });
 
-test('the server gets the weeks that it lacks or has as skipped, but none of the future', () => {
+test('sends the weeks that the server lacks or has as skipped, but no future weeks', () => {
   const weeks = [
-    aWeek('2026-01-05'),
-    aWeek('2026-01-12', true),
-    aWeek('2026-01-19'),
-    aWeek('2026-01-26'),
-    aWeek('2026-02-02'),
+    aPracticeWeek('2026-01-05'),
+    aPracticeWeek('2026-01-12', true),
+    aPracticeWeek('2026-01-19'),
+    aPracticeWeek('2026-01-26'),
+    aPracticeWeek('2026-02-02'),
   ];
   const practice = [
     { weekStart: '2026-01-05', skipped: true },

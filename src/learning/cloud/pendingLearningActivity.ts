@@ -11,7 +11,7 @@ import type { WeeklyPracticeEvent } from '../progress/weeklyPractice';
 export type LearningActivityEvent =
   ({ kind: 'review' } & CloudLessonReview) | ({ kind: 'practice' } & CloudPracticeWeek);
 
-/** The reviews and weeks that the server lacks and would accept on this day. */
+/** The reviews and practice weeks that the server doesn't have yet and would accept on this day. */
 export function pendingLearningActivity(
   { completed }: LearningProgressDocument,
   weeks: readonly WeeklyPracticeEvent[],
@@ -20,31 +20,31 @@ export function pendingLearningActivity(
   day: string,
 ): LearningActivityEvent[] {
   const currentWeek = weekStartForDay(day);
-  const reviews = completed.flatMap((entry) => {
-    const { lessonId, version: contentVersion, reviewedOffsets = [] } = entry;
-    const verified = cloudCompletions.find(
+  const reviews = completed.flatMap((completion) => {
+    const { lessonId, version: contentVersion, reviewedOffsets = [] } = completion;
+    const cloudCompletion = cloudCompletions.find(
       (row) => row.lesson_id === lessonId && row.content_version === contentVersion,
     );
-    if (!verified) return [];
-    // The server counts from the time that it knows itself.
-    const asVerified = { ...entry, completedAt: verified.completed_at };
+    if (!cloudCompletion) return [];
+    // The server decides by its own completion time whether a review is due.
+    const verifiedCompletion = { ...completion, completedAt: cloudCompletion.completed_at };
     return reviewedOffsets
-      .filter((offset) => isReviewDue(asVerified, offset, day))
+      .filter((offset) => isReviewDue(verifiedCompletion, offset, day))
       .map((offset) => ({ kind: 'review' as const, lessonId, contentVersion, offset }))
       .filter(
         (review) =>
           !cloudActivity.reviews.some(
-            (known) =>
-              known.lessonId === lessonId &&
-              known.contentVersion === contentVersion &&
-              known.offset === review.offset,
+            (cloudReview) =>
+              cloudReview.lessonId === lessonId &&
+              cloudReview.contentVersion === contentVersion &&
+              cloudReview.offset === review.offset,
           ),
       );
   });
   const practice = weeks
     .filter(({ weekStart, skipped }) => {
-      const known = cloudActivity.practice.find((week) => week.weekStart === weekStart);
-      return weekStart <= currentWeek && (!known || (known.skipped && !skipped));
+      const cloudWeek = cloudActivity.practice.find((week) => week.weekStart === weekStart);
+      return weekStart <= currentWeek && (!cloudWeek || (cloudWeek.skipped && !skipped));
     })
     .map(({ weekStart, skipped }) => ({ kind: 'practice' as const, weekStart, skipped }));
   return [...reviews, ...practice];

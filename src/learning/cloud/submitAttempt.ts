@@ -3,7 +3,7 @@ import type { LessonAttempt } from './attemptOutbox';
 
 export type LessonAttemptRequest = Omit<LessonAttempt, 'key'>;
 
-/** What the server made of an attempt. */
+/** The server's reply to an attempt. */
 export interface LessonAttemptAck {
   correct: number;
   total: number;
@@ -11,13 +11,13 @@ export interface LessonAttemptAck {
   replayed: boolean;
 }
 
-export function validateAttemptAcknowledgement(reply: unknown, answers: number): LessonAttemptAck {
+export function validateAttemptAcknowledgement(reply: unknown, answerCount: number): LessonAttemptAck {
   const { correct, total, awardedXp, replayed } = fieldsOf(reply);
   assertValid(
     Number.isInteger(correct) &&
       (correct as number) >= 0 &&
-      (correct as number) <= answers &&
-      total === answers &&
+      (correct as number) <= answerCount &&
+      total === answerCount &&
       (awardedXp === 0 || awardedXp === 20) &&
       typeof replayed === 'boolean',
     'Invalid learning acknowledgement',
@@ -25,7 +25,7 @@ export function validateAttemptAcknowledgement(reply: unknown, answers: number):
   return reply as LessonAttemptAck;
 }
 
-/** Fails unless the server surely has the attempt, so that the outbox keeps it. */
+/** Throws unless the server confirms the attempt, so that it stays in the outbox. */
 export async function submitPendingLearningAttempt(
   { key, lessonId, contentVersion, answers }: LessonAttempt,
   request: (body: LessonAttemptRequest, key: string) => Promise<unknown>,

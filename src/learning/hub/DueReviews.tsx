@@ -6,7 +6,7 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { PaperCard } from '../LearningCard';
+import { LearningCard } from '../LearningCard';
 import type { BlockLesson } from '../lessonBlocks';
 import type { ReviewOffset } from '../progress/learningDays';
 import type { DueReview } from '../progress/lessonProgress';
@@ -15,19 +15,19 @@ interface DueReviewsProps {
   reviews: readonly DueReview[];
   lessons: readonly BlockLesson[];
   disabled: boolean;
-  onOpen: (lesson: BlockLesson, press: GestureResponderEvent | undefined, offset: ReviewOffset) => void;
+  onOpen: (lesson: BlockLesson, press: GestureResponderEvent | undefined, reviewOffset: ReviewOffset) => void;
 }
 
-/** Lessons that are worth a second look, the longest due first. */
+/** Lists the lessons that are due for review. */
 export function DueReviews({ reviews, lessons, disabled, onOpen }: DueReviewsProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
   if (reviews.length === 0) return null;
   return (
-    <PaperCard style={styles.card}>
+    <LearningCard style={styles.card}>
       <Overline muted={false}>{t('reviewTitle')}</Overline>
       {reviews.map(({ lessonId, offset }) => {
-        const lesson = lessons.find((known) => known.lessonId === lessonId);
+        const lesson = lessons.find((candidate) => candidate.lessonId === lessonId);
         if (!lesson) return null;
         return (
           <View key={`${lessonId} ${offset}`} style={styles.review}>
@@ -43,7 +43,7 @@ export function DueReviews({ reviews, lessons, disabled, onOpen }: DueReviewsPro
           </View>
         );
       })}
-    </PaperCard>
+    </LearningCard>
   );
 }
 

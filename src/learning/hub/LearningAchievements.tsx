@@ -7,7 +7,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { PaperCard } from '../LearningCard';
+import { LearningCard } from '../LearningCard';
 import { learningMilestones, type Milestone } from '../progress/learningMilestones';
 import { weeklyPractice } from '../progress/learningStores';
 import type { LearningProgressDocument } from '../progress/lessonProgress';
@@ -25,30 +25,32 @@ interface LearningAchievementsProps {
   progress: LearningProgressDocument;
 }
 
-/** What the learner has reached. It asks for nothing. */
+/** Shows the user's XP and milestones. */
 export function LearningAchievements({ owner, progress }: LearningAchievementsProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
   const { document: events, failed } = useOwnerDocument(weeklyPractice, owner);
   const { xp, badges } = learningMilestones(owner, progress.completed, events ?? []);
   return (
-    <PaperCard style={styles.card}>
+    <LearningCard style={styles.card}>
       <GroupLabel>{t('achievements')}</GroupLabel>
       <TandryText accessibilityLiveRegion="polite" style={styles.xp}>
         {t('learningXp', { count: xp })}
       </TandryText>
       {milestones.map((milestone) => {
-        const reached = badges.includes(milestone);
+        const isReached = badges.includes(milestone);
         return (
           <View key={milestone} style={styles.row}>
-            <View aria-hidden style={[styles.disc, reached && styles.reachedDisc]}>
+            <View aria-hidden style={[styles.iconCircle, isReached && styles.reachedIconCircle]}>
               <AppIcon
-                name={reached ? 'check' : 'lock-outline'}
+                name={isReached ? 'check' : 'lock-outline'}
                 size={16}
-                color={reached ? colors.success : colors.muted}
+                color={isReached ? colors.success : colors.muted}
               />
             </View>
-            <TandryText style={[styles.milestone, !reached && styles.ahead]}>{t(milestone)}</TandryText>
+            <TandryText style={[styles.milestone, !isReached && styles.notReached]}>
+              {t(milestone)}
+            </TandryText>
           </View>
         );
       })}
@@ -58,7 +60,7 @@ export function LearningAchievements({ owner, progress }: LearningAchievementsPr
           {t('storageError')}
         </TandryText>
       ) : null}
-    </PaperCard>
+    </LearningCard>
   );
 }
 
@@ -67,7 +69,7 @@ const makeStyles = (colors: MobileColors) =>
     card: { gap: 10 },
     xp: { ...figmaType.amountLarge, color: colors.text },
     row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-    disc: {
+    iconCircle: {
       width: 32,
       height: 32,
       borderRadius: 16,
@@ -75,9 +77,9 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.selectedSurface,
     },
-    reachedDisc: { backgroundColor: colors.successSurface },
+    reachedIconCircle: { backgroundColor: colors.successSurface },
     milestone: { ...figmaType.bodyStrong, flex: 1, color: colors.text },
-    ahead: { color: colors.muted },
+    notReached: { color: colors.muted },
     notice: { ...figmaType.bodySmall, color: colors.muted },
     error: { ...figmaType.bodySmall, color: colors.expense },
   });

@@ -12,7 +12,7 @@ import { LearningAiCard } from '../ai/LearningAiCard';
 import type { BlockLesson, BlockStage } from '../lessonBlocks';
 import { LearningProgressCard } from '../path/LearningProgressCard';
 import { LessonPath } from '../path/LessonPath';
-import { resume, type Standing } from '../path/pathProgress';
+import { getResumePosition, type PathProgress } from '../path/pathProgress';
 import { TodayLessonCard } from '../path/TodayLessonCard';
 import type { ReviewOffset } from '../progress/learningDays';
 import { DueReviews } from './DueReviews';
@@ -22,31 +22,31 @@ import type { useLearningRecords } from './useLearningRecords';
 import { WeeklyPractice } from './WeeklyPractice';
 
 interface LearningListProps {
-  /** A lesson lies on top. */
-  covered: boolean;
+  /** True while a lesson is shown on top of the list. */
+  isCovered: boolean;
   owner: string;
   records: ReturnType<typeof useLearningRecords>;
   stages: readonly BlockStage[];
   lessons: readonly BlockLesson[];
-  standing: Standing;
-  done: number;
+  pathProgress: PathProgress;
+  completedCount: number;
   xp: number;
   busy: boolean;
-  onOpen: (lesson: BlockLesson, press?: GestureResponderEvent, offset?: ReviewOffset) => void;
+  onOpen: (lesson: BlockLesson, press?: GestureResponderEvent, reviewOffset?: ReviewOffset) => void;
   onRetry: () => void;
   onBack: () => void;
 }
 
-/** The learning room's page. While a lesson lies on it, its answers need not redraw all this. */
-export const LearningList = memo(Page, (_before, { covered }) => covered);
+/** The main page of the learning screen. It isn't rendered again while a lesson covers it. */
+export const LearningList = memo(LearningPage, (_previous, { isCovered }) => isCovered);
 
-function Page({
+function LearningPage({
   owner,
   records,
   stages,
   lessons,
-  standing,
-  done,
+  pathProgress,
+  completedCount,
   xp,
   busy,
   onOpen,
@@ -56,25 +56,29 @@ function Page({
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
   const { progress, draft, dueReviews, ready, failed } = records;
-  const { today, states } = standing;
-  const state = (today && states.get(today.lessonId)) ?? 'done';
+  const { todayLesson, states } = pathProgress;
+  const state = (todayLesson && states.get(todayLesson.lessonId)) ?? 'done';
   return (
     <SafeAreaView style={styles.screen}>
       <TopAppBar title={t('title')} backDisabled={busy} onBack={onBack} style={styles.bar} />
       <TandryScrollView contentContainerStyle={styles.page}>
         {failed ? <StorageNotice busy={busy} onRetry={onRetry} /> : null}
-        {/* Whoever has learned must not read for a moment that nothing is done. */}
+        {/* Without this check, the user would briefly see a progress of 0 lessons while the data is loading. */}
         {progress && ready ? (
           <>
             <TodayLessonCard
-              lesson={today}
+              lesson={todayLesson}
               state={state}
-              draftCard={today && state === 'inProgress' ? resume(today, draft).index + 1 : undefined}
-              draftTotal={today?.blocks.length}
+              draftCard={
+                todayLesson && state === 'inProgress'
+                  ? getResumePosition(todayLesson, draft).index + 1
+                  : undefined
+              }
+              draftTotal={todayLesson?.blocks.length}
               disabled={busy}
-              onStart={(press) => today && onOpen(today, press)}
+              onStart={(press) => todayLesson && onOpen(todayLesson, press)}
             />
-            <LearningProgressCard done={done} total={lessons.length} xp={xp} />
+            <LearningProgressCard done={completedCount} total={lessons.length} xp={xp} />
             <DueReviews reviews={dueReviews} lessons={lessons} disabled={busy} onOpen={onOpen} />
             <View style={styles.path}>
               <LessonPath stages={stages} lessons={lessons} states={states} disabled={busy} onOpen={onOpen} />
@@ -86,10 +90,10 @@ function Page({
           <>
             <WeeklyPractice owner={owner} />
             <LearningAiCard />
-            <TandryText style={styles.small}>{t('intro')}</TandryText>
+            <TandryText style={styles.smallText}>{t('intro')}</TandryText>
           </>
         ) : (
-          <TandryText accessibilityLiveRegion="polite" style={styles.small}>
+          <TandryText accessibilityLiveRegion="polite" style={styles.smallText}>
             {t('loading')}
           </TandryText>
         )}
@@ -110,5 +114,5 @@ const makeStyles = (colors: MobileColors) =>
     },
     page: { gap: 16, paddingHorizontal: paperSpace.screen, paddingTop: 8 },
     path: { paddingVertical: 12 },
-    small: { ...figmaType.bodySmall, color: colors.muted },
+    smallText: { ...figmaType.bodySmall, color: colors.muted },
   });

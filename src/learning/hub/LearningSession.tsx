@@ -10,137 +10,161 @@ import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import type { BlockAnswers } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';
 import { lessonBlocksForLanguage, orderedLessons } from '../lessonPacks';
-import { resume, standingOf } from '../path/pathProgress';
+import { getPathProgress, getResumePosition } from '../path/pathProgress';
 import { LessonComplete } from '../player/LessonComplete';
 import { LessonPlayer } from '../player/LessonPlayer';
 import type { ReviewOffset } from '../progress/learningDays';
 import { learningMilestones } from '../progress/learningMilestones';
 import { weeklyPractice } from '../progress/learningStores';
-import { behind } from './coveredViewProps';
+import { coveredViewProps } from './coveredViewProps';
 import { LearningList } from './LearningList';
 import { StorageNotice } from './StorageNotice';
 import { useLearningRecords } from './useLearningRecords';
 
-interface Place {
+interface SavedPosition {
   answers: BlockAnswers;
   index: number;
 }
 
-/** A lesson and its reviews are left and taken up again each for itself. */
-const playOf = ({ lessonId }: BlockLesson, offset: ReviewOffset | null) =>
-  `${lessonId}:${offset ?? 'lesson'}`;
+/** The positions in a lesson and in its reviews are saved separately. */
+const positionKey = ({ lessonId }: BlockLesson, reviewOffset: ReviewOffset | null) =>
+  `${lessonId}:${reviewOffset ?? 'lesson'}`;
 
-/** What lies in front. A lesson is kept by its id, so that it speaks the language of the moment. */
-type Front =
-  | { at: 'path' }
-  | ({ at: 'lesson'; lessonId: string; offset: ReviewOffset | null } & Place)
-  | { at: 'end'; lessonId: string; answers: BlockAnswers; xpEarned: number; review: boolean };
+/** What the screen shows. It refers to the lesson by id, so that the texts change with the language. */
+type CurrentView =
+  | { kind: 'path' }
+  | ({ kind: 'lesson'; lessonId: string; reviewOffset: ReviewOffset | null } & SavedPosition)
+  | { kind: 'complete'; lessonId: string; answers: BlockAnswers; xpEarned: number; review: boolean };
 
-/** One owner's learning: the page with the path, a lesson on top of it, and the moment after the lesson. */
+/** The learning screen of one owner: the path, an open lesson, or the result of a lesson. */
 export function LearningSession({ owner }: { owner: string }) {
   const router = useRouter();
   const { language } = useAppTheme();
   const isSecondTap = useIsDoubleTap();
-  const { busy: running, run } = useSingleAction<'finish' | 'retry'>();
-  const busy = running !== null;
+  const { busy: runningAction, run } = useSingleAction<'finish' | 'retry'>();
+  const busy = runningAction !== null;
   const records = useLearningRecords(owner);
   const { progress, draft, ready, failed } = records;
   const { document: weeks } = useOwnerDocument(weeklyPractice, owner);
-  const [front, setFront] = useState<Front>({ at: 'path' });
-  /** Where somebody goes on while the room is open. After that, the draft is what is left. */
-  const left = useRef(new Map<string, Place>()).current;
+  const [currentView, setCurrentView] = useState<CurrentView>({ kind: 'path' });
+  /** Where the user left each lesson, while this screen is open. After that, lessons continue from the saved draft. */
+  const savedPositions = useRef(new Map<string, SavedPosition>()).current;
 
   const pack = lessonBlocksForLanguage(language);
   const lessons = useMemo(() => orderedLessons(pack), [pack]);
-  const doneIds = useMemo(() => new Set(progress?.completed.map(({ lessonId }) => lessonId)), [progress]);
-  const standing = useMemo(() => standingOf(lessons, doneIds, draft), [lessons, doneIds, draft]);
+  const completedIds = useMemo(
+    () => new Set(progress?.completed.map(({ lessonId }) => lessonId)),
+    [progress],
+  );
+  const pathProgress = useMemo(
+    () => getPathProgress(lessons, completedIds, draft),
+    [lessons, completedIds, draft],
+  );
   const xp = progress ? learningMilestones(owner, progress.completed, weeks ?? []).xp : 0;
   const lesson =
-    front.at === 'path' ? undefined : lessons.find(({ lessonId }) => lessonId === front.lessonId);
+    currentView.kind === 'path'
+      ? undefined
+      : lessons.find(({ lessonId }) => lessonId === currentView.lessonId);
 
-  const open = (chosen: BlockLesson, press?: GestureResponderEvent, offset: ReviewOffset | null = null) => {
+  const openLesson = (
+    chosen: BlockLesson,
+    press?: GestureResponderEvent,
+    reviewOffset: ReviewOffset | null = null,
+  ) => {
     if (isSecondTap(press) || busy || !ready) return;
-    const start =
-      left.get(playOf(chosen, offset)) ?? (offset ? { answers: {}, index: 0 } : resume(chosen, draft));
-    setFront({ at: 'lesson', lessonId: chosen.lessonId, offset, ...start });
+    const position =
+      savedPositions.get(positionKey(chosen, reviewOffset)) ??
+      (reviewOffset ? { answers: {}, index: 0 } : getResumePosition(chosen, draft));
+    setCurrentView({ kind: 'lesson', lessonId: chosen.lessonId, reviewOffset, ...position });
   };
-  const close = (press?: GestureResponderEvent) => {
-    if (!isSecondTap(press) && !busy) setFront({ at: 'path' });
+  const showPath = (press?: GestureResponderEvent) => {
+    if (!isSecondTap(press) && !busy) setCurrentView({ kind: 'path' });
   };
-  const leave = () => {
+  const leaveScreen = () => {
     if (router.canGoBack()) router.back();
     else router.replace(routes.profile);
   };
   const retry = () => void run('retry', records.reload);
 
-  const finish = (finished: BlockLesson, offset: ReviewOffset | null, answers: BlockAnswers) =>
+  const finishLesson = (
+    finishedLesson: BlockLesson,
+    reviewOffset: ReviewOffset | null,
+    answers: BlockAnswers,
+  ) =>
     run('finish', async () => {
-      const xpEarned = await records.finish(finished, offset, answers);
+      const xpEarned = await records.finishLesson(finishedLesson, reviewOffset, answers);
       if (xpEarned === undefined) return;
-      left.delete(playOf(finished, offset));
-      setFront({ at: 'end', lessonId: finished.lessonId, answers, xpEarned, review: offset !== null });
+      savedPositions.delete(positionKey(finishedLesson, reviewOffset));
+      setCurrentView({
+        kind: 'complete',
+        lessonId: finishedLesson.lessonId,
+        answers,
+        xpEarned,
+        review: reviewOffset !== null,
+      });
     });
 
   useBackButton(() => {
-    // A lesson asks for itself, and from the page the way back is the usual one, if there is one.
-    if (front.at === 'lesson' || (front.at === 'path' && router.canGoBack())) return false;
-    if (front.at === 'end') close();
+    // The lesson player handles the back button itself. On the path, the default action applies if there is a previous
+    // screen.
+    if (currentView.kind === 'lesson' || (currentView.kind === 'path' && router.canGoBack())) return false;
+    if (currentView.kind === 'complete') showPath();
     else if (!busy) router.replace(routes.profile);
     return true;
   });
 
   return (
-    <View style={styles.room}>
-      <View {...behind(front.at !== 'path')} style={styles.room}>
+    <View style={styles.screen}>
+      <View {...coveredViewProps(currentView.kind !== 'path')} style={styles.screen}>
         <LearningList
-          covered={front.at !== 'path'}
+          isCovered={currentView.kind !== 'path'}
           owner={owner}
           records={records}
           stages={pack.stages}
           lessons={lessons}
-          standing={standing}
-          done={doneIds.size}
+          pathProgress={pathProgress}
+          completedCount={completedIds.size}
           xp={xp}
           busy={busy}
-          onOpen={open}
+          onOpen={openLesson}
           onRetry={retry}
-          onBack={leave}
+          onBack={leaveScreen}
         />
       </View>
-      {front.at === 'lesson' && lesson ? (
-        <View style={styles.front}>
+      {currentView.kind === 'lesson' && lesson ? (
+        <View style={styles.overlay}>
           <LessonPlayer
-            key={playOf(lesson, front.offset)}
+            key={positionKey(lesson, currentView.reviewOffset)}
             lesson={lesson}
-            initialAnswers={front.answers}
-            initialIndex={front.index}
+            initialAnswers={currentView.answers}
+            initialIndex={currentView.index}
             busy={busy}
             isSecondTap={isSecondTap}
             onAnswersChange={(answers) => {
-              if (!front.offset) records.keepAnswers(lesson, answers);
+              if (!currentView.reviewOffset) records.saveAnswers(lesson, answers);
             }}
             onExit={(answers, index) => {
-              left.set(playOf(lesson, front.offset), { answers, index });
-              close();
+              savedPositions.set(positionKey(lesson, currentView.reviewOffset), { answers, index });
+              showPath();
             }}
-            onFinish={(answers) => void finish(lesson, front.offset, answers)}
+            onFinish={(answers) => void finishLesson(lesson, currentView.reviewOffset, answers)}
           />
           {failed ? <StorageNotice floating busy={busy} onRetry={retry} /> : null}
         </View>
       ) : null}
-      {front.at === 'end' && lesson ? (
-        <View style={styles.front}>
+      {currentView.kind === 'complete' && lesson ? (
+        <View style={styles.overlay}>
           <LessonComplete
             lesson={lesson}
-            answers={front.answers}
-            xpEarned={front.xpEarned}
+            answers={currentView.answers}
+            xpEarned={currentView.xpEarned}
             totalXp={xp}
-            review={front.review}
-            lessonsDone={doneIds.size}
+            review={currentView.review}
+            lessonsDone={completedIds.size}
             lessonsTotal={lessons.length}
-            hasNext={!front.review && standing.next !== null}
-            onNext={(press) => standing.next && open(standing.next, press)}
-            onBack={close}
+            hasNext={!currentView.review && pathProgress.nextLesson !== null}
+            onNext={(press) => pathProgress.nextLesson && openLesson(pathProgress.nextLesson, press)}
+            onBack={showPath}
           />
         </View>
       ) : null}
@@ -149,6 +173,6 @@ export function LearningSession({ owner }: { owner: string }) {
 }
 
 const styles = StyleSheet.create({
-  room: { flex: 1 },
-  front: StyleSheet.absoluteFill,
+  screen: { flex: 1 },
+  overlay: StyleSheet.absoluteFill,
 });

@@ -6,13 +6,13 @@ import { Notice } from '@/src/design/Notice';
 import { useTranslation } from '@/src/i18n/translator';
 
 interface StorageNoticeProps {
-  /** Lies on a lesson. */
+  /** True if it is shown on top of a lesson. */
   floating?: boolean;
   busy: boolean;
   onRetry: () => void;
 }
 
-/** The progress could not be read or written; nothing old was written over. */
+/** Says that the progress couldn't be loaded or saved. Existing data is not overwritten. */
 export function StorageNotice({ floating = false, busy, onRetry }: StorageNoticeProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');

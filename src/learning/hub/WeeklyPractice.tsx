@@ -11,32 +11,32 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import { formatCalendarDate, localCalendarDay } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { PaperCard } from '../LearningCard';
+import { LearningCard } from '../LearningCard';
 import { weekStartForDay } from '../progress/learningDays';
 import { weeklyPractice } from '../progress/learningStores';
 
-/** One small practice a week, done or skipped. */
+/** A small exercise for each week. The user can complete or skip it. */
 export function WeeklyPractice({ owner }: { owner: string }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t, i18n } = useTranslation('learning');
-  const { document: events, failed: unread, reload } = useOwnerDocument(weeklyPractice, owner);
+  const { document: events, failed: loadFailed, reload } = useOwnerDocument(weeklyPractice, owner);
   const { busy, run } = useSingleAction<'record'>();
-  const [unsaved, setUnsaved] = useState(false);
-  const failed = unread || unsaved;
+  const [saveFailed, setSaveFailed] = useState(false);
+  const failed = loadFailed || saveFailed;
 
-  // The week on the wall, not that of UTC.
+  // The week in the device's time zone, not in UTC.
   const weekStart = weekStartForDay(localCalendarDay(useNow(owner)));
   const week = events?.find((event) => event.weekStart === weekStart);
-  const resting = !events || failed || busy !== null || week?.skipped === false;
+  const isDisabled = !events || failed || busy !== null || week?.skipped === false;
 
   const record = (skipped: boolean) =>
-    run('record', () => weeklyPractice.record(owner, weekStart, skipped).catch(() => setUnsaved(true)));
+    run('record', () => weeklyPractice.record(owner, weekStart, skipped).catch(() => setSaveFailed(true)));
   const retry = () => {
-    setUnsaved(false);
+    setSaveFailed(false);
     reload();
   };
   return (
-    <PaperCard>
+    <LearningCard>
       <Overline>{t('weeklyTitle')}</Overline>
       <TandryText accessibilityRole="header" style={styles.title}>
         {t('weekOf', { date: formatCalendarDate(weekStart, i18n.language) })}
@@ -53,18 +53,18 @@ export function WeeklyPractice({ owner }: { owner: string }) {
         variant="outline"
         fullWidth
         label={t('weeklySave')}
-        disabled={resting}
+        disabled={isDisabled}
         onPress={() => void record(false)}
         style={styles.save}
       />
       <FigmaButton
         variant="text"
         label={t('weeklySkip')}
-        disabled={resting}
+        disabled={isDisabled}
         onPress={() => void record(true)}
         style={styles.skip}
       />
-    </PaperCard>
+    </LearningCard>
   );
 }
 

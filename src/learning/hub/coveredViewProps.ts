@@ -1,4 +1,7 @@
 import type { ViewProps } from 'react-native';
 
-/** For what stays, scrolled as it was, behind something that covers it: nobody reaches it. */
-export const behind = (covered: boolean): ViewProps => ({ 'aria-hidden': covered });
+/**
+ * For a view that stays mounted behind another one, so that it keeps its scroll position. While it is covered, screen
+ * readers ignore it.
+ */
+export const coveredViewProps = (isCovered: boolean): ViewProps => ({ 'aria-hidden': isCovered });

@@ -1,4 +1,5 @@
 import type { ViewProps } from 'react-native';
 
-// A browser's keyboard also finds what is hidden from screen readers.
-export const behind = (covered: boolean) => ({ 'aria-hidden': covered, inert: covered }) as ViewProps;
+// In a browser, the keyboard could still reach a view that is only hidden from screen readers.
+export const coveredViewProps = (isCovered: boolean) =>
+  ({ 'aria-hidden': isCovered, inert: isCovered }) as ViewProps;

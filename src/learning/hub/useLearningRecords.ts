@@ -11,106 +11,115 @@ import type { ReviewOffset } from '../progress/learningDays';
 import { learningAttempts, learningDrafts, learningProgress } from '../progress/learningStores';
 import { type DueReview, isSameLesson, type LearningProgressDocument } from '../progress/lessonProgress';
 
-type Attempt = <Result>(work: () => Promise<Result>) => Promise<Result | undefined>;
+/** Runs the task. If it fails, `failed` becomes true, and the result is undefined. */
+type RunStorageTask = <Result>(task: () => Promise<Result>) => Promise<Result | undefined>;
 
-const draftOf = (lesson: BlockLesson, answers: BlockAnswers): LearningDraft => ({
+const toDraft = (lesson: BlockLesson, answers: BlockAnswers): LearningDraft => ({
   lessonId: lesson.lessonId,
   version: lesson.version,
   answers: legacyQuizAnswers(lesson, answers),
 });
 
 /**
- * What one owner has learned and what waits half-way. Once something could not be read or written, nothing more is
- * written until a `reload` succeeds.
+ * The owner's learning progress and the draft of a started lesson. After a storage error, nothing is saved until
+ * `reload` succeeds.
  */
 export function useLearningRecords(owner: string) {
   const [progress, setProgress] = useState<LearningProgressDocument | null>(null);
-  /** Undefined until it was read. */
+  /** Undefined until it is loaded. Null if there is none. */
   const [draft, setDraft] = useState<LearningDraft | null>();
   const [failed, setFailed] = useState(false);
 
-  const attempt: Attempt = useCallback(async (work) => {
+  const runStorageTask: RunStorageTask = useCallback(async (task) => {
     try {
-      return await work();
+      return await task();
     } catch {
       setFailed(true);
     }
   }, []);
 
-  // The store answers in the order in which it was asked: what is drawn last is the newest.
-  const readProgress = useCallback(async () => setProgress(await learningProgress.load(owner)), [owner]);
+  // The store loads in the order of the calls, so the last result is the newest.
+  const loadProgress = useCallback(async () => setProgress(await learningProgress.load(owner)), [owner]);
 
   const reload = () =>
-    attempt(async () => {
-      const stored = await learningDrafts.load(owner);
-      await readProgress();
-      // Answers that could not be saved are still worth more than those of before.
+    runStorageTask(async () => {
+      const storedDraft = await learningDrafts.load(owner);
+      await loadProgress();
+      // These answers are newer than the stored draft if they couldn't be saved before.
       if (draft) await learningDrafts.save(owner, draft);
-      else if (draft === undefined) setDraft(stored);
+      else if (draft === undefined) setDraft(storedDraft);
       setFailed(false);
     });
 
-  const begin = useEffectEvent(reload);
+  const loadRecords = useEffectEvent(reload);
   useEffect(() => {
-    void begin();
-    return learningProgress.subscribe(owner, () => void attempt(readProgress));
-  }, [owner, readProgress, attempt]);
+    void loadRecords();
+    return learningProgress.subscribe(owner, () => void runStorageTask(loadProgress));
+  }, [owner, loadProgress, runStorageTask]);
 
   return {
     progress,
     draft: draft ?? null,
-    dueReviews: useDueReviews(owner, progress, attempt),
+    dueReviews: useDueReviews(owner, progress, runStorageTask),
     ready: progress !== null && draft !== undefined,
     failed,
     reload,
 
-    /** Keeps nobody waiting: quick answers are written in their order. */
-    keepAnswers(lesson: BlockLesson, answers: BlockAnswers) {
-      const next = draftOf(lesson, answers);
-      setDraft(next);
-      if (!failed) void attempt(() => learningDrafts.save(owner, next));
+    /** The caller doesn't have to wait: the store saves the answers in the order of the calls. */
+    saveAnswers(lesson: BlockLesson, answers: BlockAnswers) {
+      const newDraft = toDraft(lesson, answers);
+      setDraft(newDraft);
+      if (!failed) void runStorageTask(() => learningDrafts.save(owner, newDraft));
     },
 
-    /** Records the end of a lesson, or of its review, and gives the XP that it earned; nothing if it is not stored. */
-    async finish(lesson: BlockLesson, offset: ReviewOffset | null, answers: BlockAnswers) {
+    /**
+     * Saves that the user has finished a lesson or its review. Returns the earned XP, or undefined if it couldn't be
+     * saved.
+     */
+    async finishLesson(lesson: BlockLesson, reviewOffset: ReviewOffset | null, answers: BlockAnswers) {
       if (failed) return;
       const { lessonId, version } = lesson;
-      const isNew = !offset && !progress?.completed.some((entry) => isSameLesson(entry, lesson));
-      const stored = await attempt(() =>
-        offset
-          ? learningProgress.review(owner, lessonId, version, offset)
+      const isNew =
+        !reviewOffset && !progress?.completed.some((completion) => isSameLesson(completion, lesson));
+      const updatedProgress = await runStorageTask(() =>
+        reviewOffset
+          ? learningProgress.review(owner, lessonId, version, reviewOffset)
           : learningProgress.complete(owner, lessonId, version),
       );
-      if (!stored) return;
-      setProgress(stored);
+      if (!updatedProgress) return;
+      setProgress(updatedProgress);
 
-      const finished = draftOf(lesson, answers);
-      setDraft((held) => (held?.lessonId === lessonId ? null : held));
-      void attempt(() => learningDrafts.clearIfUnchanged(owner, finished));
+      const finishedDraft = toDraft(lesson, answers);
+      setDraft((current) => (current?.lessonId === lessonId ? null : current));
+      void runStorageTask(() => learningDrafts.clearIfUnchanged(owner, finishedDraft));
       if (featureFlags.learningCloud && isNew && owner !== guestOwnerId) {
-        const given = finished.answers.filter((answer) => answer !== null);
-        const quiz = { key: randomUuid(), lessonId, contentVersion: version, answers: given };
-        void attempt(() => learningAttempts.enqueue(owner, quiz));
+        const givenAnswers = finishedDraft.answers.filter((answer) => answer !== null);
+        const quizAttempt = { key: randomUuid(), lessonId, contentVersion: version, answers: givenAnswers };
+        void runStorageTask(() => learningAttempts.enqueue(owner, quizAttempt));
       }
-      return isNew ? stored.completed.find((entry) => isSameLesson(entry, lesson))?.xp : 0;
+      return isNew ? updatedProgress.completed.find((completion) => isSameLesson(completion, lesson))?.xp : 0;
     },
   };
 }
 
-/** Due by the days of UTC, looked up anew when the day or the progress changes. */
-function useDueReviews(owner: string, progress: LearningProgressDocument | null, attempt: Attempt) {
-  const [due, setDue] = useState<DueReview[]>([]);
+/** Reviews become due at midnight UTC. The list is loaded again when the day or the progress changes. */
+function useDueReviews(
+  owner: string,
+  progress: LearningProgressDocument | null,
+  runStorageTask: RunStorageTask,
+) {
+  const [dueReviews, setDueReviews] = useState<DueReview[]>([]);
   const today = dayAt(useNow(progress), 'UTC');
   useEffect(() => {
     if (!progress) return;
-    let current = true;
-    void attempt(async () => {
+    let isCurrent = true;
+    void runStorageTask(async () => {
       const reviews = await learningProgress.dueReviews(owner, today);
-      if (current) setDue(reviews);
+      if (isCurrent) setDueReviews(reviews);
     });
     return () => {
-      current = false;
+      isCurrent = false;
     };
-  }, [owner, progress, today, attempt]);
-  return due;
+  }, [owner, progress, today, runStorageTask]);
+  return dueReviews;
 }

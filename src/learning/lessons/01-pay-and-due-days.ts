@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const payAndDueDays: LessonSource = {
+export const payAndDueDays: LessonContent = {
   number: '01',
   chapter: '01',
   competency: 'cashflow.pay-and-due-days',
   sources: ['umd-cash-flow', 'mn-spending-plan', 'ftc-bills-and-debt'],
-  sums: [
+  equations: [
     '9 * 80000 = 720000',
     '2500000 + 720000 = 3220000',
     '3220000 - 2100000 = 1120000',
@@ -14,7 +14,7 @@ export const payAndDueDays: LessonSource = {
     '700000 + 350000 - 900000 = 150000',
   ],
   estimate: { answer: 1_120_000, step: 40_000 },
-  rightPlaces: [2, 0, 1],
+  correctIndexes: [2, 0, 1],
   vi: {
     title: 'Cả tháng đủ tiền, sao đầu tháng vẫn kẹt?',
     objective: 'Thấy trước những ngày phải trả tiền mà lương chưa về, để xoay xở khi vẫn còn kịp.',
@@ -37,7 +37,7 @@ export const payAndDueDays: LessonSource = {
       explanation:
         'Con số cả tháng không cho biết ngày nào tiền ra, ngày nào tiền vào. Một khoản lớn đến hạn trước ngày lương về là đủ làm ví trống.',
     },
-    remember: [
+    takeaways: [
       'Nhìn từng ngày đến khi lương về, đừng chỉ nhìn tổng.',
       'Xin dời ngày trả trước khi đến hạn.',
       'Giữ sẵn một khoản để sống qua những ngày chờ lương.',
@@ -107,7 +107,7 @@ export const payAndDueDays: LessonSource = {
       explanation:
         'A monthly total knows nothing about days. One big payment that falls due before payday is enough to empty a wallet.',
     },
-    remember: [
+    takeaways: [
       'Look at each day until payday, not only at the total.',
       'Ask for a later date before the payment is due.',
       'Keep a little money as a bridge to payday.',

@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const steadyPay: LessonSource = {
+export const steadyPay: LessonContent = {
   number: '02',
   chapter: '01',
   competency: 'cashflow.steady-pay',
   sources: ['umd-cash-flow', 'ndsu-emergency-fund'],
-  sums: [
+  equations: [
     '3200000 + 1600000 + 2800000 + 1200000 = 8800000',
     '8800000 / 4 = 2200000',
     '3200000 - 2000000 = 1200000',
@@ -14,7 +14,7 @@ export const steadyPay: LessonSource = {
     '(2400000 + 1500000 + 2100000) / 3 = 2000000',
   ],
   estimate: { answer: 2_200_000, step: 100_000 },
-  rightPlaces: [0, 1, 2],
+  correctIndexes: [0, 1, 2],
   vi: {
     title: 'Thu nhập lên xuống, vẫn tự trả lương đều',
     objective: 'Biến những tuần kiếm được nhiều, tuần kiếm được ít thành một khoản đều đặn để sống mỗi tuần.',
@@ -35,7 +35,7 @@ export const steadyPay: LessonSource = {
       explanation:
         'Tiền về không đều, nhưng tiền bạn tự trả cho mình thì đều được. Kế hoạch dựa vào khoản đều ấy.',
     },
-    remember: [
+    takeaways: [
       'Gom mọi khoản thu vào một ví, rồi trả lương cho mình mỗi tuần.',
       'Trả thấp hơn mức trung bình một chút.',
       'Ví riêng mỏng dần là dấu hiệu nên giảm lương sớm.',
@@ -101,7 +101,7 @@ export const steadyPay: LessonSource = {
       explanation:
         'What comes in may jump around; what you pay yourself doesn’t have to. That steady amount is what you plan with.',
     },
-    remember: [
+    takeaways: [
       'Collect everything you earn in one wallet and pay yourself a weekly wage.',
       'Set the wage a little below the average.',
       'If the wallet keeps getting thinner, lower your wage early.',

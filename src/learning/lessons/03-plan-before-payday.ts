@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const planBeforePayday: LessonSource = {
+export const planBeforePayday: LessonContent = {
   number: '03',
   chapter: '02',
   competency: 'budgeting.plan-before-payday',
   sources: ['mn-spending-plan'],
-  sums: [
+  equations: [
     '3100000 + 2600000 + 1000000 + 900000 = 7600000',
     '8400000 - 7600000 = 800000',
     '800000 / 4 = 200000',
@@ -14,7 +14,7 @@ export const planBeforePayday: LessonSource = {
     '4500000 + 1800000 = 6300000',
   ],
   estimate: { answer: 800_000, step: 50_000 },
-  rightPlaces: [2, 0, 1],
+  correctIndexes: [2, 0, 1],
   vi: {
     title: 'Chia lương khi lương còn trên giấy',
     objective: 'Chia sẵn từng phần lương trước khi tiền về, kể cả phần để vui chơi.',
@@ -34,7 +34,7 @@ export const planBeforePayday: LessonSource = {
       explanation:
         'Đi chơi cũng có phần trong kế hoạch. Phần ấy tiêu hết cũng không sao, vì nó sinh ra để tiêu.',
     },
-    remember: [
+    takeaways: [
       'Chia lương trên giấy, trước khi lương về.',
       'Tháng đầu ghi lại tiền đi đâu, tháng sau mới chỉnh.',
       'Dành hẳn một phần để vui chơi.',
@@ -99,7 +99,7 @@ export const planBeforePayday: LessonSource = {
       explanation:
         'Going out has its own share in the plan. You may spend all of it; that is what it is there for.',
     },
-    remember: [
+    takeaways: [
       'Share out your pay on paper, before it arrives.',
       'Write down the first month; adjust from the second.',
       'Keep a share just for having fun.',

@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const priceOfAYear: LessonSource = {
+export const priceOfAYear: LessonContent = {
   number: '04',
   chapter: '02',
   competency: 'budgeting.price-of-a-year',
   sources: ['ftc-subscriptions', 'mn-spending-plan', 'consumer-law'],
-  sums: [
+  equations: [
     '59000 + 79000 + 49000 + 99000 + 64000 = 350000',
     '350000 * 12 = 4200000',
     '79000 + 99000 + 64000 = 242000',
@@ -14,7 +14,7 @@ export const priceOfAYear: LessonSource = {
     '11 * 90000 = 990000',
   ],
   estimate: { answer: 4_200_000, step: 100_000 },
-  rightPlaces: [2, 1, 0],
+  correctIndexes: [2, 1, 0],
   vi: {
     title: 'Mỗi tháng vài chục ngàn, mỗi năm vài triệu',
     objective: 'Nhìn các khoản tự gia hạn theo giá của một năm, rồi chỉ giữ những thứ mình còn dùng.',
@@ -35,7 +35,7 @@ export const priceOfAYear: LessonSource = {
       explanation:
         'Nhân với mười hai tháng, rồi cộng hết các ứng dụng. Của Khoa là 4.200.000 đồng một năm, bằng tiền về quê ăn Tết.',
     },
-    remember: [
+    takeaways: [
       'Xem khoản tự gia hạn theo giá của một năm.',
       'Hỏi: nếu chưa có, hôm nay mình có đăng ký không?',
       'Hủy xong, xem sao kê tháng sau.',
@@ -99,7 +99,7 @@ export const priceOfAYear: LessonSource = {
       explanation:
         'Multiply by twelve months and add up all the apps. For Khoa that makes 4,200,000 đồng a year: the price of going home for Tết.',
     },
-    remember: [
+    takeaways: [
       'Look at renewing payments at the price of a year.',
       'Ask: if I didn’t have it, would I sign up today?',
       'After cancelling, check next month’s statement.',

@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const monthsOfNeeds: LessonSource = {
+export const monthsOfNeeds: LessonContent = {
   number: '05',
   chapter: '03',
   competency: 'resilience.months-of-needs',
   sources: ['ndsu-emergency-fund', 'mas-planning-guide', 'mn-spending-plan'],
-  sums: [
+  equations: [
     '3 * 8400000 = 25200000',
     '2500000 + 600000 + 1700000 + 400000 = 5200000',
     '3 * 5200000 = 15600000',
@@ -15,7 +15,7 @@ export const monthsOfNeeds: LessonSource = {
     '3 * 6800000 = 20400000',
   ],
   estimate: { answer: 15_600_000, step: 400_000 },
-  rightPlaces: [2, 1, 1],
+  correctIndexes: [2, 1, 1],
   vi: {
     title: 'Quỹ khẩn cấp bao nhiêu là đủ?',
     objective: 'Tính quỹ khẩn cấp từ những thứ bạn không bỏ được, rồi chia đường đi thành chặng ngắn.',
@@ -34,7 +34,7 @@ export const monthsOfNeeds: LessonSource = {
       statement: 'Chưa đủ ba tháng thì quỹ khẩn cấp cũng vô ích.',
       explanation: 'Chỉ 1.000.000 đồng cũng đủ sửa xe mà khỏi phải vay nóng. Có còn hơn không.',
     },
-    remember: [
+    takeaways: [
       'Tính theo chi phí tối thiểu, đừng tính theo lương.',
       'Chặng đầu nhỏ thôi: 1.000.000 đồng.',
       'Dùng rồi thì đi tiếp từ chỗ đang đứng.',
@@ -99,7 +99,7 @@ export const monthsOfNeeds: LessonSource = {
       explanation:
         'A single million pays for a motorbike repair and saves you an expensive loan. Something is better than nothing.',
     },
-    remember: [
+    takeaways: [
       'Count what you can’t do without, not what you earn.',
       'Make the first stop a small one: 1,000,000 đồng.',
       'After using it, go on from where you are.',

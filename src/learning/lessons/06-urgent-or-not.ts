@@ -1,18 +1,18 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const urgentOrNot: LessonSource = {
+export const urgentOrNot: LessonContent = {
   number: '06',
   chapter: '03',
   competency: 'resilience.urgent-or-not',
   sources: ['ndsu-emergency-fund'],
-  sums: [
+  equations: [
     '5000000 - 850000 = 4150000',
     '850000 / 5 = 170000',
     '5000000 - 700000 = 4300000',
     '900000 / 150000 = 6',
     '4 * 150000 = 600000',
   ],
-  rightPlaces: [0, 1, 2],
+  correctIndexes: [0, 1, 2],
   vi: {
     title: 'Ba tin nhắn gấp, chuyện nào mới là khẩn cấp?',
     objective: 'Dùng ba câu hỏi ngắn để biết khi nào nên lấy quỹ khẩn cấp ra dùng, khi nào nên để nó yên.',
@@ -31,7 +31,7 @@ export const urgentOrNot: LessonSource = {
       explanation:
         'Quỹ có đó để dùng khi có chuyện bất ngờ, cần và không đợi được. Dùng xong thì bù lại từ từ.',
     },
-    remember: [
+    takeaways: [
       'Có bất ngờ không? Có cần không? Có đợi được không?',
       'Hạn chót của cửa hàng không phải chuyện khẩn cấp của bạn.',
       'Dùng quỹ xong, bù lại từng kỳ lương.',
@@ -95,7 +95,7 @@ export const urgentOrNot: LessonSource = {
       explanation:
         'It is there to be used when something is a surprise, needed and can’t wait. Afterwards you fill it up again, bit by bit.',
     },
-    remember: [
+    takeaways: [
       'Is it a surprise? Is it needed? Can it wait?',
       'A shop’s deadline is not your emergency.',
       'After using the fund, put a little back each payday.',

@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const untilPayday: LessonSource = {
+export const untilPayday: LessonContent = {
   number: '07',
   chapter: '04',
   competency: 'forecast.until-payday',
   sources: ['umd-cash-flow', 'mn-spending-plan'],
-  sums: [
+  equations: [
     '2200000 + 400000 + 200000 + 500000 = 3300000',
     '4600000 - 3300000 = 1300000',
     '1300000 / 20 = 65000',
@@ -15,7 +15,7 @@ export const untilPayday: LessonSource = {
     '3000000 - 2100000 = 900000',
   ],
   estimate: { answer: 65_000, step: 5_000 },
-  rightPlaces: [1, 0, 2],
+  correctIndexes: [1, 0, 2],
   vi: {
     title: 'Ví còn 4,6 triệu, mỗi ngày tiêu được bao nhiêu?',
     objective:
@@ -36,7 +36,7 @@ export const untilPayday: LessonSource = {
       explanation:
         'Số dư chưa biết đến tiền phòng tuần sau. Trừ hết những khoản sắp trả, phần còn lại mới là của bạn.',
     },
-    remember: [
+    takeaways: [
       'Lấy số dư trừ những khoản phải trả trước ngày lương.',
       'Chia phần còn lại cho số ngày.',
       'Chưa rõ ngày thì coi như khoản ấy đến sớm.',
@@ -102,7 +102,7 @@ export const untilPayday: LessonSource = {
       explanation:
         'Your balance hasn’t heard of next week’s rent. Take off everything that is due before payday; what remains is yours.',
     },
-    remember: [
+    takeaways: [
       'Take what is due before payday off your balance.',
       'Divide the rest by the number of days.',
       'No fixed date? Assume that the payment comes early.',

@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const lowEnd: LessonSource = {
+export const lowEnd: LessonContent = {
   number: '08',
   chapter: '04',
   competency: 'forecast.low-end',
   sources: ['umd-cash-flow'],
-  sums: [
+  equations: [
     '200000 + 300000 + 150000 = 650000',
     '900000 - 650000 = 250000',
     '400000 - 250000 = 150000',
@@ -14,7 +14,7 @@ export const lowEnd: LessonSource = {
     '350000 - 100000 = 250000',
   ],
   estimate: { answer: 250_000, step: 10_000 },
-  rightPlaces: [0, 2, 1],
+  correctIndexes: [0, 2, 1],
   vi: {
     title: 'Cuối tháng có thể mưa: xem tiền như xem thời tiết',
     objective:
@@ -36,7 +36,7 @@ export const lowEnd: LessonSource = {
       explanation:
         'Một khoảng sát thực tế có ích hơn một con số đẹp. Nó cho bạn biết tháng xấu nhất trông ra sao trước khi bạn trả tiền.',
     },
-    remember: [
+    takeaways: [
       'Tiền cuối tháng là một khoảng, hiếm khi đúng một con số.',
       'Món không bắt buộc thì tính theo mức thấp nhất.',
       'Hóa đơn cũ giúp khoảng ấy hẹp lại.',
@@ -102,7 +102,7 @@ export const lowEnd: LessonSource = {
       explanation:
         'An honest range does more for you than a pretty number. It shows you the worst month before you pay for anything.',
     },
-    remember: [
+    takeaways: [
       'The end of the month is a range, hardly ever one number.',
       'For things you could do without, go by the low end.',
       'Old bills make the range narrower.',

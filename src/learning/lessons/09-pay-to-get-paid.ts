@@ -1,18 +1,18 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const payToGetPaid: LessonSource = {
+export const payToGetPaid: LessonContent = {
   number: '09',
   chapter: '05',
   competency: 'safety.pay-to-get-paid',
   sources: ['central-bank-scams', 'dfpi-red-flags', 'bank-account-safety'],
-  sums: [
+  equations: [
     '400000 - 200000 = 200000',
     '1000000 + 3000000 + 6000000 = 10000000',
     '10000000 - 200000 = 9800000',
     '1000000 + 3000000 = 4000000',
   ],
   estimate: { answer: 9_800_000, step: 100_000 },
-  rightPlaces: [2, 0, 1],
+  correctIndexes: [2, 0, 1],
   vi: {
     title: 'Việc nhẹ lương cao, nhưng phải nạp tiền trước',
     objective: 'Nhận ra kiểu tuyển dụng bắt người đi làm trả tiền, và biết dừng lại dù đã lỡ chuyển.',
@@ -34,7 +34,7 @@ export const payToGetPaid: LessonSource = {
       explanation:
         'Lần trả đầu tiên là mồi. Trả 200.000 đồng để lấy 10.000.000 thì kẻ lừa đảo nào cũng sẵn lòng.',
     },
-    remember: [
+    takeaways: [
       'Đi làm là để nhận tiền, không phải để nạp tiền.',
       'Lần trả đầu tiên có thể là mồi.',
       'Nạp thêm không cứu được tiền đã nạp.',
@@ -103,7 +103,7 @@ export const payToGetPaid: LessonSource = {
       statement: 'They paid me real money once, so I can trust them.',
       explanation: 'The first payment is bait. Any crook will gladly pay 200,000 đồng to catch 10,000,000.',
     },
-    remember: [
+    takeaways: [
       'Work is where you get money, not where you pay it in.',
       'The first payment may be bait.',
       'Sending more won’t rescue what you have sent.',

@@ -1,12 +1,12 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const callBackYourself: LessonSource = {
+export const callBackYourself: LessonContent = {
   number: '10',
   chapter: '05',
   competency: 'safety.call-back-yourself',
   sources: ['central-bank-scams', 'personal-data-law'],
-  sums: ['6000000 / 30000 = 200', '200 / 10 = 20'],
-  rightPlaces: [0, 1, 2],
+  equations: ['6000000 / 30000 = 200', '200 / 10 = 20'],
+  correctIndexes: [0, 1, 2],
   vi: {
     title: 'Cúp máy trước, rồi tự mình gọi lại',
     objective: 'Thoát khỏi cuộc gọi giả danh bằng một việc duy nhất: cúp máy và tự gọi lại đúng số.',
@@ -27,7 +27,7 @@ export const callBackYourself: LessonSource = {
       explanation:
         'Dữ liệu bị lộ thì ai mua cũng đọc được. Số đáng tin là số in sau thẻ hoặc trong ứng dụng ngân hàng.',
     },
-    remember: [
+    takeaways: [
       'Bị giục qua điện thoại thì cúp máy.',
       'Tự gọi số in sau thẻ hoặc trong ứng dụng ngân hàng.',
       'Không đọc mã OTP cho bất kỳ ai.',
@@ -91,7 +91,7 @@ export const callBackYourself: LessonSource = {
       explanation:
         'Anyone who buys leaked data can read it out. The number to trust is the one on your card or in your banking app.',
     },
-    remember: [
+    takeaways: [
       'When a caller rushes you, hang up.',
       'Call the number on your card or in your banking app.',
       'Never read a one-time code to anyone.',

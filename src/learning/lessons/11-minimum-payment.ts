@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const minimumPayment: LessonSource = {
+export const minimumPayment: LessonContent = {
   number: '11',
   chapter: '06',
   competency: 'borrowing.minimum-payment',
   sources: ['cfpb-credit-cards'],
-  sums: [
+  equations: [
     '12000000 * 25 / 1000 = 300000',
     '600000 - 300000 = 300000',
     '12000000 - 300000 = 11700000',
@@ -15,7 +15,7 @@ export const minimumPayment: LessonSource = {
     '25 - 8 = 17',
   ],
   estimate: { answer: 300_000, step: 20_000 },
-  rightPlaces: [1, 0, 2],
+  correctIndexes: [1, 0, 2],
   vi: {
     title: 'Trả mức tối thiểu, sao nợ thẻ cứ đứng yên?',
     objective: 'Hiểu khoản trả tối thiểu thật sự đi vào đâu, để biết khi nào nên trả nhiều hơn.',
@@ -35,7 +35,7 @@ export const minimumPayment: LessonSource = {
       explanation:
         'Bạn không bị trễ hạn, nhưng một phần lớn khoản trả có thể đi vào tiền lãi. Nợ gần như đứng yên và ở lại rất lâu.',
     },
-    remember: [
+    takeaways: [
       'Tiền bạn trả vào lãi trước, rồi mới làm nợ bớt đi.',
       'Trả thêm bao nhiêu, nợ bớt đúng bấy nhiêu.',
       'Có tiền sớm thì trả sớm, dù chỉ một phần.',
@@ -99,7 +99,7 @@ export const minimumPayment: LessonSource = {
       explanation:
         'You won’t be late, but much of each payment may go into interest. The debt hardly moves, and it stays for a very long time.',
     },
-    remember: [
+    takeaways: [
       'A payment covers the interest first, and then the debt.',
       'Whatever you pay on top comes straight off the debt.',
       'Pay as soon as you can, even if it’s only a part.',

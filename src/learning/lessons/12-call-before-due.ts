@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const callBeforeDue: LessonSource = {
+export const callBeforeDue: LessonContent = {
   number: '12',
   chapter: '06',
   competency: 'borrowing.call-before-due',
   sources: ['ftc-bills-and-debt', 'umd-cash-flow', 'loan-rate-cap'],
-  sums: [
+  equations: [
     '1800000 - 900000 = 900000',
     '9 * 200000 = 1800000',
     '365 * 200000 / 10 = 7300000',
@@ -13,7 +13,7 @@ export const callBeforeDue: LessonSource = {
     '15 - 9 = 6',
   ],
   estimate: { answer: 1_800_000, step: 100_000 },
-  rightPlaces: [1, 2, 1],
+  correctIndexes: [1, 2, 1],
   vi: {
     title: 'Sắp trễ hạn trả góp? Gọi trước khi bị gọi',
     objective: 'Xin trả chậm khi còn vài ngày, hứa đúng số tiền mình trả nổi và xin xác nhận bằng chữ.',
@@ -34,7 +34,7 @@ export const callBeforeDue: LessonSource = {
       explanation:
         'Bạn im lặng thì chủ nợ chỉ còn cách làm theo quy định. Bạn gọi trước thì hai bên còn có chuyện để thỏa thuận.',
     },
-    remember: [
+    takeaways: [
       'Gọi trước ngày đến hạn.',
       'Nói rõ số tiền và ngày mà bạn trả được.',
       'Xin xác nhận bằng tin nhắn hoặc email.',
@@ -102,7 +102,7 @@ export const callBeforeDue: LessonSource = {
       explanation:
         'If you stay silent, all they can do is follow their rules. If you call first, there is something to agree on.',
     },
-    remember: [
+    takeaways: [
       'Call before the payment is due.',
       'Name an amount and a day that you can keep to.',
       'Ask for a text or an email to confirm it.',

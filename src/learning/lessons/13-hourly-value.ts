@@ -1,6 +1,6 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const hourlyValue: LessonSource = {
+export const hourlyValue: LessonContent = {
   number: '13',
   chapter: '07',
   competency: 'income.hourly-value',
@@ -12,7 +12,7 @@ export const hourlyValue: LessonSource = {
       asOf: '2026-01-01',
     },
   ],
-  sums: [
+  equations: [
     '25 * 10 = 250',
     '8400000 - 900000 = 7500000',
     '7500000 / 250 = 30000',
@@ -21,7 +21,7 @@ export const hourlyValue: LessonSource = {
     '18 * 30000 = 540000',
   ],
   estimate: { answer: 30_000, step: 1_000 },
-  rightPlaces: [1, 0, 2],
+  correctIndexes: [1, 0, 2],
   vi: {
     title: 'Một giờ làm của bạn đáng giá bao nhiêu?',
     objective:
@@ -43,7 +43,7 @@ export const hourlyValue: LessonSource = {
       explanation:
         'Bảng lương không ghi tiền xăng và giờ đi đường. Hãy so phần tiền ở lại với bạn, chia cho số giờ bạn bỏ ra.',
     },
-    remember: [
+    takeaways: [
       'Tiền nhận về trừ chi phí đi làm, chia cho số giờ bỏ ra.',
       'Đổi giá món đồ ra giờ làm trước khi quyết định.',
       'Làm theo giờ cũng có mức lương thấp nhất theo luật.',
@@ -108,7 +108,7 @@ export const hourlyValue: LessonSource = {
       explanation:
         'The payslip leaves out the gas and the traffic jams. Compare what stays with you, divided by the hours you give.',
     },
-    remember: [
+    takeaways: [
       'Take-home pay, minus the cost of going to work, divided by the hours you give.',
       'Turn a price into hours before you decide.',
       'Work by the hour has a legal minimum, too.',

@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const priceAndDate: LessonSource = {
+export const priceAndDate: LessonContent = {
   number: '14',
   chapter: '07',
   competency: 'goals.price-and-date',
   sources: ['missouri-goals', 'sec-small-savings'],
-  sums: [
+  equations: [
     '15000000 - 3000000 = 12000000',
     '12000000 / 10 = 1200000',
     '12000000 / 800000 = 15',
@@ -15,7 +15,7 @@ export const priceAndDate: LessonSource = {
     '3600000 / 900000 = 4',
   ],
   estimate: { answer: 1_200_000, step: 50_000 },
-  rightPlaces: [1, 1, 0],
+  correctIndexes: [1, 1, 0],
   vi: {
     title: 'Điều bạn muốn tốn bao nhiêu, bao giờ cần?',
     objective: 'Biến một mong muốn thành số tiền cần để dành mỗi tháng, và biết chỉnh khi con số quá sức.',
@@ -36,7 +36,7 @@ export const priceAndDate: LessonSource = {
       explanation:
         '“Có lúc” thì không chia ra tháng được. Có giá và có ngày, bạn mới biết tháng này mình đã đi đủ bước chưa.',
     },
-    remember: [
+    takeaways: [
       'Mục tiêu là một cái giá và một ngày.',
       'Lấy phần còn thiếu chia cho số tháng còn lại.',
       'Quá sức thì chỉnh giá, ngày hoặc số tiền mỗi tháng.',
@@ -101,7 +101,7 @@ export const priceAndDate: LessonSource = {
       explanation:
         '“One day” can’t be divided into months. With a price and a date, you know whether this month’s step was big enough.',
     },
-    remember: [
+    takeaways: [
       'A goal is a price and a date.',
       'Divide what you still need by the months that are left.',
       'Too much? Change the price, the date or the monthly amount.',

@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const costsOfTheYear: LessonSource = {
+export const costsOfTheYear: LessonContent = {
   number: '15',
   chapter: '07',
   competency: 'saving.costs-of-the-year',
   sources: ['missouri-goals', 'umd-cash-flow', 'mn-spending-plan'],
-  sums: [
+  equations: [
     '6 * 500000 = 3000000',
     '4200000 + 3000000 + 1200000 + 600000 = 9000000',
     '9000000 / 12 = 750000',
@@ -15,7 +15,7 @@ export const costsOfTheYear: LessonSource = {
     '2400000 / 400000 = 6',
   ],
   estimate: { answer: 750_000, step: 25_000 },
-  rightPlaces: [1, 0, 2],
+  correctIndexes: [1, 0, 2],
   vi: {
     title: 'Tết năm nào cũng đến',
     objective: 'Gom những khoản lớn của cả năm, chia cho mười hai tháng để không tháng nào quá nặng.',
@@ -36,7 +36,7 @@ export const costsOfTheYear: LessonSource = {
       explanation:
         'Tết vẫn tốn như cũ, nhưng không phải một mình tháng Tết trả. Mười hai tháng cùng góp thì nhẹ hơn nhiều.',
     },
-    remember: [
+    takeaways: [
       'Ghi ra những khoản năm nào cũng đến.',
       'Chia tổng cho mười hai, để riêng mỗi tháng.',
       'Càng bắt đầu sớm, mỗi tháng càng nhẹ.',
@@ -101,7 +101,7 @@ export const costsOfTheYear: LessonSource = {
       explanation:
         'The holiday costs what it costs, but one month needn’t pay for it alone. Twelve months can share the load.',
     },
-    remember: [
+    takeaways: [
       'Write down the costs that come every year.',
       'Divide the total by twelve and put that aside each month.',
       'The earlier you start, the lighter each month.',

@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const firstOnPayday: LessonSource = {
+export const firstOnPayday: LessonContent = {
   number: '16',
   chapter: '08',
   competency: 'saving.first-on-payday',
   sources: ['ndsu-emergency-fund', 'sec-small-savings'],
-  sums: [
+  equations: [
     '120000 + 0 + 180000 = 300000',
     '300000 / 3 * 12 = 1200000',
     '500000 * 12 = 6000000',
@@ -15,7 +15,7 @@ export const firstOnPayday: LessonSource = {
     '12 * 100000 = 1200000',
   ],
   estimate: { answer: 4_800_000, step: 200_000 },
-  rightPlaces: [0, 2, 1],
+  correctIndexes: [0, 2, 1],
   vi: {
     title: 'Để dành vào ngày lương về, khi tiền còn đó',
     objective: 'Chuyển một khoản nhỏ đi ngay khi lương về, và chọn mức đủ nhẹ để không phải rút lại.',
@@ -35,7 +35,7 @@ export const firstOnPayday: LessonSource = {
       explanation:
         'Phần dư thường tan mất trước cuối tháng. Một khoản thật nhỏ chuyển đi vào ngày lương về thì còn nguyên.',
     },
-    remember: [
+    takeaways: [
       'Lương về là chuyển ngay phần để dành.',
       'Đặt lịch tự động để khỏi phải nhớ.',
       'Chọn mức đủ nhỏ để không phải rút lại.',
@@ -101,7 +101,7 @@ export const firstOnPayday: LessonSource = {
       explanation:
         'What is left over tends to melt away before the month ends. Even a tiny sum is safe once it has moved away on payday.',
     },
-    remember: [
+    takeaways: [
       'Move your savings away on the day you are paid.',
       'Let the bank do it, so you needn’t remember.',
       'Choose an amount you won’t have to take back.',

@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const withinReach: LessonSource = {
+export const withinReach: LessonContent = {
   number: '17',
   chapter: '08',
   competency: 'saving.within-reach',
   sources: ['ndsu-emergency-fund', 'osc-investment-risk'],
-  sums: [
+  equations: [
     '15000000 * 5 / 100 / 2 = 375000',
     '15000000 * 2 / 1000 * 5 / 12 = 12500',
     '375000 - 12500 = 362500',
@@ -14,7 +14,7 @@ export const withinReach: LessonSource = {
     '4000000 * 5 / 100 / 2 = 100000',
     '2 * 100000 = 200000',
   ],
-  rightPlaces: [0, 1, 2],
+  correctIndexes: [0, 1, 2],
   vi: {
     title: 'Nửa đêm cần tiền, có rút được ngay không?',
     objective: 'Chọn chỗ cất tiền khẩn cấp theo việc lấy ra nhanh đến đâu, rồi mới nhìn đến tiền lãi.',
@@ -34,7 +34,7 @@ export const withinReach: LessonSource = {
       explanation:
         'Việc của khoản này là có mặt đúng lúc. Lãi cao mà không lấy ra kịp thì bạn vẫn phải đi vay.',
     },
-    remember: [
+    takeaways: [
       'Hỏi “lấy ra mất bao lâu?” trước khi hỏi lãi.',
       'Giữ một phần ở nơi nửa đêm cũng rút được.',
       'Chia phần còn lại thành vài sổ nhỏ.',
@@ -99,7 +99,7 @@ export const withinReach: LessonSource = {
       explanation:
         'Its job is to be there in time. If you can’t get at it, you end up borrowing, whatever it earns.',
     },
-    remember: [
+    takeaways: [
       'Ask how long it takes to get the money out, then ask about interest.',
       'Keep a part where you can reach it tonight.',
       'Split the rest into a few small deposits.',

@@ -1,6 +1,6 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const betweenJobs: LessonSource = {
+export const betweenJobs: LessonContent = {
   number: '18',
   chapter: '09',
   competency: 'planning.between-jobs',
@@ -19,7 +19,7 @@ export const betweenJobs: LessonSource = {
       asOf: '2026-01-01',
     },
   ],
-  sums: [
+  equations: [
     '10000000 * 60 / 100 = 6000000',
     '7200000 - 6000000 = 1200000',
     '3 * 1200000 = 3600000',
@@ -30,7 +30,7 @@ export const betweenJobs: LessonSource = {
     '8000000 - 4800000 = 3200000',
   ],
   estimate: { answer: 10_800_000, step: 400_000 },
-  rightPlaces: [1, 2, 0],
+  correctIndexes: [1, 2, 0],
   vi: {
     title: 'Mất việc, mấy tháng tới sống bằng gì?',
     objective: 'Tính xem trợ cấp thất nghiệp lo được bao nhiêu, từ khi nào, và phần nào bạn phải tự lo.',
@@ -50,7 +50,7 @@ export const betweenJobs: LessonSource = {
       statement: 'Có bảo hiểm thất nghiệp rồi thì khỏi cần để dành.',
       explanation: 'Trợ cấp chỉ thay một phần lương, và phải đợi mới có. Phần còn lại phải nhờ quỹ của bạn.',
     },
-    remember: [
+    takeaways: [
       'Trợ cấp chỉ thay một phần lương, trong vài tháng.',
       'Tháng đầu nên tính như chưa có trợ cấp.',
       'Mất việc thì lo hồ sơ ngay trong tuần đầu.',
@@ -120,7 +120,7 @@ export const betweenJobs: LessonSource = {
       explanation:
         'Benefits replace only a part of your pay, and you have to wait for them. Your own fund bridges the rest.',
     },
-    remember: [
+    takeaways: [
       'Benefits replace a part of your pay, for some months.',
       'Plan the first month as if there were no benefits yet.',
       'Lost your job? Do the paperwork in the first week.',

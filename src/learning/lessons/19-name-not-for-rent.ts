@@ -1,6 +1,6 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const nameNotForRent: LessonSource = {
+export const nameNotForRent: LessonContent = {
   number: '19',
   chapter: '10',
   competency: 'safety.name-not-for-rent',
@@ -13,9 +13,9 @@ export const nameNotForRent: LessonSource = {
       asOf: '2025-06-30',
     },
   ],
-  sums: ['30 * 2500000 = 75000000', '75000000 / 1000000 = 75'],
+  equations: ['30 * 2500000 = 75000000', '75000000 / 1000000 = 75'],
   estimate: { answer: 75_000_000, step: 2_500_000 },
-  rightPlaces: [1, 2, 0],
+  correctIndexes: [1, 2, 0],
   vi: {
     title: 'Cho thuê tài khoản là cho thuê tên mình',
     objective: 'Hiểu vì sao có người trả tiền để dùng tài khoản của bạn, và giữ cái tên ấy cho riêng mình.',
@@ -36,7 +36,7 @@ export const nameNotForRent: LessonSource = {
       explanation:
         'Trong tài khoản trống vẫn có một thứ: tên của bạn. Tiền lừa đảo chạy qua đó thì người ta tìm đến bạn trước.',
     },
-    remember: [
+    takeaways: [
       'Không bán, không cho thuê, không cho mượn tài khoản.',
       'Ai xin ảnh căn cước thì hỏi để làm gì.',
       'Lỡ cho mượn, gọi ngân hàng khóa ngay hôm nay.',
@@ -102,7 +102,7 @@ export const nameNotForRent: LessonSource = {
       explanation:
         'An empty account still has your name on it. If stolen money runs through, you are the first one they come to.',
     },
-    remember: [
+    takeaways: [
       'Never sell, rent out or lend your bank account.',
       'Ask what your ID photo is needed for.',
       'Lent your account? Have the bank block it today.',

@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const byTheDay: LessonSource = {
+export const byTheDay: LessonContent = {
   number: '20',
   chapter: '10',
   competency: 'borrowing.by-the-day',
   sources: ['loan-rate-cap'],
-  sums: [
+  equations: [
     '10 * 3000 = 30000',
     '30000 * 365 = 10950000',
     '10950000 * 1000 / 10000000 = 1095',
@@ -16,7 +16,7 @@ export const byTheDay: LessonSource = {
     '2 * 12 = 24',
   ],
   estimate: { answer: 10_950_000, step: 150_000 },
-  rightPlaces: [2, 1, 0],
+  correctIndexes: [2, 1, 0],
   vi: {
     title: '“Ba ngàn một triệu một ngày” là bao nhiêu?',
     objective: 'Đổi tiền lãi tính theo ngày ra tiền lãi của cả năm, trước khi gật đầu với một khoản vay.',
@@ -37,7 +37,7 @@ export const byTheDay: LessonSource = {
       explanation:
         'Vài ngàn ấy tính cho mỗi triệu và cho mỗi ngày. Nhân với số triệu, rồi với 365, bạn mới thấy giá thật.',
     },
-    remember: [
+    takeaways: [
       'Lãi theo ngày: nhân với số triệu, rồi nhân với 365.',
       'So hai khoản vay thì so tiền lãi cả năm.',
       'Trừ các tổ chức tín dụng như ngân hàng, lãi nhiều nhất 20% một năm.',
@@ -100,7 +100,7 @@ export const byTheDay: LessonSource = {
       explanation:
         'It is a few thousand for each million and each day. Multiply by the millions and by 365, and you see the real price.',
     },
-    remember: [
+    takeaways: [
       'Interest by the day: times the millions, times 365.',
       'Compare two loans by what they cost in a year.',
       'Except for credit institutions such as banks, the legal ceiling is 20% a year.',

@@ -1,6 +1,6 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const onlyTheStep: LessonSource = {
+export const onlyTheStep: LessonContent = {
   number: '21',
   chapter: '11',
   competency: 'tax.only-the-step',
@@ -23,7 +23,7 @@ export const onlyTheStep: LessonSource = {
       asOf: '2026-01-01',
     },
   ],
-  sums: [
+  equations: [
     '28500000 - 15500000 = 13000000',
     '10000000 * 5 / 100 = 500000',
     '3000000 * 10 / 100 = 300000',
@@ -38,7 +38,7 @@ export const onlyTheStep: LessonSource = {
     '1000000 - 1000000 * 10 / 100 = 900000',
   ],
   estimate: { answer: 800_000, step: 50_000 },
-  rightPlaces: [1, 0, 2],
+  correctIndexes: [1, 0, 2],
   vi: {
     title: 'Tăng lương, lên bậc thuế, có bị thiệt gì không?',
     objective:
@@ -63,7 +63,7 @@ export const onlyTheStep: LessonSource = {
       explanation:
         'Thuế suất mới chỉ tính trên phần lương nằm trong bậc mới. Phần lương cũ vẫn chịu thuế như cũ.',
     },
-    remember: [
+    takeaways: [
       'Trừ bảo hiểm và giảm trừ gia cảnh trước, rồi mới tính thuế.',
       'Mỗi bậc chỉ tính thuế phần tiền nằm trong bậc đó.',
       'Nuôi ai thì hỏi xem có đăng ký người phụ thuộc được không.',
@@ -132,7 +132,7 @@ export const onlyTheStep: LessonSource = {
       explanation:
         'The higher rate only touches the money inside the new step. The rest of your pay is taxed as it always was.',
     },
-    remember: [
+    takeaways: [
       'Insurance and deductions come off first, then comes the tax.',
       'Each rate applies only to the money inside its step.',
       'If you support someone, ask whether they can be registered as your dependent.',

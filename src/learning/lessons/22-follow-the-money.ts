@@ -1,6 +1,6 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const followTheMoney: LessonSource = {
+export const followTheMoney: LessonContent = {
   number: '22',
   chapter: '14',
   competency: 'investing.follow-the-money',
@@ -13,7 +13,7 @@ export const followTheMoney: LessonSource = {
       asOf: '2022-06-28',
     },
   ],
-  sums: [
+  equations: [
     '10000000 * 3 / 100 = 300000',
     '300000 * 30 = 9000000',
     '5000000 * 2 / 100 = 100000',
@@ -21,7 +21,7 @@ export const followTheMoney: LessonSource = {
     '20000000 * 1 / 100 * 30 = 6000000',
     '800 - 1 = 799',
   ],
-  rightPlaces: [1, 2, 1],
+  correctIndexes: [1, 2, 1],
   vi: {
     title: 'Nhóm đầu tư hứa lời to: tiền đi vào túi ai?',
     objective: 'Kiểm tra một lời mời đầu tư bằng cách nhìn xem tiền của bạn sẽ chuyển tới tài khoản nào.',
@@ -41,7 +41,7 @@ export const followTheMoney: LessonSource = {
       explanation:
         'Lời khen và ảnh chụp rất dễ làm giả. Tên người nhận tiền khó che hơn, nên hãy nhìn vào đó.',
     },
-    remember: [
+    takeaways: [
       'Xem tiền sẽ vào tài khoản của ai.',
       'Mua cổ phiếu thì qua công ty có giấy phép, tài khoản tên bạn.',
       'Cam kết có lời, giữ bí mật, hối thúc: dừng.',
@@ -105,7 +105,7 @@ export const followTheMoney: LessonSource = {
       explanation:
         'Praise and pictures are easy to fake. The name on the receiving account is harder to hide, so look there.',
     },
-    remember: [
+    takeaways: [
       'Look at whose account the money would go to.',
       'Buy shares through a licensed company, in an account of your own.',
       'Guaranteed, secret or urgent: stop.',

@@ -1,6 +1,6 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const tooHeavyToCarry: LessonSource = {
+export const tooHeavyToCarry: LessonContent = {
   number: '23',
   chapter: '12',
   competency: 'protection.too-heavy-to-carry',
@@ -18,7 +18,7 @@ export const tooHeavyToCarry: LessonSource = {
       asOf: '2024-07-01',
     },
   ],
-  sums: [
+  equations: [
     '24 * 120000 = 2880000',
     '45000000 - 12000000 = 33000000',
     '15 * 40000 = 600000',
@@ -26,7 +26,7 @@ export const tooHeavyToCarry: LessonSource = {
     '5000000 / 2 = 2500000',
   ],
   estimate: { answer: 2_880_000, step: 80_000 },
-  rightPlaces: [0, 1, 2],
+  correctIndexes: [0, 1, 2],
   vi: {
     title: 'Bảo hiểm cho màn hình hay cho cái chân?',
     objective: 'Chọn điều đáng mua bảo hiểm bằng một câu hỏi: nếu nó xảy ra, mình có gánh nổi không?',
@@ -48,7 +48,7 @@ export const tooHeavyToCarry: LessonSource = {
       explanation:
         'Phí của nhiều gói nhỏ cộng lại thành khoản lớn. Chuyện nào quỹ khẩn cấp lo được thì để quỹ lo.',
     },
-    remember: [
+    takeaways: [
       'Bảo hiểm dành cho chuyện mình không gánh nổi.',
       'Xem mình đã được bảo hiểm những gì trước khi mua thêm.',
       'Ngân hàng không được ép bạn mua bảo hiểm tự nguyện để được vay.',
@@ -114,7 +114,7 @@ export const tooHeavyToCarry: LessonSource = {
       explanation:
         'Many small premiums add up to a big one. Whatever your emergency fund can handle, let it handle.',
     },
-    remember: [
+    takeaways: [
       'Insurance is for what you couldn’t carry yourself.',
       'See what you are already covered for before you buy more.',
       'A bank may not make optional insurance a condition for a loan.',

@@ -1,6 +1,6 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const yearsThatCount: LessonSource = {
+export const yearsThatCount: LessonContent = {
   number: '24',
   chapter: '13',
   competency: 'planning.years-that-count',
@@ -12,9 +12,9 @@ export const yearsThatCount: LessonSource = {
       asOf: '2025-07-01',
     },
   ],
-  sums: ['10 * 12 * 3500000 = 420000000', '3 + 2 = 5', '15 - 5 = 10', '15 - 6 = 9', '20 - 6 = 14'],
+  equations: ['10 * 12 * 3500000 = 420000000', '3 + 2 = 5', '15 - 5 = 10', '15 - 6 = 9', '20 - 6 = 14'],
   estimate: { answer: 420_000_000, step: 20_000_000 },
-  rightPlaces: [1, 0, 2],
+  correctIndexes: [1, 0, 2],
   vi: {
     title: 'Lương hưu được gom từ những năm đi làm',
     objective: 'Hiểu dòng bảo hiểm xã hội trên bảng lương để làm gì, và đừng để sót năm nào.',
@@ -35,7 +35,7 @@ export const yearsThatCount: LessonSource = {
       explanation:
         'Số năm đóng được tính từ công việc đầu tiên. Năm nào bị sót hôm nay thì mấy chục năm sau rất khó tìm lại.',
     },
-    remember: [
+    takeaways: [
       'Lương hưu cần đủ tuổi và đủ số năm đóng.',
       'Làm tự do vẫn có thể tự nguyện đóng.',
       'Mỗi năm kiểm tra hồ sơ bảo hiểm một lần.',
@@ -100,7 +100,7 @@ export const yearsThatCount: LessonSource = {
       explanation:
         'The years start to add up with your first job. One that goes missing today will be very hard to find decades from now.',
     },
-    remember: [
+    takeaways: [
       'A pension needs the right age and enough years of paying in.',
       'If you work for yourself, you can pay in voluntarily.',
       'Check your insurance record once a year.',

@@ -1,6 +1,6 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const keepTheProof: LessonSource = {
+export const keepTheProof: LessonContent = {
   number: '25',
   chapter: '12',
   competency: 'consumer.keep-the-proof',
@@ -12,9 +12,9 @@ export const keepTheProof: LessonSource = {
       asOf: '2024-07-01',
     },
   ],
-  sums: ['890000 - 150000 = 740000', '740000 + 150000 = 890000'],
+  equations: ['890000 - 150000 = 740000', '740000 + 150000 = 890000'],
   estimate: { answer: 740_000, step: 20_000 },
-  rightPlaces: [0, 2, 1],
+  correctIndexes: [0, 2, 1],
   vi: {
     title: 'Hàng lỗi, shop tặng mã giảm giá, có nên nhận không?',
     objective: 'Giữ bằng chứng từ lúc đặt mua, để khi hàng có lỗi thì đòi được đúng điều mình muốn.',
@@ -35,7 +35,7 @@ export const keepTheProof: LessonSource = {
       explanation:
         'Luật bảo vệ cả người mua qua mạng. Thứ bạn cần có sẵn trong tay là ảnh, video và một yêu cầu rõ ràng.',
     },
-    remember: [
+    takeaways: [
       'Chụp trang bán hàng khi đặt, quay video khi mở.',
       'Nói rõ: lỗi gì, muốn gì, trước ngày nào.',
       'Nhận hoàn tiền trong ứng dụng đã mua, đừng bấm đường dẫn lạ.',
@@ -103,7 +103,7 @@ export const keepTheProof: LessonSource = {
       explanation:
         'The law protects online buyers as well. What you need to have ready is a picture, a video and a clear request.',
     },
-    remember: [
+    takeaways: [
       'A screenshot when you order, a video when you open it.',
       'Say what is wrong, what you want, and by when.',
       'Get refunds through the app you bought in, not through a link.',

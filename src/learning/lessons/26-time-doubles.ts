@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const timeDoubles: LessonSource = {
+export const timeDoubles: LessonContent = {
   number: '26',
   chapter: '13',
   competency: 'saving.time-doubles',
   sources: ['sec-small-savings'],
-  sums: [
+  equations: [
     '10000000 * 2 * 2 * 2 = 80000000',
     '36 - 22 = 14',
     '22 + 3 * 14 = 64',
@@ -16,7 +16,7 @@ export const timeDoubles: LessonSource = {
     '20000000 * 2 * 2 = 80000000',
   ],
   estimate: { answer: 80_000_000, step: 2_000_000 },
-  rightPlaces: [2, 0, 1],
+  correctIndexes: [2, 0, 1],
   vi: {
     title: 'Mười triệu của bà ngoại, để yên bốn mươi hai năm',
     objective:
@@ -38,7 +38,7 @@ export const timeDoubles: LessonSource = {
       explanation:
         'Bắt đầu muộn thì mất lần gấp đôi cuối cùng, cũng là lần lớn nhất. Khoản nhỏ bắt đầu sớm có thêm thời gian để lớn.',
     },
-    remember: [
+    takeaways: [
       'Lãi để yên thì sinh thêm lãi.',
       'Lần gấp đôi cuối cùng lớn nhất.',
       'Người trẻ có ít tiền, nhưng có nhiều thời gian.',
@@ -106,7 +106,7 @@ export const timeDoubles: LessonSource = {
       explanation:
         'Start late and you lose the last doubling, which is the biggest. A small sum that starts early has more time to grow.',
     },
-    remember: [
+    takeaways: [
       'Interest that stays put earns interest.',
       'The last doubling is the biggest.',
       'There is one thing young people have plenty of: time.',

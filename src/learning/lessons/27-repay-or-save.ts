@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const repayOrSave: LessonSource = {
+export const repayOrSave: LessonContent = {
   number: '27',
   chapter: '13',
   competency: 'borrowing.repay-or-save',
   sources: ['cfpb-credit-cards', 'sec-small-savings', 'ndsu-emergency-fund'],
-  sums: [
+  equations: [
     '6000000 * 5 / 100 = 300000',
     '6000000 * 24 / 100 = 1440000',
     '1440000 - 300000 = 1140000',
@@ -13,7 +13,7 @@ export const repayOrSave: LessonSource = {
     '5000000 * (30 - 9) / 100 = 1050000',
   ],
   estimate: { answer: 1_140_000, step: 20_000 },
-  rightPlaces: [0, 1, 2],
+  correctIndexes: [0, 1, 2],
   vi: {
     title: 'Có tiền thưởng: trả nợ hay gửi tiết kiệm?',
     objective: 'So lãi của khoản nợ với lãi của khoản gửi, để tiền thưởng đi tới nơi có ích nhất.',
@@ -34,7 +34,7 @@ export const repayOrSave: LessonSource = {
       explanation:
         'Nợ lãi cao ăn nhanh hơn sổ tiết kiệm sinh ra. Giữ một quỹ khẩn cấp nhỏ, phần còn lại trả nợ trước.',
     },
-    remember: [
+    takeaways: [
       'So lãi của khoản nợ với lãi của tiền gửi.',
       'Giữ lại một quỹ khẩn cấp nhỏ trước khi trả nợ.',
       'Nợ không lãi thì trả đúng hẹn là được.',
@@ -101,7 +101,7 @@ export const repayOrSave: LessonSource = {
       explanation:
         'Expensive debt eats faster than savings grow. Keep a small emergency fund, and let the rest pay off the debt.',
     },
-    remember: [
+    takeaways: [
       'Compare what the debt costs with what your savings earn.',
       'Keep a small emergency fund before you pay debt off.',
       'A debt without interest just needs paying on time.',

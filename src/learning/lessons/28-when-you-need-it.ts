@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const whenYouNeedIt: LessonSource = {
+export const whenYouNeedIt: LessonContent = {
   number: '28',
   chapter: '14',
   competency: 'investing.when-you-need-it',
   sources: ['osc-investment-risk'],
-  sums: [
+  equations: [
     '24000000 * 30 / 100 = 7200000',
     '24000000 - 7200000 = 16800000',
     '10000000 * 30 / 100 = 3000000',
@@ -14,7 +14,7 @@ export const whenYouNeedIt: LessonSource = {
     '8000000 * 20 / 100 = 1600000',
   ],
   estimate: { answer: 7_200_000, step: 200_000 },
-  rightPlaces: [2, 1, 0],
+  correctIndexes: [2, 1, 0],
   vi: {
     title: 'Khoan tính lời, hỏi khi nào cần lại tiền',
     objective: 'Chọn mức rủi ro cho từng khoản tiền, tùy theo ngày bạn cần lấy nó ra.',
@@ -33,7 +33,7 @@ export const whenYouNeedIt: LessonSource = {
       statement: 'Người gan dạ thì nên đầu tư mạo hiểm.',
       explanation: 'Gan dạ không đóng học phí thay bạn được. Tiền sắp cần đến thì nên ở nơi ít lên xuống.',
     },
-    remember: [
+    takeaways: [
       'Hỏi khi nào cần lại tiền, trước khi hỏi lời bao nhiêu.',
       'Tiền sắp cần thì để nơi ít lên xuống.',
       'Tiền chưa cần trong nhiều năm mới có thời gian để chờ.',
@@ -97,7 +97,7 @@ export const whenYouNeedIt: LessonSource = {
       explanation:
         'Strong nerves won’t pay the fee. Money that you need soon belongs where its value hardly moves.',
     },
-    remember: [
+    takeaways: [
       'Ask when you need the money back before you ask what it earns.',
       'Keep what you need soon where its value hardly moves.',
       'Only money you won’t need for years has time to wait.',

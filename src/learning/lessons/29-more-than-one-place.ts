@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const moreThanOnePlace: LessonSource = {
+export const moreThanOnePlace: LessonContent = {
   number: '29',
   chapter: '14',
   competency: 'investing.more-than-one-place',
   sources: ['ciro-diversify', 'osc-investment-risk'],
-  sums: [
+  equations: [
     '12000000 / 2 = 6000000',
     '12000000 / 4 = 3000000',
     '3000000 / 2 = 1500000',
@@ -14,7 +14,7 @@ export const moreThanOnePlace: LessonSource = {
     '10000000 / 2 = 5000000',
   ],
   estimate: { answer: 10_500_000, step: 300_000 },
-  rightPlaces: [0, 1, 0],
+  correctIndexes: [0, 1, 0],
   vi: {
     title: 'Lương và đầu tư, đừng để chung một giỏ',
     objective:
@@ -36,7 +36,7 @@ export const moreThanOnePlace: LessonSource = {
       explanation:
         'Bạn hiểu công ty, nhưng không giữ được giá cổ phiếu. Khi công ty khó khăn, lương và tiền đầu tư của bạn cùng gặp khó.',
     },
-    remember: [
+    takeaways: [
       'Chia tiền vào những nơi không cùng lên xuống.',
       'Nhiều món cùng một ngành vẫn như một món.',
       'Chỗ bạn làm việc cũng tính là một món.',
@@ -104,7 +104,7 @@ export const moreThanOnePlace: LessonSource = {
       explanation:
         'Knowing a company doesn’t hold up its shares. When it struggles, your pay and your investment struggle together.',
     },
-    remember: [
+    takeaways: [
       'Spread your money over things that don’t fall together.',
       'Many things from one industry are still one thing.',
       'The place where you work is one of them.',

@@ -1,11 +1,11 @@
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
-export const anHourAYear: LessonSource = {
+export const anHourAYear: LessonContent = {
   number: '30',
   chapter: '14',
   competency: 'planning.an-hour-a-year',
   sources: ['eu-four-areas', 'mas-planning-guide', 'missouri-goals', 'mn-spending-plan'],
-  sums: [
+  equations: [
     '6800000 + 3200000 + 1500000 = 11500000',
     '11500000 - 1500000 = 10000000',
     '2100000 - 2200000 = -100000',
@@ -13,7 +13,7 @@ export const anHourAYear: LessonSource = {
     '9000000 - 4000000 = 5000000',
   ],
   estimate: { answer: 10_000_000, step: 500_000 },
-  rightPlaces: [0, 2, 1],
+  correctIndexes: [0, 2, 1],
   vi: {
     title: 'Mỗi năm một tiếng xem lại tiền của mình',
     objective:
@@ -35,7 +35,7 @@ export const anHourAYear: LessonSource = {
       explanation:
         'Bạn chỉ thấy điện thoại mới của họ, không thấy món nợ phía sau. Con số của chính bạn năm ngoái nói thật hơn.',
     },
-    remember: [
+    takeaways: [
       'Mỗi năm một lần: có bao nhiêu, nợ bao nhiêu.',
       'So với chính mình năm ngoái.',
       'Chọn một hai việc để làm, và ghi ngày.',
@@ -100,7 +100,7 @@ export const anHourAYear: LessonSource = {
       explanation:
         'You see their new phone, but not the debt behind it. Your own number from last year is more honest.',
     },
-    remember: [
+    takeaways: [
       'Once a year: what do I have, what do I owe?',
       'Compare yourself with yourself, a year ago.',
       'Choose one or two things to do, with a date.',

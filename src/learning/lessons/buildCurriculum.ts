@@ -1,14 +1,14 @@
 import { formatMoney } from '@/src/i18n/format';
 import type { Language } from '@/src/i18n/languages';
 import type { Curriculum, CurriculumLesson, StudySupport } from '../curriculumDocument';
-import type { LessonSource, LessonText, QuizText } from './lessonContent';
+import type { LessonContent, LessonText, QuizText } from './lessonContent';
 import { stages } from './path';
-import { sourceAddress, sourceRegistry } from './sources';
+import { sourceRegistry, sourceUrl } from './sources';
 
-const FIRST_WRITTEN = '2026-10-23';
-const EXTENDED = '2026-11-05';
-const SELF_REVIEWED = 'self-reviewed-pending-owner-approval';
-const SELF_REVIEW = 'author-self-review-checklist-v2-not-independent';
+const AUTHORED_DAY = '2026-10-23';
+const EXTENDED_DAY = '2026-11-05';
+const SELF_REVIEWED_STATUS = 'self-reviewed-pending-owner-approval';
+const SELF_REVIEW_TYPE = 'author-self-review-checklist-v2-not-independent';
 
 const locales = { vi: 'vi-VN', en: 'en-US' } as const;
 
@@ -17,8 +17,8 @@ const headings = {
   en: ['Worth remembering', 'A common myth', 'Try it yourself', 'Step by step', 'Answer'],
 };
 
-/** What editors have to say about the whole. They read English in both documents. */
-const notes = {
+/** Notes for editors about the whole curriculum. They are in English for both languages. */
+const editorNotes = {
   vi: {
     reviewedAtSemantics:
       "A lesson's reviewedAt is the day of its author's own review, not of an independent approval.",
@@ -51,17 +51,17 @@ const notes = {
   },
 };
 
-export const lessonIdOf = ({ number }: LessonSource) => `tandry.vi.financial.v1.${number}`;
+export const lessonIdOf = ({ number }: LessonContent) => `tandry.vi.financial.v1.${number}`;
 
-/** The editors' document of one language. */
-export function writeCurriculum(language: Language): Curriculum {
-  const { reviewedAtSemantics, sourceUse, required } = notes[language];
+/** Builds the curriculum of one language from the lesson contents. */
+export function buildCurriculum(language: Language): Curriculum {
+  const { reviewedAtSemantics, sourceUse, required } = editorNotes[language];
   return {
     schemaVersion: 1,
     curriculumId: `tandry.financial.${language}.v1`,
     locale: locales[language],
-    authoredAt: FIRST_WRITTEN,
-    status: SELF_REVIEWED,
+    authoredAt: AUTHORED_DAY,
+    status: SELF_REVIEWED_STATUS,
     reviewedAtSemantics,
     audience:
       'Adults in Việt Nam who earn their first wages. All people and amounts in the examples are invented.',
@@ -75,30 +75,30 @@ export function writeCurriculum(language: Language): Curriculum {
     })),
     sourceRegistry,
     lessons: stages.flatMap((stage) =>
-      stage.lessons.map((lesson) => writeLesson(lesson, stage.stageId, language)),
+      stage.lessons.map((lesson) => buildLesson(lesson, stage.stageId, language)),
     ),
     editorialRevision: 3,
     supplementAuthoredAt: '2026-10-27',
     supplementReviewType: 'author-source-and-arithmetic-check-not-independent-review',
-    extensionAuthoredAt: EXTENDED,
-    extensionReviewType: SELF_REVIEW,
+    extensionAuthoredAt: EXTENDED_DAY,
+    extensionReviewType: SELF_REVIEW_TYPE,
     extensionChecklist: 'src/learning/lessons/checklist.md',
     ...(language === 'en' && {
       translationLocale: locales.en,
       translationVersion: 1,
-      translationStatus: SELF_REVIEWED,
+      translationStatus: SELF_REVIEWED_STATUS,
       translationSource: 'src/learning/lessons/path.ts',
       translationSourceLocale: locales.vi,
-      translationAuthoredAt: FIRST_WRITTEN,
-      translationExtendedAt: EXTENDED,
+      translationAuthoredAt: AUTHORED_DAY,
+      translationExtendedAt: EXTENDED_DAY,
       translationIndependentReviewedAt: null,
     }),
   };
 }
 
-function writeLesson(lesson: LessonSource, stageId: string, language: Language): CurriculumLesson {
+function buildLesson(lesson: LessonContent, stageId: string, language: Language): CurriculumLesson {
   const text = lesson[language];
-  const studySupport = writeStudySupport(lesson, text, language);
+  const studySupport = buildStudySupport(lesson, text, language);
   return {
     lessonId: lessonIdOf(lesson),
     chapterId: `chapter-${lesson.chapter}`,
@@ -112,38 +112,38 @@ function writeLesson(lesson: LessonSource, stageId: string, language: Language):
       .join('\n\n'),
     workedExample: {
       currency: 'VND',
-      description: [text.calculation, ...describe(studySupport, headings[language])].join('\n\n'),
-      arithmeticChecks: lesson.sums.map((sum) => {
-        const [expression = '', expected] = sum.split(' = ');
+      description: [text.calculation, ...describeStudySupport(studySupport, headings[language])].join('\n\n'),
+      arithmeticChecks: lesson.equations.map((equation) => {
+        const [expression = '', expected] = equation.split(' = ');
         return { expression, expected: Number(expected) };
       }),
     },
-    questions: text.quiz.map((question, index) => writeQuestion(question, lesson.rightPlaces[index]!)),
+    questions: text.quiz.map((question, index) => buildQuestion(question, lesson.correctIndexes[index]!)),
     optionalAction: {
       text: text.action,
       requiresSpending: false,
       maySkip: true,
       evidence: 'self-reported-or-local-review',
     },
-    sources: lesson.sources.map(sourceAddress),
-    reviewedAt: EXTENDED,
-    reviewType: SELF_REVIEW,
+    sources: lesson.sources.map(sourceUrl),
+    reviewedAt: EXTENDED_DAY,
+    reviewType: SELF_REVIEW_TYPE,
     independentReviewedAt: null,
-    status: SELF_REVIEWED,
+    status: SELF_REVIEWED_STATUS,
     ...(lesson.citedFigures && { citedFigures: lesson.citedFigures }),
     studySupport,
     stageId,
     ...(language === 'en' && {
       translationLocale: locales.en,
       translationVersion: 1,
-      translationStatus: SELF_REVIEWED,
+      translationStatus: SELF_REVIEWED_STATUS,
       translationSourceLocale: locales.vi,
       translationIndependentReviewedAt: null,
     }),
   };
 }
 
-/** The paragraphs of a lesson's body, each a list of its cards. */
+/** The paragraphs of a lesson's body. Each one is a list of card texts. */
 export function paragraphsOf({ body }: LessonText): string[][] {
   return body
     .trim()
@@ -151,25 +151,25 @@ export function paragraphsOf({ body }: LessonText): string[][] {
     .map((paragraph) => paragraph.split('\n').map((card) => card.trim()));
 }
 
-function writeQuestion({ question, right, wrong }: QuizText, place: number) {
+function buildQuestion({ question, right, wrong }: QuizText, correctIndex: number) {
   const choices = [...wrong];
-  choices.splice(place, 0, right);
+  choices.splice(correctIndex, 0, right);
   return {
     prompt: question,
     choices: choices.map(([text, explanation]) => ({ text, explanation })),
-    correctIndex: place,
+    correctIndex,
   };
 }
 
-function writeStudySupport(
-  { estimate }: LessonSource,
-  { remember, myth, practice }: LessonText,
+function buildStudySupport(
+  { estimate }: LessonContent,
+  { takeaways, myth, practice }: LessonText,
   language: Language,
 ): StudySupport {
   const amount = estimate ? `${formatMoney(estimate.answer, language, 'VND')}. ` : '';
   return {
     synthetic: true,
-    keyTakeaways: remember,
+    keyTakeaways: takeaways,
     misconception: `“${myth.statement}” ${myth.explanation}`,
     practicePrompt: practice.question,
     solutionSteps: practice.steps,
@@ -177,13 +177,13 @@ function writeStudySupport(
   };
 }
 
-function describe(support: StudySupport, titles: string[]): string[] {
+function describeStudySupport(studySupport: StudySupport, sectionTitles: string[]): string[] {
   const sections = [
-    support.keyTakeaways.map((point) => `• ${point}`).join('\n'),
-    support.misconception,
-    support.practicePrompt,
-    support.solutionSteps.map((step, index) => `${index + 1}. ${step}`).join('\n'),
-    support.answer,
+    studySupport.keyTakeaways.map((point) => `• ${point}`).join('\n'),
+    studySupport.misconception,
+    studySupport.practicePrompt,
+    studySupport.solutionSteps.map((step, index) => `${index + 1}. ${step}`).join('\n'),
+    studySupport.answer,
   ];
-  return sections.map((section, index) => `${titles[index]}\n${section}`);
+  return sections.map((section, index) => `${sectionTitles[index]}\n${section}`);
 }

@@ -2,44 +2,44 @@ import type { Language } from '@/src/i18n/languages';
 import type { Curriculum, CurriculumLesson } from '../curriculumDocument';
 import type { BlockLesson, LessonBlock, LessonBlocksPack } from '../lessonBlocks';
 import { paragraphsOf } from './buildCurriculum';
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 import { stages } from './path';
 
-/** The lessons of one language as they are played, from its curriculum and the same sources. */
-export function writeLessonPack(curriculum: Curriculum, language: Language): LessonBlocksPack {
-  const sources = stages.flatMap((stage) => stage.lessons);
+/** Builds the blocks for the lesson player from the curriculum of one language and the lesson contents. */
+export function buildLessonPack(curriculum: Curriculum, language: Language): LessonBlocksPack {
+  const contents = stages.flatMap((stage) => stage.lessons);
   return {
     schemaVersion: 2,
     locale: language,
     sourceCurriculumId: curriculum.curriculumId,
     sourceEditorialRevision: curriculum.editorialRevision,
     stages: curriculum.stages ?? [],
-    lessons: keepTogether(
-      curriculum.lessons.map((lesson, index) => writeLesson(lesson, sources[index]!, language)),
+    lessons: addNonBreakingSpaces(
+      curriculum.lessons.map((lesson, index) => buildLesson(lesson, contents[index]!, language)),
     ),
   };
 }
 
-/** On a card, a number shares its line with the next word, and no short last word has a line to itself. */
-const keepTogether = (lessons: BlockLesson[]): BlockLesson[] =>
+/** Keeps each number on one line with the next word, and a short last word on one line with the word before it. */
+const addNonBreakingSpaces = (lessons: BlockLesson[]): BlockLesson[] =>
   JSON.parse(JSON.stringify(lessons).replace(/(\d) | (?=[^ "]{1,8}")/g, '$1\u00a0'));
 
-function writeLesson(lesson: CurriculumLesson, source: LessonSource, language: Language): BlockLesson {
+function buildLesson(lesson: CurriculumLesson, content: LessonContent, language: Language): BlockLesson {
   return {
     lessonId: lesson.lessonId,
     version: lesson.version,
     stageId: lesson.stageId ?? '',
     title: lesson.title,
     objective: lesson.objective,
-    blocks: writeBlocks(lesson, source, language),
+    blocks: buildBlocks(lesson, content, language),
     optionalAction: lesson.optionalAction.text,
     sources: lesson.sources,
   };
 }
 
-function writeBlocks(lesson: CurriculumLesson, source: LessonSource, language: Language): LessonBlock[] {
-  const { number, estimate } = source;
-  const { myth, practice, remember } = source[language];
+function buildBlocks(lesson: CurriculumLesson, content: LessonContent, language: Language): LessonBlock[] {
+  const { number, estimate } = content;
+  const { myth, practice, takeaways } = content[language];
   const blocks: LessonBlock[] = [
     { type: 'card', id: `${number}-objective`, kind: 'objective', text: lesson.objective },
   ];
@@ -56,7 +56,7 @@ function writeBlocks(lesson: CurriculumLesson, source: LessonSource, language: L
       explanation: practice.explanation,
     });
   }
-  paragraphsOf(source[language])
+  paragraphsOf(content[language])
     .flat()
     .forEach((text, index) => {
       blocks.push({ type: 'card', id: `${number}-card-${index + 1}`, kind: 'concept', text });
@@ -65,6 +65,6 @@ function writeBlocks(lesson: CurriculumLesson, source: LessonSource, language: L
   lesson.questions.forEach((question, questionIndex) => {
     blocks.push({ type: 'quiz', id: `${number}-quiz-${questionIndex + 1}`, questionIndex, ...question });
   });
-  blocks.push({ type: 'card', id: `${number}-summary`, kind: 'summary', points: remember });
+  blocks.push({ type: 'card', id: `${number}-summary`, kind: 'summary', points: takeaways });
   return blocks;
 }

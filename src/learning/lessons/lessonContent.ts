@@ -1,45 +1,45 @@
 import type { SourceId } from './sources';
 
 /**
- * One lesson as its writer sees it: each text once in each language, each number once for both.
- * The curriculum and the lesson pack are made from it.
+ * One lesson as its author writes it: each text once in each language, each number once for both languages. The
+ * curriculum and the lesson pack are built from it.
  */
-export interface LessonSource {
-  /** Two digits. They name the lesson for good; the place on the path is path.ts's. */
+export interface LessonContent {
+  /** Two digits. They are part of the lesson's permanent id. The order of the lessons is defined in path.ts. */
   number: string;
   chapter: string;
   competency: string;
   sources: SourceId[];
-  /** Dated figures that the texts state, to be checked again before each release. */
+  /** Figures in the texts that can become outdated. Check them again before each release. */
   citedFigures?: { claim: string; sourceId: SourceId; asOf: string }[];
-  /** Every sum behind the texts, as "12 * 250000 = 3000000"; a test reckons them. */
-  sums: string[];
-  /** The answer to `practice`, where that is an amount to guess before the lesson. */
+  /** All calculations in the texts, such as "12 * 250000 = 3000000". A test checks them. */
+  equations: string[];
+  /** The answer to `practice`, if it is an amount that the user guesses before reading the lesson. */
   estimate?: { answer: number; step: number };
-  /** Where the right answer of each question stands among the three. */
-  rightPlaces: [Place, Place, Place];
+  /** For each question, the index of the correct answer among the three choices. */
+  correctIndexes: [ChoiceIndex, ChoiceIndex, ChoiceIndex];
   vi: LessonText;
   en: LessonText;
 }
 
-type Place = 0 | 1 | 2;
+type ChoiceIndex = 0 | 1 | 2;
 
 export interface LessonText {
   title: string;
   objective: string;
-  /** Four paragraphs parted by empty lines. Each line is a card of at most 60 words. */
+  /** Four paragraphs, separated by empty lines. Each line becomes a card of at most 60 words. */
   body: string;
-  /** The lesson's sum in one line. */
+  /** The main calculation of the lesson in one line. */
   calculation: string;
   myth: { statement: string; explanation: string };
-  remember: [string, string, string];
+  takeaways: [string, string, string];
   practice: { question: string; steps: string[]; explanation: string };
   quiz: [QuizText, QuizText, QuizText];
-  /** Something to try that costs nothing. */
+  /** A task that the user can try. It costs nothing. */
   action: string;
 }
 
-/** Each choice with what it answers to the learner who picks it. */
+/** Each choice has an explanation, which is shown if the user picks it. */
 export interface QuizText {
   question: string;
   right: [choice: string, explanation: string];

@@ -2,19 +2,20 @@ import { curriculum, curriculumForLanguage } from '../curriculum';
 import type { LessonBlock } from '../lessonBlocks';
 import { lessonBlocksForLanguage, orderedLessons } from '../lessonPacks';
 
-// What is written here binds: the learner's progress, the milestones and the editors' review go by it.
+// The expected values below must not change by accident: saved progress, milestones and the editors' reviews depend on
+// them.
 
 const english = curriculumForLanguage('en');
 const pack = lessonBlocksForLanguage('vi');
 const englishPack = lessonBlocksForLanguage('en');
 const questions = curriculum.lessons.flatMap((lesson) => lesson.questions);
-const count = <T>(values: T[]) => {
+const countValues = <T>(values: T[]) => {
   const counts = new Map<T, number>();
   for (const value of values) counts.set(value, (counts.get(value) ?? 0) + 1);
   return Object.fromEntries(counts);
 };
 
-test('thirty lessons stand in path order', () => {
+test('there are thirty lessons in the planned order', () => {
   const path = '13 01 02 14 03 15 04 16 06 05 17 07 08 18 09 10 19 20 11 21 23 12 25 26 27 24 28 29 22 30';
   const ids = path.split(' ').map((number) => `tandry.vi.financial.v1.${number}`);
   for (const { lessons } of [curriculum, english, pack, englishPack]) {
@@ -23,8 +24,8 @@ test('thirty lessons stand in path order', () => {
   expect(orderedLessons(pack)).toEqual(pack.lessons);
 });
 
-test('the chapters and fields of knowledge are as the editors planned them', () => {
-  expect(count(curriculum.lessons.map((lesson) => lesson.chapterId.slice(-2)))).toEqual({
+test('the chapters and competencies are as the editors planned them', () => {
+  expect(countValues(curriculum.lessons.map((lesson) => lesson.chapterId.slice(-2)))).toEqual({
     '01': 2,
     '02': 2,
     '03': 2,
@@ -41,7 +42,7 @@ test('the chapters and fields of knowledge are as the editors planned them', () 
     '14': 4,
   });
   expect(new Set(curriculum.lessons.map((lesson) => lesson.competencyId)).size).toBe(30);
-  expect(count(curriculum.lessons.map((lesson) => lesson.competencyId.split('.')[0]))).toEqual({
+  expect(countValues(curriculum.lessons.map((lesson) => lesson.competencyId.split('.')[0]))).toEqual({
     saving: 4,
     borrowing: 4,
     planning: 3,
@@ -59,26 +60,29 @@ test('the chapters and fields of knowledge are as the editors planned them', () 
   });
 });
 
-test('ninety questions, and no place is a safe guess', () => {
-  expect(count(questions.map((question) => question.correctIndex))).toEqual({ 0: 28, 1: 34, 2: 28 });
+test('there are ninety questions, and the position of the correct answer varies', () => {
+  expect(countValues(questions.map((question) => question.correctIndex))).toEqual({ 0: 28, 1: 34, 2: 28 });
   for (const lesson of curriculum.lessons) {
     expect(new Set(lesson.questions.map((question) => question.correctIndex)).size).toBeGreaterThan(1);
   }
 });
 
-test('every sum is right, with no remainder on the way', () => {
-  const sums = curriculum.lessons.flatMap((lesson) => lesson.workedExample.arithmeticChecks);
-  expect(sums).toHaveLength(179);
-  for (const { expression, expected } of sums) {
+test('all calculations are correct, and no division has a remainder', () => {
+  const equations = curriculum.lessons.flatMap((lesson) => lesson.workedExample.arithmeticChecks);
+  expect(equations).toHaveLength(179);
+  for (const { expression, expected } of equations) {
     expect(expression).toMatch(/^[\d+\-*/() ]+$/);
-    // Whole-number division drops a remainder, so both ways agree only when there is none.
-    const reckon = (sum: string) => Function(`return ${sum}`)();
-    expect([expression, reckon(expression)]).toEqual([expression, expected]);
-    expect([expression, reckon(expression.replace(/\d+/g, '$&n'))]).toEqual([expression, BigInt(expected)]);
+    // With BigInt, a division drops the remainder. So both results are equal only if there is none.
+    const calculate = (equation: string) => Function(`return ${equation}`)();
+    expect([expression, calculate(expression)]).toEqual([expression, expected]);
+    expect([expression, calculate(expression.replace(/\d+/g, '$&n'))]).toEqual([
+      expression,
+      BigInt(expected),
+    ]);
   }
 });
 
-test('every source serves a lesson, and every dated figure stands in one of them', () => {
+test('each source is used, and each cited figure is from a source of its lesson', () => {
   const registry = new Map(curriculum.sourceRegistry?.map(({ id, url }) => [id, url]));
   const links = curriculum.lessons.flatMap((lesson) => lesson.sources);
   expect(registry.size).toBe(26);
@@ -99,30 +103,35 @@ test('every source serves a lesson, and every dated figure stands in one of them
   for (const { sources } of curriculum.lessons) expect(new Set(sources).size).toBe(sources.length);
 });
 
-test('the Vietnamese pack has its blocks', () => {
+test('the Vietnamese pack has the expected number of blocks', () => {
   const blocks = pack.lessons.flatMap((lesson): LessonBlock[] => lesson.blocks);
-  expect(count(blocks.map((block) => block.type))).toEqual({ card: 266, estimate: 26, myth: 30, quiz: 90 });
+  expect(countValues(blocks.map((block) => block.type))).toEqual({
+    card: 266,
+    estimate: 26,
+    myth: 30,
+    quiz: 90,
+  });
 });
 
 test.each([
   ['Vietnamese', curriculum, pack],
   ['English', english, englishPack],
-])('each %s lesson has its form', (_, { lessons }, { lessons: played }) => {
+])('each %s lesson has the expected structure', (_, { lessons }, { lessons: blockLessons }) => {
   for (const [index, { body, studySupport, questions: quiz }] of lessons.entries()) {
-    const { lessonId, blocks } = played[index]!;
+    const { lessonId, blocks } = blockLessons[index]!;
     expect([lessonId, body.split('\n\n').length]).toEqual([lessonId, 4]);
     expect([3, 4]).toContain(studySupport.solutionSteps.length);
     const concepts = blocks.filter((block) => block.type === 'card' && block.kind === 'concept');
     expect(concepts.length).toBeGreaterThanOrEqual(5);
     expect(concepts.length).toBeLessThanOrEqual(10);
-    // Only a space that no line breaks at stands inside an amount.
+    // Amounts contain non-breaking spaces only.
     expect(JSON.stringify(blocks)).not.toMatch(/\d (đồng|triệu|million)/);
-    // The player puts a full stop behind the right answer.
+    // The lesson player adds a full stop after the correct answer.
     for (const { choices, correctIndex } of quiz) expect(choices[correctIndex]!.text).not.toMatch(/[.?!]$/);
   }
 });
 
-test('an amount to guess is the same in both languages', () => {
+test('the amounts to guess are the same in both languages', () => {
   const amounts = ({ lessons }: typeof pack) =>
     lessons.map(({ blocks }) => {
       const estimate = blocks.find((block) => block.type === 'estimate');

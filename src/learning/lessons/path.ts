@@ -28,17 +28,17 @@ import { repayOrSave } from './27-repay-or-save';
 import { whenYouNeedIt } from './28-when-you-need-it';
 import { moreThanOnePlace } from './29-more-than-one-place';
 import { anHourAYear } from './30-an-hour-a-year';
-import type { LessonSource } from './lessonContent';
+import type { LessonContent } from './lessonContent';
 
 interface Stage {
   stageId: string;
   order: number;
   vi: { title: string; summary: string };
   en: { title: string; summary: string };
-  lessons: LessonSource[];
+  lessons: LessonContent[];
 }
 
-/** The path through the lessons: the first year of a first job, from the first pay to the first look back. */
+/** All lessons in order. They follow a user through the first year in a first job. */
 export const stages: Stage[] = [
   {
     stageId: 'stage-01-foundation',

@@ -1,11 +1,11 @@
 import type { SourceRegistryEntry } from '../curriculumDocument';
 
 /**
- * The public pages behind the lessons. The lessons are written from notes on them, and the author of those notes
- * read stored copies, most of them only in their opening part: before a release, open each address and check the
- * figures that the lessons take from it.
+ * The public web pages that the lessons are based on. The lessons were written from notes, and the author of the notes
+ * read stored copies of the pages, most of them not to the end. Before a release, open each page and check the figures
+ * that the lessons take from it.
  */
-const pages = {
+const sourcePages = {
   'minimum-wage': {
     url: 'https://news.laodong.vn/xa-hoi/3-chinh-sach-tien-luong-noi-bat-tu-nam-2026-1618711.ldo',
     note: 'Press report of a government decree. Figures for 2026; none for 2027 were found.',
@@ -112,13 +112,15 @@ const pages = {
   },
 } as const;
 
-export type SourceId = keyof typeof pages;
+export type SourceId = keyof typeof sourcePages;
 
-export const sourceAddress = (id: SourceId): string => pages[id].url;
+export const sourceUrl = (id: SourceId): string => sourcePages[id].url;
 
-export const sourceRegistry: SourceRegistryEntry[] = Object.entries(pages).map(([id, { url, note }]) => ({
-  id,
-  url,
-  accessedAt: '2027-01-01',
-  validation: `${note} Read as a stored copy by the author of our source notes, not necessarily to its end; the live page was not opened.`,
-}));
+export const sourceRegistry: SourceRegistryEntry[] = Object.entries(sourcePages).map(
+  ([id, { url, note }]) => ({
+    id,
+    url,
+    accessedAt: '2027-01-01',
+    validation: `${note} Read as a stored copy by the author of our source notes, not necessarily to its end; the live page was not opened.`,
+  }),
+);

@@ -6,20 +6,20 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { PaperCard } from '../LearningCard';
+import { LearningCard } from '../LearningCard';
 
 export function LearningProgressCard({ done, total, xp }: { done: number; total: number; xp: number }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
   const lessonsDone = t('lessonsDone', { done, total });
   return (
-    <PaperCard style={styles.card}>
+    <LearningCard style={styles.card}>
       <View style={styles.row}>
         <TandryText style={styles.done}>{lessonsDone}</TandryText>
         <Chip label={t('learningXp', { count: xp })} style={styles.xp} />
       </View>
-      <ProgressBar label={lessonsDone} now={done} total={total} />
-    </PaperCard>
+      <ProgressBar label={lessonsDone} value={done} max={total} />
+    </LearningCard>
   );
 }
 

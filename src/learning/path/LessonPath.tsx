@@ -9,36 +9,36 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { LessonPathState } from '../lessonAnswers';
 import type { BlockLesson, BlockStage } from '../lessonBlocks';
 import { PathRow } from './PathRow';
-import { stagesOfPath } from './pathStages';
+import { buildPathStages } from './pathStages';
 
 interface LessonPathProps {
   stages: readonly BlockStage[];
-  /** In path order. */
+  /** In the order of the path. */
   lessons: readonly BlockLesson[];
   states: ReadonlyMap<string, LessonPathState>;
   disabled: boolean;
   onOpen: (lesson: BlockLesson, press?: GestureResponderEvent) => void;
 }
 
-/** Every lesson, stage after stage. */
+/** Lists all lessons, stage by stage. */
 export function LessonPath({ stages, lessons, states, disabled, onOpen }: LessonPathProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
-  const drawn = useMemo(() => stagesOfPath(stages, lessons), [stages, lessons]);
+  const pathStages = useMemo(() => buildPathStages(stages, lessons), [stages, lessons]);
   return (
     <View style={styles.path}>
-      {drawn.map(({ stageId, order, title = t('pathTitle'), lessons: rows }) => (
+      {pathStages.map(({ stageId, order, title = t('pathTitle'), lessons: stageLessons }) => (
         <View key={stageId}>
-          <View style={styles.head}>
+          <View style={styles.header}>
             <Overline>{`${t('stage')} ${order}`}</Overline>
             <TandryText accessibilityRole="header" style={styles.title}>
               {title}
             </TandryText>
           </View>
-          {rows.map(({ lesson, ...place }) => (
+          {stageLessons.map(({ lesson, ...position }) => (
             <PathRow
               key={lesson.lessonId}
-              {...place}
+              {...position}
               lesson={lesson}
               state={states.get(lesson.lessonId) ?? 'locked'}
               disabled={disabled}
@@ -54,6 +54,6 @@ export function LessonPath({ stages, lessons, states, disabled, onOpen }: Lesson
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     path: { gap: 28 },
-    head: { marginBottom: 12 },
+    header: { marginBottom: 12 },
     title: { ...figmaType.titleSection, color: colors.text },
   });

@@ -12,11 +12,23 @@ import type { LessonPathState } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';
 import { lessonKindKey, lessonMinutes } from './lessonLength';
 
-const looks = {
-  done: { icon: 'check', size: 20, ink: 'success', chip: 'success', text: 'stateDone' },
-  inProgress: { icon: 'flash-outline', size: 20, ink: 'primary', chip: 'warning', text: 'stateInProgress' },
-  current: { icon: 'chevron-right', size: 20, ink: 'onPrimary', chip: 'neutral', text: 'stateCurrent' },
-  locked: { icon: 'lock-outline', size: 18, ink: 'muted', chip: null, text: 'stateLocked' },
+const appearances = {
+  done: { icon: 'check', size: 20, color: 'success', chipTone: 'success', textKey: 'stateDone' },
+  inProgress: {
+    icon: 'flash-outline',
+    size: 20,
+    color: 'primary',
+    chipTone: 'warning',
+    textKey: 'stateInProgress',
+  },
+  current: {
+    icon: 'chevron-right',
+    size: 20,
+    color: 'onPrimary',
+    chipTone: 'neutral',
+    textKey: 'stateCurrent',
+  },
+  locked: { icon: 'lock-outline', size: 18, color: 'muted', chipTone: null, textKey: 'stateLocked' },
 } as const;
 
 interface PathRowProps {
@@ -29,7 +41,7 @@ interface PathRowProps {
   onPress: (press: GestureResponderEvent) => void;
 }
 
-/** One lesson on the path, with its stop on the rail beside it. */
+/** One lesson on the path, with its marker on the timeline. */
 export function PathRow({
   lesson,
   number,
@@ -41,29 +53,29 @@ export function PathRow({
 }: PathRowProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
-  const { icon, size, ink, chip, text } = looks[state];
+  const { icon, size, color, chipTone, textKey } = appearances[state];
   const { title } = lesson;
   const meta =
     state === 'locked'
-      ? t(text)
+      ? t(textKey)
       : t('lessonMeta', { count: lessonMinutes(lesson), kind: t(lessonKindKey(lesson)) });
   return (
     <View style={styles.row}>
-      <View aria-hidden style={styles.rail}>
-        <View style={[styles.stop, styles[state]]}>
-          <AppIcon name={icon} size={size} color={colors[ink]} />
+      <View aria-hidden style={styles.timeline}>
+        <View style={[styles.marker, styles[state]]}>
+          <AppIcon name={icon} size={size} color={colors[color]} />
         </View>
         {isOverallLast ? null : <View style={[styles.line, state === 'done' && styles.lineDone]} />}
       </View>
       <AccessiblePressable
-        accessibilityLabel={t('lessonA11y', { number, title, state: t(text) })}
+        accessibilityLabel={t('lessonA11y', { number, title, state: t(textKey) })}
         disabled={disabled || state === 'locked'}
         onPress={onPress}
-        style={[styles.card, state === 'current' && styles.currentCard, !isLastInStage && styles.spaced]}
+        style={[styles.card, state === 'current' && styles.currentCard, !isLastInStage && styles.withMargin]}
       >
         <TandryText style={[styles.title, state === 'locked' && styles.muted]}>{title}</TandryText>
         <TandryText style={styles.meta}>{meta}</TandryText>
-        {chip ? <Chip tone={chip} label={t(text)} style={styles.chip} /> : null}
+        {chipTone ? <Chip tone={chipTone} label={t(textKey)} style={styles.chip} /> : null}
       </AccessiblePressable>
     </View>
   );
@@ -72,8 +84,8 @@ export function PathRow({
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     row: { flexDirection: 'row', gap: 12 },
-    rail: { width: 44, alignItems: 'center' },
-    stop: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
+    timeline: { width: 44, alignItems: 'center' },
+    marker: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
     done: { backgroundColor: colors.successSurface },
     inProgress: { borderWidth: 3, borderColor: colors.primary, backgroundColor: colors.paper },
     current: { backgroundColor: colors.primary },
@@ -91,7 +103,7 @@ const makeStyles = (colors: MobileColors) =>
       ...figmaShadow('paper'),
     },
     currentCard: { borderColor: colors.primary },
-    spaced: { marginBottom: 12 },
+    withMargin: { marginBottom: 12 },
     title: { ...figmaType.bodyStrong, color: colors.text },
     muted: { color: colors.muted },
     meta: { ...figmaType.bodySmall, color: colors.muted },

@@ -14,24 +14,24 @@ import type { BlockLesson } from '../lessonBlocks';
 import { lessonMinutes } from './lessonLength';
 
 interface TodayLessonCardProps {
-  /** None when the whole path is done. */
+  /** Null if all lessons are completed. */
   lesson: BlockLesson | null;
   state: LessonPathState;
-  /** Where a half-way lesson goes on, counted from 1. */
+  /** The card at which a started lesson continues, counted from 1. */
   draftCard?: number;
   draftTotal?: number;
   disabled: boolean;
   onStart: (press?: GestureResponderEvent) => void;
 }
 
-const actions = {
+const actionLabels = {
   done: 'replayLesson',
   inProgress: 'continueLesson',
   current: 'startLesson',
   locked: 'startLesson',
 } satisfies Record<LessonPathState, string>;
 
-/** The one lesson to begin with today. */
+/** Suggests the lesson to do next. */
 export function TodayLessonCard({
   lesson,
   state,
@@ -44,44 +44,44 @@ export function TodayLessonCard({
   const { t } = useTranslation('learning');
   if (!lesson) {
     return (
-      <Hero>
+      <HeroCard>
         <TandryText accessibilityRole="header" style={styles.overline}>
           {t('allDoneTitle').toUpperCase()}
         </TandryText>
         <TandryText style={styles.meta}>{t('allDoneBody')}</TandryText>
-      </Hero>
+      </HeroCard>
     );
   }
   const count = lessonMinutes(lesson);
-  const halfWay = state === 'inProgress' && draftCard && draftTotal;
+  const isInProgress = state === 'inProgress' && draftCard && draftTotal;
   return (
-    <Hero>
+    <HeroCard>
       <TandryText style={styles.overline}>{t('todayLesson').toUpperCase()}</TandryText>
-      <TandryText accessibilityRole="header" style={[styles.title, isTextLarge() && styles.wholeLine]}>
+      <TandryText accessibilityRole="header" style={[styles.title, isTextLarge() && styles.fullWidth]}>
         {lesson.title}
       </TandryText>
       <TandryText style={styles.meta}>
-        {halfWay
+        {isInProgress
           ? t('minutesDraft', { count, current: draftCard, total: draftTotal })
           : t('minutes', { count })}
       </TandryText>
       <FigmaButton
         variant="coral"
         size="medium"
-        label={t(actions[state])}
+        label={t(actionLabels[state])}
         disabled={disabled}
         onPress={onStart}
         style={styles.button}
       />
-    </Hero>
+    </HeroCard>
   );
 }
 
-function Hero({ children }: { children: ReactNode }) {
+function HeroCard({ children }: { children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View style={styles.card}>
-      <View aria-hidden style={styles.stitches} />
+      <View aria-hidden style={styles.dashedBorder} />
       {isTextLarge() ? null : <PaperArt id="moneyBloomScene" style={styles.art} />}
       {children}
     </View>
@@ -99,7 +99,7 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.camera,
       ...figmaShadow('paper'),
     },
-    stitches: {
+    dashedBorder: {
       position: 'absolute',
       top: 8,
       left: 8,
@@ -114,8 +114,8 @@ const makeStyles = (colors: MobileColors) =>
     art: { position: 'absolute', top: 16, right: 16, width: artSize, height: artSize },
     overline: { ...figmaType.overline, marginRight: artSize, color: colors.onCamera },
     title: { ...figmaType.display, marginRight: artSize, color: colors.onCamera },
-    // Large letters need the room of the picture.
-    wholeLine: { marginRight: 0 },
+    // With large text, the picture is hidden, and the title uses its space.
+    fullWidth: { marginRight: 0 },
     meta: { ...figmaType.bodySmall, color: colors.onCamera },
     button: { alignSelf: 'flex-start', marginTop: 8 },
   });

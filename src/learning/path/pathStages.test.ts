@@ -1,6 +1,6 @@
 import type { BlockLesson, BlockStage, LessonBlock } from '../lessonBlocks';
 import { lessonKindKey, lessonMinutes } from './lessonLength';
-import { stagesOfPath } from './pathStages';
+import { buildPathStages } from './pathStages';
 
 const aLesson = (lessonId: string, blocks = 1) =>
   ({ lessonId, blocks: Array(blocks).fill({ type: 'card' }) }) as unknown as BlockLesson;
@@ -15,19 +15,19 @@ test.each([
   expect(lessonMinutes(aLesson('a', blocks))).toBe(minutes);
 });
 
-test('an estimate makes a lesson practical', () => {
+test('a lesson with an estimate counts as practice', () => {
   const lesson = aLesson('a');
   expect(lessonKindKey(lesson)).toBe('lessonKindBasic');
   const estimate = { type: 'estimate' } as LessonBlock;
   expect(lessonKindKey({ ...lesson, blocks: [...lesson.blocks, estimate] })).toBe('lessonKindPractice');
 });
 
-test('the path goes by the order of its stages, and ends with the last lesson that is there', () => {
+test('orders the lessons by stage, and marks the last one of each stage and of the path', () => {
   const lessons = ['a', 'b', 'c'].map((id) => aLesson(id));
   const aStage = (order: number, ...lessonIds: string[]) =>
     ({ stageId: `stage-${order}`, order, title: `Stage ${order}`, lessonIds }) as BlockStage;
   const rows = (stages: BlockStage[]) =>
-    stagesOfPath(stages, lessons).map(({ stageId, lessons }) => [
+    buildPathStages(stages, lessons).map(({ stageId, lessons }) => [
       stageId,
       ...lessons.map(
         ({ number, isLastInStage, isOverallLast }) =>

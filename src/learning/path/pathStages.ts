@@ -3,38 +3,40 @@ import type { BlockLesson, BlockStage } from '../lessonBlocks';
 export interface PathStage {
   stageId: string;
   order: number;
-  /** None: the whole path is one stage. */
+  /** Undefined if the path isn't divided into stages. */
   title?: string;
   lessons: { lesson: BlockLesson; number: number; isLastInStage: boolean; isOverallLast: boolean }[];
 }
 
-/** The stages as they are drawn: those that have lessons, each lesson with its number on the whole path. */
-export function stagesOfPath(stages: readonly BlockStage[], lessons: readonly BlockLesson[]): PathStage[] {
-  const everything = {
+/** The stages that have lessons, in order. The numbers of the lessons continue from stage to stage. */
+export function buildPathStages(stages: readonly BlockStage[], lessons: readonly BlockLesson[]): PathStage[] {
+  const allLessonsStage = {
     stageId: 'all',
     order: 1,
     title: undefined,
     lessonIds: lessons.map((lesson) => lesson.lessonId),
   };
-  const drawn = (stages.length > 0 ? [...stages].sort((a, b) => a.order - b.order) : [everything])
+  const nonEmptyStages = (
+    stages.length > 0 ? [...stages].sort((a, b) => a.order - b.order) : [allLessonsStage]
+  )
     .map(({ lessonIds, ...stage }) => ({
       ...stage,
-      numbers: lessonIds
+      lessonIndexes: lessonIds
         .map((id) => lessons.findIndex(({ lessonId }) => lessonId === id))
         .filter((index) => index >= 0),
     }))
-    .filter(({ numbers }) => numbers.length > 0);
-  return drawn.map(({ stageId, order, title, numbers }, stage) => ({
+    .filter(({ lessonIndexes }) => lessonIndexes.length > 0);
+  return nonEmptyStages.map(({ stageId, order, title, lessonIndexes }, stageIndex) => ({
     stageId,
     order,
     title,
-    lessons: numbers.map((index, row) => {
-      const isLastInStage = row === numbers.length - 1;
+    lessons: lessonIndexes.map((index, positionInStage) => {
+      const isLastInStage = positionInStage === lessonIndexes.length - 1;
       return {
         lesson: lessons[index]!,
         number: index + 1,
         isLastInStage,
-        isOverallLast: isLastInStage && stage === drawn.length - 1,
+        isOverallLast: isLastInStage && stageIndex === nonEmptyStages.length - 1,
       };
     }),
   }));

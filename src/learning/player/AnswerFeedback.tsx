@@ -5,7 +5,7 @@ import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { useTranslation } from '@/src/i18n/translator';
-import { PaperCard } from '../LearningCard';
+import { LearningCard } from '../LearningCard';
 import type { Feedback } from './feedback';
 
 interface AnswerFeedbackProps {
@@ -13,19 +13,19 @@ interface AnswerFeedbackProps {
   onLayout: (event: LayoutChangeEvent) => void;
 }
 
-/** What an answer is told, right below it. */
+/** Shows whether the answer is correct, and the explanation. */
 export function AnswerFeedback({ feedback, onLayout }: AnswerFeedbackProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
-  const { tone, title, body, remember } = feedback;
+  const { tone, title, body, takeaway } = feedback;
   return (
     <View onLayout={onLayout} style={styles.feedback}>
-      <Notice large tone={tone} title={title} body={body} liveRegion="polite" />
-      {remember ? (
-        <PaperCard>
+      <Notice hasLargeText tone={tone} title={title} body={body} liveRegion="polite" />
+      {takeaway ? (
+        <LearningCard>
           <Overline>{t('rememberLabel')}</Overline>
-          <TandryText style={styles.remember}>{remember}</TandryText>
-        </PaperCard>
+          <TandryText style={styles.takeaway}>{takeaway}</TandryText>
+        </LearningCard>
       ) : null}
     </View>
   );
@@ -34,5 +34,5 @@ export function AnswerFeedback({ feedback, onLayout }: AnswerFeedbackProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     feedback: { gap: 16 },
-    remember: { fontSize: 15, lineHeight: 23, color: colors.text },
+    takeaway: { fontSize: 15, lineHeight: 23, color: colors.text },
   });

@@ -7,11 +7,11 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { PaperCard } from '../LearningCard';
+import { LearningCard } from '../LearningCard';
 import { type CardBlock as Card, countWords } from '../lessonBlocks';
 import { readingSeconds } from './readingSeconds';
 
-/** A card to read. */
+/** A card with text to read. */
 export function CardBlock({ block, lessonTitle }: { block: Card; lessonTitle: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
@@ -19,9 +19,9 @@ export function CardBlock({ block, lessonTitle }: { block: Card; lessonTitle: st
   const { kind, text, points = [] } = block;
   const words = [text ?? '', ...points].reduce((sum, part) => sum + countWords(part), 0);
   return (
-    <PaperCard style={styles.card}>
+    <LearningCard style={styles.card}>
       <Overline muted={false}>{t(`${kind}Label`)}</Overline>
-      {/* On a small phone, or in large letters, the words need its room. */}
+      {/* On a small screen or with large text, there is no space for the picture. */}
       {height / fontScale > 640 ? <PaperArt id="saveJar" style={styles.art} /> : null}
       <TandryText accessibilityRole="header" style={styles.title}>
         {lessonTitle}
@@ -36,7 +36,7 @@ export function CardBlock({ block, lessonTitle }: { block: Card; lessonTitle: st
       <TandryText style={styles.meta}>
         {t('cardReadingMeta', { words, seconds: readingSeconds(words) })}
       </TandryText>
-    </PaperCard>
+    </LearningCard>
   );
 }
 

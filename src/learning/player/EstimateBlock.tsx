@@ -14,40 +14,40 @@ import { Hint, QuestionCard } from './QuestionCard';
 interface EstimateBlockProps {
   block: Estimate;
   guess: number;
-  /** The guess that was checked. */
+  /** The submitted guess. Undefined until the user submits one. */
   answer: number | undefined;
   disabled: boolean;
   onGuessChange: (guess: number) => void;
 }
 
-/** An amount to guess before the lesson tells it. */
+/** Lets the user guess an amount before the lesson explains it. */
 export function EstimateBlock({ block, guess, answer, disabled, onGuessChange }: EstimateBlockProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
   const { language } = useAppTheme();
   const { prompt, min, max, step, unit } = block;
-  const answered = answer !== undefined;
+  const isAnswered = answer !== undefined;
   const value = answer ?? guess;
-  const money = (amount: number) => formatMoney(amount, language, unit);
-  const move = (direction: 1 | -1) =>
+  const formatAmount = (amount: number) => formatMoney(amount, language, unit);
+  const moveGuess = (direction: 1 | -1) =>
     onGuessChange(snapEstimate(value + direction * coarseEstimateStep(min, max, step), min, max, step));
   return (
     <QuestionCard label={t('estimateTitle')} question={prompt}>
       <TandryText accessibilityLiveRegion="polite" style={styles.guess}>
-        {t('estimateGuess', { value: money(value) })}
+        {t('estimateGuess', { value: formatAmount(value) })}
       </TandryText>
       <EstimateSlider
         value={value}
         min={min}
         max={max}
         step={step}
-        answer={answered ? block.answer : undefined}
-        disabled={disabled || answered}
-        format={money}
+        answer={isAnswered ? block.answer : undefined}
+        disabled={disabled || isAnswered}
+        format={formatAmount}
         label={prompt}
         onChange={onGuessChange}
       />
-      {answered ? null : (
+      {isAnswered ? null : (
         <>
           <Hint>{t('estimateHint')}</Hint>
           <View style={styles.buttons}>
@@ -55,14 +55,14 @@ export function EstimateBlock({ block, guess, answer, disabled, onGuessChange }:
               variant="outline"
               label={t('decrease')}
               disabled={disabled || value <= min}
-              onPress={() => move(-1)}
+              onPress={() => moveGuess(-1)}
               style={styles.button}
             />
             <FigmaButton
               variant="outline"
               label={t('increase')}
               disabled={disabled || value >= max}
-              onPress={() => move(1)}
+              onPress={() => moveGuess(1)}
               style={styles.button}
             />
           </View>

@@ -6,28 +6,28 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { coarseEstimateStep, snapEstimate } from '../estimates';
-import { adjustable } from './adjustableProps';
+import { adjustableProps } from './adjustableProps';
 
 interface EstimateSliderProps {
   value: number;
   min: number;
   max: number;
   step: number;
-  /** Marked on the track once it may be known. */
+  /** The correct amount, which is marked on the track. Undefined until the user has answered. */
   answer?: number;
   disabled?: boolean;
   format: (value: number) => string;
   label: string;
   minLabel?: string;
   maxLabel?: string;
-  /** Gets every value that a finger passes, always one of the grid. */
+  /** Called for each value during a drag. The value is always a whole number of steps above `min`. */
   onChange: (value: number) => void;
 }
 
 const thumbSize = 28;
-const markSize = 16;
+const markerSize = 16;
 
-/** Picks an amount on a grid. The value is the caller's to keep. */
+/** A slider for an amount. The parent component stores the value. */
 export function EstimateSlider({
   value,
   min,
@@ -43,14 +43,14 @@ export function EstimateSlider({
 }: EstimateSliderProps) {
   const { styles } = useMobileStyles(makeStyles);
   const [width, setWidth] = useState(0);
-  const pick = (next: number) => onChange(snapEstimate(next, min, max, step));
-  const touch = useTouchAlong((x) => width > 0 && pick(min + (x / width) * (max - min)));
+  const selectValue = (next: number) => onChange(snapEstimate(next, min, max, step));
+  const touchHandlers = useHorizontalDrag((x) => width > 0 && selectValue(min + (x / width) * (max - min)));
 
-  const shareOf = (amount: number) =>
+  const fractionOf = (amount: number) =>
     max > min ? Math.min(1, Math.max(0, (amount - min) / (max - min))) : 0;
-  /** Centred on the amount, and never over the ends of the track. */
-  const leftOf = (amount: number, size: number) =>
-    Math.max(0, Math.min(width - size, shareOf(amount) * width - size / 2));
+  /** Centers a marker on the amount, but keeps it inside the track. */
+  const leftOffset = (amount: number, size: number) =>
+    Math.max(0, Math.min(width - size, fractionOf(amount) * width - size / 2));
 
   return (
     <View>
@@ -63,52 +63,54 @@ export function EstimateSlider({
         aria-valuemax={max}
         aria-valuenow={value}
         aria-valuetext={format(value)}
-        {...(!disabled && touch)}
+        {...(!disabled && touchHandlers)}
         {...(!disabled &&
-          adjustable((direction) => pick(value + direction * coarseEstimateStep(min, max, step))))}
+          adjustableProps((direction) =>
+            selectValue(value + direction * coarseEstimateStep(min, max, step)),
+          ))}
         onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
-        style={styles.area}
+        style={styles.touchArea}
       >
         <View style={styles.track}>
-          <View style={[styles.filled, { width: `${shareOf(value) * 100}%` }]} />
+          <View style={[styles.filled, { width: `${fractionOf(value) * 100}%` }]} />
         </View>
         {answer !== undefined && max > min ? (
-          <View style={[styles.mark, { left: leftOf(answer, markSize) }]} />
+          <View style={[styles.answerMarker, { left: leftOffset(answer, markerSize) }]} />
         ) : null}
-        <View style={[styles.thumb, { left: leftOf(value, thumbSize) }]} />
+        <View style={[styles.thumb, { left: leftOffset(value, thumbSize) }]} />
       </View>
-      <View style={styles.ends}>
-        <TandryText style={styles.end}>{minLabel}</TandryText>
-        <TandryText style={[styles.end, styles.right]}>{maxLabel}</TandryText>
+      <View style={styles.limits}>
+        <TandryText style={styles.limit}>{minLabel}</TandryText>
+        <TandryText style={[styles.limit, styles.alignRight]}>{maxLabel}</TandryText>
       </View>
     </View>
   );
 }
 
-/** Tells where along a view the finger is, and doesn't let a scrolling page take it away. */
-function useTouchAlong(report: (x: number) => void) {
-  const latest = useRef(report);
+/** Calls `onDrag` with the horizontal position of the finger in the view. A scroll view can't take over the gesture. */
+function useHorizontalDrag(onDrag: (x: number) => void) {
+  const latestOnDrag = useRef(onDrag);
   useLayoutEffect(() => {
-    latest.current = report;
+    latestOnDrag.current = onDrag;
   });
   return useMemo(() => {
-    let start = 0;
+    let startX = 0;
     return PanResponder.create({
       onStartShouldSetPanResponder: () => true,
       onMoveShouldSetPanResponder: () => true,
       onPanResponderTerminationRequest: () => false,
       onPanResponderGrant: ({ nativeEvent }) => {
-        start = nativeEvent.locationX;
-        latest.current(start);
+        startX = nativeEvent.locationX;
+        latestOnDrag.current(startX);
       },
-      onPanResponderMove: (_event, { dx }) => latest.current(start + dx),
+      onPanResponderMove: (_event, { dx }) => latestOnDrag.current(startX + dx),
     }).panHandlers;
   }, []);
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    area: { minHeight: 44, justifyContent: 'center', cursor: 'pointer', userSelect: 'none' },
+    touchArea: { minHeight: 44, justifyContent: 'center', cursor: 'pointer', userSelect: 'none' },
     track: {
       height: 8,
       borderRadius: 4,
@@ -117,11 +119,11 @@ const makeStyles = (colors: MobileColors) =>
       pointerEvents: 'none',
     },
     filled: { height: '100%', backgroundColor: colors.primary },
-    mark: {
+    answerMarker: {
       position: 'absolute',
-      width: markSize,
-      height: markSize,
-      borderRadius: markSize / 2,
+      width: markerSize,
+      height: markerSize,
+      borderRadius: markerSize / 2,
       borderWidth: 2,
       borderColor: colors.paper,
       backgroundColor: colors.success,
@@ -138,7 +140,7 @@ const makeStyles = (colors: MobileColors) =>
       pointerEvents: 'none',
       ...figmaShadow('stub'),
     },
-    ends: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
-    end: { ...figmaType.bodySmall, flexShrink: 1, color: colors.muted },
-    right: { textAlign: 'right' },
+    limits: { flexDirection: 'row', justifyContent: 'space-between', gap: 12 },
+    limit: { ...figmaType.bodySmall, flexShrink: 1, color: colors.muted },
+    alignRight: { textAlign: 'right' },
   });

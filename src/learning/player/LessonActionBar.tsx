@@ -13,7 +13,7 @@ interface LessonActionBarProps {
   onSecondary?: (press?: GestureResponderEvent) => void;
 }
 
-/** The way on, always in the same place at the bottom, and a quieter way below it. */
+/** The buttons at the bottom of the screen: a main button, and an optional text button below it. */
 export function LessonActionBar({
   primaryLabel,
   primaryDisabled = false,
@@ -41,7 +41,7 @@ export function LessonActionBar({
           onPress={onSecondary}
         />
       ) : (
-        <View aria-hidden style={styles.space} />
+        <View aria-hidden style={styles.placeholder} />
       )}
     </View>
   );
@@ -59,5 +59,5 @@ const makeStyles = (colors: MobileColors) =>
       paddingHorizontal: paperSpace.screen,
       backgroundColor: colors.canvas,
     },
-    space: { minHeight: paperControl.compactHeight },
+    placeholder: { minHeight: paperControl.compactHeight },
   });

@@ -12,7 +12,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType, paperSpace } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { announce } from '@/src/platform/screenReader';
-import { PaperCard } from '../LearningCard';
+import { LearningCard } from '../LearningCard';
 import { type BlockAnswers, scoreLessonQuiz } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';
 import { LessonActionBar } from './LessonActionBar';
@@ -20,7 +20,7 @@ import { LessonActionBar } from './LessonActionBar';
 interface LessonCompleteProps {
   lesson: BlockLesson;
   answers: BlockAnswers;
-  /** 0 when the lesson had been finished before. */
+  /** 0 for a review, or if the lesson was completed before. */
   xpEarned: number;
   totalXp?: number;
   review: boolean;
@@ -31,7 +31,7 @@ interface LessonCompleteProps {
   onBack: (press?: GestureResponderEvent) => void;
 }
 
-/** The moment after a lesson. */
+/** The screen after a completed lesson or review. */
 export function LessonComplete({
   lesson,
   answers,
@@ -48,24 +48,22 @@ export function LessonComplete({
   const { t } = useTranslation('learning');
   const { correct, total } = scoreLessonQuiz(lesson, answers);
   const title = t(review ? 'completeReview' : 'completeTitle');
-  const earned = xpEarned > 0 ? t('xpEarned', { count: xpEarned }) : '';
-  useEffect(() => announce(`${title} ${earned}`), [title, earned]);
+  const earnedText = xpEarned > 0 ? t('xpEarned', { count: xpEarned }) : '';
+  useEffect(() => announce(`${title} ${earnedText}`), [title, earnedText]);
 
   return (
     <SafeAreaView style={styles.screen}>
       <TandryScrollView contentContainerStyle={styles.page}>
-        <View style={styles.moment}>
-          <Bloom />
+        <View style={styles.summary}>
+          <GrowingFlower />
           <TandryText accessibilityRole="header" style={styles.title}>
             {title}
           </TandryText>
-          {earned ? <Chip tone="success" label={earned} style={styles.earned} /> : null}
+          {earnedText ? <Chip tone="success" label={earnedText} style={styles.earned} /> : null}
           {total > 0 ? (
             <TandryText style={styles.score}>{t('quizScore', { correct, total })}</TandryText>
           ) : null}
-          {xpEarned === 0 && !review ? (
-            <TandryText style={styles.already}>{t('xpAlready')}</TandryText>
-          ) : null}
+          {xpEarned === 0 && !review ? <TandryText style={styles.noXp}>{t('xpAlready')}</TandryText> : null}
         </View>
         <View style={styles.stats}>
           <StatCard
@@ -80,18 +78,18 @@ export function LessonComplete({
           />
         </View>
         <Notice title={t('xpNoticeTitle')} body={t('xpNoticeCompleteBody')} />
-        <PaperCard>
+        <LearningCard>
           <Overline muted={false}>{t('tryAction')}</Overline>
           <TandryText style={styles.action}>{lesson.optionalAction}</TandryText>
-          <TandryText style={styles.small}>{t('optionalPractice')}</TandryText>
-        </PaperCard>
+          <TandryText style={styles.smallText}>{t('optionalPractice')}</TandryText>
+        </LearningCard>
         {lesson.sources.length > 0 ? (
           <View style={styles.sources}>
             <TandryText accessibilityRole="header" style={styles.sourcesTitle}>
               {t('sourcesTitle')}
             </TandryText>
             {lesson.sources.map((source) => (
-              <TandryText key={source} selectable numberOfLines={1} style={styles.small}>
+              <TandryText key={source} selectable numberOfLines={1} style={styles.smallText}>
                 {source}
               </TandryText>
             ))}
@@ -112,8 +110,8 @@ export function LessonComplete({
   );
 }
 
-/** The flower comes up as the lesson ends. */
-function Bloom() {
+/** A flower that grows when the screen appears. */
+function GrowingFlower() {
   const { styles } = useMobileStyles(makeStyles);
   const [scale] = useState(() => new Animated.Value(0.6));
   useEffect(() => {
@@ -129,7 +127,7 @@ function Bloom() {
 interface StatCardProps {
   value: string;
   caption: string;
-  /** Value and caption as one sentence. */
+  /** Value and caption in one phrase, for screen readers. */
   a11y: string;
 }
 
@@ -137,12 +135,12 @@ function StatCard({ value, caption, a11y }: StatCardProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View accessible accessibilityLabel={a11y} style={styles.stat}>
-      <PaperCard style={styles.statCard}>
+      <LearningCard style={styles.statCard}>
         <TandryText numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.75} style={styles.value}>
           {value}
         </TandryText>
         <TandryText style={styles.caption}>{caption}</TandryText>
-      </PaperCard>
+      </LearningCard>
     </View>
   );
 }
@@ -151,19 +149,19 @@ const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     screen: { flex: 1, backgroundColor: colors.canvas },
     page: { gap: 16, paddingHorizontal: paperSpace.screen, paddingTop: 24 },
-    moment: { alignItems: 'center', gap: 8 },
+    summary: { alignItems: 'center', gap: 8 },
     art: { width: 140, height: 140 },
     title: { ...figmaType.display, color: colors.text, textAlign: 'center' },
     earned: { alignSelf: 'center' },
     score: { ...figmaType.bodyStrong, color: colors.text, textAlign: 'center' },
-    already: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
+    noXp: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
     stats: { flexDirection: 'row', gap: 12 },
     stat: { flex: 1 },
     statCard: { flex: 1, alignItems: 'center', gap: 2 },
     value: { ...figmaType.amountLarge, color: colors.link },
     caption: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
     action: { fontSize: 15, lineHeight: 23, color: colors.text },
-    small: { ...figmaType.bodySmall, color: colors.muted },
+    smallText: { ...figmaType.bodySmall, color: colors.muted },
     sources: { gap: 4 },
     sourcesTitle: { ...figmaType.bodyStrong, color: colors.text },
   });

@@ -15,15 +15,15 @@ interface LessonHeaderProps {
   onClose: () => void;
 }
 
-/** How far the lesson has come, and the way out. */
+/** Shows the progress in the lesson and a close button. */
 export function LessonHeader({ current, total, label, closeLabel, disabled, onClose }: LessonHeaderProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View style={styles.header}>
       <IconButton icon="close" variant="surface" label={closeLabel} disabled={disabled} onPress={onClose} />
       <View style={styles.progress}>
-        <ProgressBar label={label} first={1} now={current} total={total} />
-        {/* The only thing that a screen reader says by itself when the next card comes. */}
+        <ProgressBar label={label} min={1} value={current} max={total} />
+        {/* Screen readers announce this text when the next card appears. */}
         <TandryText accessibilityLiveRegion="polite" numberOfLines={1} style={styles.label}>
           {label}
         </TandryText>

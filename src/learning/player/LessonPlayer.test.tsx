@@ -1,14 +1,14 @@
 import { act, screen } from '@testing-library/react-native';
 import { pressBackButton } from '@/testing/platform/device';
-import { announced } from '@/testing/platform/screenReader';
+import { announcedMessages } from '@/testing/platform/screenReader';
 import { renderScreen } from '@/testing/renderScreen';
 import type { BlockLesson } from '../lessonBlocks';
 import { lessonBlocksForLanguage } from '../lessonPacks';
 import { LessonPlayer } from './LessonPlayer';
 
-let mockInFront = true;
+let mockIsFocused = true;
 jest.mock('expo-router', () => ({
-  useIsFocused: () => mockInFront,
+  useIsFocused: () => mockIsFocused,
   usePathname: () => '/learning-preview',
 }));
 
@@ -19,9 +19,9 @@ const indexOf = (block: string) => lesson.blocks.findIndex(({ id }) => id === `0
 
 const onAnswersChange = jest.fn();
 const onFinish = jest.fn();
-const player = (shown: BlockLesson, block: string) => (
+const lessonPlayer = (shownLesson: BlockLesson, block: string) => (
   <LessonPlayer
-    lesson={shown}
+    lesson={shownLesson}
     initialAnswers={{}}
     initialIndex={indexOf(block)}
     busy={false}
@@ -34,21 +34,21 @@ const player = (shown: BlockLesson, block: string) => (
 const button = (name: string) => screen.getByRole('button', { name });
 
 beforeEach(() => {
-  mockInFront = true;
-  announced.length = 0;
+  mockIsFocused = true;
+  announcedMessages.length = 0;
   jest.clearAllMocks();
 });
 
-test('the first answer stays, however fast the next tap comes', async () => {
-  await renderScreen(player(lesson, 'quiz-1'));
+test('keeps the first answer when another tap follows at once', async () => {
+  await renderScreen(lessonPlayer(lesson, 'quiz-1'));
   expect(button('Tiếp tục')).toBeDisabled();
   const [first, second] = screen.getAllByRole('radio');
-  // Both before anything is drawn anew.
+  // Both taps come before the next render.
   await act(async () => {
     for (const radio of [first, second]) radio!.props.onClick({ persist() {} });
   });
   expect(onAnswersChange.mock.calls).toEqual([[{ '01-quiz-1': 0 }]]);
-  expect(announced).toHaveLength(1);
+  expect(announcedMessages).toHaveLength(1);
   expect(first).toBeChecked();
   expect(second).toBeDisabled();
   expect(button('Tiếp tục')).toBeEnabled();
@@ -57,23 +57,23 @@ test('the first answer stays, however fast the next tap comes', async () => {
 test.each([
   ['the same question', 'quiz-3', 'CÂU HỎI 3/3'],
   ['the last card', 'summary', 'GHI NHỚ'],
-  ['what comes next, where a card is missing', 'card-9', 'HIỂU LẦM HAY SỰ THẬT?'],
-])('in the other language the lesson goes on with %s', async (_, block, words) => {
-  await renderScreen(player(lesson, block));
+  ['the next block if the card is missing', 'card-9', 'HIỂU LẦM HAY SỰ THẬT?'],
+])('when the language changes, the lesson continues with %s', async (_, block, words) => {
+  await renderScreen(lessonPlayer(lesson, block));
   expect(lessonIn('en', '01').blocks.length).toBeLessThan(lesson.blocks.length);
-  await screen.rerender(player(lessonIn('en', '01'), block));
+  await screen.rerender(lessonPlayer(lessonIn('en', '01'), block));
   screen.getByText(words);
 });
 
-test('the back button asks before it leaves, and only in front', async () => {
-  await renderScreen(player(lesson, 'objective'));
-  const back = () => act(async () => void expect(pressBackButton()).toBe(true));
-  await back();
+test('the back button asks before it closes the lesson, but only while the screen is focused', async () => {
+  await renderScreen(lessonPlayer(lesson, 'objective'));
+  const pressBack = () => act(async () => void expect(pressBackButton()).toBe(true));
+  await pressBack();
   screen.getByText('Thoát bài học?');
-  await back();
+  await pressBack();
   expect(screen.queryByText('Thoát bài học?')).toBeNull();
 
-  mockInFront = false;
-  await screen.rerender(player(lesson, 'objective'));
+  mockIsFocused = false;
+  await screen.rerender(lessonPlayer(lesson, 'objective'));
   expect(pressBackButton()).toBe(false);
 });

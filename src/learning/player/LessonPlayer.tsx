@@ -19,7 +19,7 @@ import { type BlockAnswers, blockAnswered, quizBlocks } from '../lessonAnswers';
 import type { BlockLesson } from '../lessonBlocks';
 import { AnswerFeedback } from './AnswerFeedback';
 import { BlockView } from './BlockView';
-import { feedbackOn } from './feedback';
+import { getFeedback } from './feedback';
 import { LessonActionBar } from './LessonActionBar';
 import { LessonHeader } from './LessonHeader';
 
@@ -27,17 +27,20 @@ interface LessonPlayerProps {
   lesson: BlockLesson;
   initialAnswers: BlockAnswers;
   initialIndex?: number;
-  /** What was learned is being saved. */
+  /** True while the result is being saved or the progress is loaded again. */
   busy: boolean;
-  /** Shared with the screen that follows: a tap that ends the lesson must not also begin the next. */
+  /**
+   * Detects the second tap of a double tap. Shared with the next screen, so that a double tap at the end of a lesson
+   * doesn't start the next one.
+   */
   isSecondTap: (press?: GestureResponderEvent) => boolean;
   onAnswersChange: (answers: BlockAnswers) => void;
-  /** What was answered so far, and the card that lay in front. */
+  /** Gets the answers so far and the index of the current block. */
   onExit: (answers: BlockAnswers, index: number) => void;
   onFinish: (answers: BlockAnswers) => void;
 }
 
-/** One lesson, card after card. An answer is judged at once and stays. */
+/** Shows a lesson block by block. The user sees at once whether an answer is correct, and can't change it. */
 export function LessonPlayer({
   lesson,
   initialAnswers,
@@ -51,17 +54,17 @@ export function LessonPlayer({
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
   const { language } = useAppTheme();
-  const { index, moveTo } = usePlace(lesson, initialIndex);
+  const { index, moveTo } = useBlockIndex(lesson, initialIndex);
   const [answers, setAnswers] = useState(initialAnswers);
-  /** Ahead of what is drawn: a second tap comes sooner than the next drawing. */
-  const given = useRef(initialAnswers);
+  /** Updated before the next render, so that a quick second tap can't change the answer. */
+  const latestAnswers = useRef(initialAnswers);
   const [guesses, setGuesses] = useState<BlockAnswers>({});
-  const [leaving, setLeaving] = useState(false);
-  const page = useRef<ScrollView>(null);
-  const hasNews = useRef(false);
+  const [isExitDialogVisible, setExitDialogVisible] = useState(false);
+  const scrollView = useRef<ScrollView>(null);
+  const shouldScrollToFeedback = useRef(false);
 
   useBackButton(() => {
-    setLeaving(!leaving && !busy);
+    setExitDialogVisible(!isExitDialogVisible && !busy);
     return true;
   });
 
@@ -70,28 +73,28 @@ export function LessonPlayer({
   const isLast = index === blocks.length - 1;
   const isAnswered = blockAnswered(block, answers);
   const guess = block.type === 'estimate' ? (guesses[block.id] ?? initialEstimate(block)) : 0;
-  const toCheck = block.type === 'estimate' && !isAnswered;
-  const feedback = isAnswered ? feedbackOn(block, answers[block.id]!, language) : null;
+  const needsCheck = block.type === 'estimate' && !isAnswered;
+  const feedback = isAnswered ? getFeedback(block, answers[block.id]!, language) : null;
 
-  const answer = (value: number) => {
-    if (busy || blockAnswered(block, given.current)) return;
-    given.current = { ...given.current, [block.id]: value };
-    hasNews.current = true;
-    setAnswers(given.current);
-    onAnswersChange(given.current);
-    announce(feedbackOn(block, value, language)?.spoken ?? '');
+  const submitAnswer = (value: number) => {
+    if (busy || blockAnswered(block, latestAnswers.current)) return;
+    latestAnswers.current = { ...latestAnswers.current, [block.id]: value };
+    shouldScrollToFeedback.current = true;
+    setAnswers(latestAnswers.current);
+    onAnswersChange(latestAnswers.current);
+    announce(getFeedback(block, value, language)?.announcement ?? '');
   };
-  const goOn = (press?: GestureResponderEvent) => {
+  const continueLesson = (press?: GestureResponderEvent) => {
     if (isSecondTap(press)) return;
-    if (toCheck) answer(guess);
+    if (needsCheck) submitAnswer(guess);
     else if (isLast) onFinish(answers);
     else moveTo(index + 1);
   };
-  /** On a small phone the answer's words may begin below the screen. */
-  const showNews = ({ nativeEvent }: LayoutChangeEvent) => {
-    if (!hasNews.current) return;
-    hasNews.current = false;
-    page.current?.scrollTo({ y: nativeEvent.layout.y - paperSpace.row, animated: true });
+  /** On a small phone, the feedback may start below the visible area. */
+  const scrollToFeedback = ({ nativeEvent }: LayoutChangeEvent) => {
+    if (!shouldScrollToFeedback.current) return;
+    shouldScrollToFeedback.current = false;
+    scrollView.current?.scrollTo({ y: nativeEvent.layout.y - paperSpace.row, animated: true });
   };
 
   const progress = { current: index + 1, total: blocks.length };
@@ -111,39 +114,39 @@ export function LessonPlayer({
         label={label}
         closeLabel={t('exitLesson')}
         disabled={busy}
-        onClose={() => setLeaving(true)}
+        onClose={() => setExitDialogVisible(true)}
       />
-      {/* Each block gets a page of its own, which begins at the top. */}
-      <TandryScrollView key={block.id} ref={page} contentContainerStyle={styles.page}>
+      {/* The key creates a new scroll view for each block, which starts at the top. */}
+      <TandryScrollView key={block.id} ref={scrollView} contentContainerStyle={styles.page}>
         <BlockView
           block={block}
           lesson={lesson}
           answers={answers}
           estimateGuess={guess}
           disabled={busy}
-          onAnswer={answer}
-          onEstimateGuessChange={(value) => setGuesses((held) => ({ ...held, [block.id]: value }))}
+          onAnswer={submitAnswer}
+          onEstimateGuessChange={(value) => setGuesses((previous) => ({ ...previous, [block.id]: value }))}
         />
-        {feedback ? <AnswerFeedback feedback={feedback} onLayout={showNews} /> : null}
+        {feedback ? <AnswerFeedback feedback={feedback} onLayout={scrollToFeedback} /> : null}
       </TandryScrollView>
       <LessonActionBar
-        primaryLabel={t(toCheck ? 'estimateCheck' : isLast ? 'finishLesson' : 'continue')}
-        primaryDisabled={!toCheck && !isAnswered}
+        primaryLabel={t(needsCheck ? 'estimateCheck' : isLast ? 'finishLesson' : 'continue')}
+        primaryDisabled={!needsCheck && !isAnswered}
         busy={busy}
-        onPrimary={goOn}
+        onPrimary={continueLesson}
         secondaryLabel={index > 0 ? t('previousCard') : undefined}
         onSecondary={() => moveTo(index - 1)}
       />
       <ConfirmDialog
-        visible={leaving}
+        visible={isExitDialogVisible}
         title={t('exitDialogTitle')}
         body={t('exitDialogBody')}
         cancelLabel={t('exitDialogStay')}
         confirmLabel={t('exitDialogLeave')}
-        onCancel={() => setLeaving(false)}
+        onCancel={() => setExitDialogVisible(false)}
         onConfirm={() => {
-          setLeaving(false);
-          onExit(given.current, index);
+          setExitDialogVisible(false);
+          onExit(latestAnswers.current, index);
         }}
       />
     </SafeAreaView>
@@ -151,15 +154,16 @@ export function LessonPlayer({
 }
 
 /**
- * Where in the lesson the learner is. The two languages cut some texts into different numbers of cards: when the
- * language changes, the same block stays in front if it is there, and the place never lies beyond the last one.
+ * Stores which block is shown. Some lessons have fewer cards in one language. When the language changes, the same block
+ * stays visible if it exists. Otherwise the index stays the same, or becomes that of the last block.
  */
-function usePlace({ blocks }: BlockLesson, initialIndex: number) {
-  const placeAt = (index: number) => ({ index, id: blocks[index]?.id });
-  const [place, setPlace] = useState(() => placeAt(initialIndex));
-  const same = blocks.findIndex(({ id }) => id === place.id);
-  const index = same >= 0 ? same : Math.min(Math.max(place.index, 0), blocks.length - 1);
-  return { index, moveTo: (next: number) => setPlace(placeAt(next)) };
+function useBlockIndex({ blocks }: BlockLesson, initialIndex: number) {
+  const positionAt = (index: number) => ({ index, id: blocks[index]?.id });
+  const [position, setPosition] = useState(() => positionAt(initialIndex));
+  const sameBlockIndex = blocks.findIndex(({ id }) => id === position.id);
+  const index =
+    sameBlockIndex >= 0 ? sameBlockIndex : Math.min(Math.max(position.index, 0), blocks.length - 1);
+  return { index, moveTo: (newIndex: number) => setPosition(positionAt(newIndex)) };
 }
 
 const makeStyles = (colors: MobileColors) =>

@@ -16,40 +16,40 @@ interface MythBlockProps {
   onAnswer: (answer: number) => void;
 }
 
-/** Something that many people believe: is it so? */
+/** Asks whether a common belief is a myth or a fact. */
 export function MythBlock({ block, answer, disabled, onAnswer }: MythBlockProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
-  const answered = answer !== undefined;
+  const isAnswered = answer !== undefined;
   return (
     <QuestionCard label={t('mythTitle')} question={`"${block.statement}"`}>
       <View accessibilityRole="radiogroup" accessibilityLabel={t('mythTitle')} style={styles.choices}>
         {mythAnswers.map((choice, index) => {
-          const chosen = answer === index;
+          const isChosen = answer === index;
           return (
             <AccessiblePressable
               key={choice}
               accessibilityRole="radio"
-              accessibilityState={{ checked: chosen }}
-              disabled={disabled || answered}
+              accessibilityState={{ checked: isChosen }}
+              disabled={disabled || isAnswered}
               onPress={() => onAnswer(index)}
-              style={[styles.choice, chosen && styles.chosen, answered && !chosen && styles.passedOver]}
+              style={[styles.choice, isChosen && styles.chosen, isAnswered && !isChosen && styles.notChosen]}
             >
-              <TandryText style={[styles.label, chosen && styles.chosenLabel]}>
+              <TandryText style={[styles.label, isChosen && styles.chosenLabel]}>
                 {t(`${choice}Choice`)}
               </TandryText>
             </AccessiblePressable>
           );
         })}
       </View>
-      {answered ? null : <Hint>{t('mythHint')}</Hint>}
+      {isAnswered ? null : <Hint>{t('mythHint')}</Hint>}
     </QuestionCard>
   );
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    // One below the other when large letters need the room.
+    // The choices wrap if large text needs more space.
     choices: { flexDirection: 'row', flexWrap: 'wrap', gap: 12 },
     choice: {
       flexGrow: 1,
@@ -64,7 +64,7 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.paper,
     },
     chosen: { backgroundColor: colors.primary },
-    passedOver: { opacity: 0.5 },
+    notChosen: { opacity: 0.5 },
     label: { ...figmaType.bodyStrong, color: colors.link, textAlign: 'center' },
     chosenLabel: { color: colors.onPrimary },
   });

@@ -5,7 +5,7 @@ import { Overline } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { PaperCard } from '../LearningCard';
+import { LearningCard } from '../LearningCard';
 
 interface QuestionCardProps {
   label: string;
@@ -13,21 +13,21 @@ interface QuestionCardProps {
   children: ReactNode;
 }
 
-/** A question, and what there is to answer it with. */
+/** A card with a question and the controls to answer it. */
 export function QuestionCard({ label, question, children }: QuestionCardProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <PaperCard style={styles.card}>
+    <LearningCard style={styles.card}>
       <Overline muted={false}>{label}</Overline>
       <TandryText accessibilityRole="header" style={styles.question}>
         {question}
       </TandryText>
       {children}
-    </PaperCard>
+    </LearningCard>
   );
 }
 
-/** What to do, for as long as nothing was done. */
+/** Tells the user what to do, until the question is answered. */
 export function Hint({ children }: { children: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return <TandryText style={styles.hint}>{children}</TandryText>;

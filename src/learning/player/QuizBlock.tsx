@@ -11,7 +11,7 @@ import { Hint, QuestionCard } from './QuestionCard';
 
 interface QuizBlockProps {
   block: Quiz;
-  /** Which of the lesson's questions this is, counted as they come. */
+  /** The position among the questions of the lesson, counted from 1. */
   number: number;
   total: number;
   answer: number | undefined;
@@ -23,32 +23,32 @@ export function QuizBlock({ block, number, total, answer, disabled, onAnswer }: 
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('learning');
   const { prompt, choices, correctIndex } = block;
-  const answered = answer !== undefined;
+  const isAnswered = answer !== undefined;
   return (
     <QuestionCard label={t('quizLabel', { current: number, total })} question={prompt}>
       <View accessibilityRole="radiogroup" accessibilityLabel={prompt} style={styles.choices}>
         {choices.map(({ text }, index) => {
-          const chosen = answer === index;
+          const isChosen = answer === index;
           return (
             <AccessiblePressable
               key={text}
               accessibilityRole="radio"
               accessibilityLabel={text}
-              accessibilityState={{ checked: chosen }}
-              disabled={disabled || answered}
+              accessibilityState={{ checked: isChosen }}
+              disabled={disabled || isAnswered}
               onPress={() => onAnswer(index)}
               style={[
                 styles.choice,
-                answered && (index === correctIndex ? styles.right : chosen && styles.wrong),
+                isAnswered && (index === correctIndex ? styles.correct : isChosen && styles.wrong),
               ]}
             >
-              <SelectIndicator checked={chosen} />
+              <SelectIndicator checked={isChosen} />
               <TandryText style={styles.text}>{text}</TandryText>
             </AccessiblePressable>
           );
         })}
       </View>
-      {answered ? null : <Hint>{t('chooseAnswer')}</Hint>}
+      {isAnswered ? null : <Hint>{t('chooseAnswer')}</Hint>}
     </QuestionCard>
   );
 }
@@ -68,7 +68,7 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: figmaRadii.receipt,
       backgroundColor: colors.paper,
     },
-    right: { borderColor: colors.success, backgroundColor: colors.successSurface },
+    correct: { borderColor: colors.success, backgroundColor: colors.successSurface },
     wrong: { borderColor: colors.expense, backgroundColor: colors.warningSurface },
     text: { flex: 1, fontSize: 15, lineHeight: 22, fontWeight: '600', color: colors.text },
   });

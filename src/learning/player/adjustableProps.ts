@@ -1,7 +1,10 @@
 import type { ViewProps } from 'react-native';
 
-/** How hands other than a finger on the glass change a value: up (1) or down (-1). A screen reader has its own way. */
-export const adjustable = (change: (direction: 1 | -1) => void): ViewProps => ({
+/**
+ * Lets the user change a value without a drag: up (1) or down (-1). On a phone, screen readers offer these actions. In
+ * a browser, the arrow keys do the same.
+ */
+export const adjustableProps = (onAdjust: (direction: 1 | -1) => void): ViewProps => ({
   accessibilityActions: [{ name: 'increment' }, { name: 'decrement' }],
-  onAccessibilityAction: ({ nativeEvent }) => change(nativeEvent.actionName === 'increment' ? 1 : -1),
+  onAccessibilityAction: ({ nativeEvent }) => onAdjust(nativeEvent.actionName === 'increment' ? 1 : -1),
 });

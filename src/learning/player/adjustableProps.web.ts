@@ -7,13 +7,13 @@ const directions: Partial<Record<string, 1 | -1>> = {
   ArrowDown: -1,
 };
 
-export const adjustable = (change: (direction: 1 | -1) => void) =>
+export const adjustableProps = (onAdjust: (direction: 1 | -1) => void) =>
   ({
     tabIndex: 0,
     onKeyDown(event: KeyboardEvent) {
       const direction = directions[event.key];
       if (!direction) return;
       event.preventDefault();
-      change(direction);
+      onAdjust(direction);
     },
   }) as ViewProps;

@@ -4,22 +4,22 @@ import { type Translate, translator } from '@/src/i18n/translator';
 import { estimateIsClose } from '../estimates';
 import type { EstimateBlock, LessonBlock, MythBlock, QuizBlock } from '../lessonBlocks';
 
-type Words = Translate<'learning'>;
+type TranslateLearning = Translate<'learning'>;
 
-/** What an answer is told: a wrong one is explained, not scolded. */
+/** The feedback on an answer. For a wrong answer, it explains the correct one. */
 export interface Feedback {
   tone: 'success' | 'warning' | 'info';
   title: string;
   body: string;
-  /** A second thought, on paper of its own. */
-  remember?: string;
-  /** The whole of it, for ears. */
-  spoken: string;
+  /** Shown on a separate card below the feedback. */
+  takeaway?: string;
+  /** The complete feedback as one text, for screen readers. */
+  announcement: string;
 }
 
 export const mythAnswers = ['myth', 'fact'] as const;
 
-export function feedbackOn(block: LessonBlock, answer: number, language: Language): Feedback | null {
+export function getFeedback(block: LessonBlock, answer: number, language: Language): Feedback | null {
   const t = translator('learning', language);
   switch (block.type) {
     case 'card':
@@ -33,39 +33,48 @@ export function feedbackOn(block: LessonBlock, answer: number, language: Languag
   }
 }
 
-const verdict = (right: boolean, t: Words) =>
-  right
+const toneAndTitle = (isCorrect: boolean, t: TranslateLearning) =>
+  isCorrect
     ? ({ tone: 'success', title: t('quizCorrect') } as const)
     : ({ tone: 'warning', title: t('quizWrong') } as const);
 
-function mythFeedback({ answer: truth, explanation }: MythBlock, answer: number, t: Words): Feedback {
-  const right = mythAnswers[answer] === truth;
-  const { tone, title } = verdict(right, t);
-  const body = t(right ? 'mythRight' : 'mythWrong');
-  const spoken = `${title} ${body} ${t('rememberLabel')}: ${explanation}`;
-  return { tone, title, body, remember: explanation, spoken };
+function mythFeedback(
+  { answer: correctAnswer, explanation }: MythBlock,
+  answer: number,
+  t: TranslateLearning,
+): Feedback {
+  const isCorrect = mythAnswers[answer] === correctAnswer;
+  const { tone, title } = toneAndTitle(isCorrect, t);
+  const body = t(isCorrect ? 'mythRight' : 'mythWrong');
+  const announcement = `${title} ${body} ${t('rememberLabel')}: ${explanation}`;
+  return { tone, title, body, takeaway: explanation, announcement };
 }
 
-function quizFeedback({ choices, correctIndex }: QuizBlock, answer: number, t: Words): Feedback {
-  const right = answer === correctIndex;
-  const { tone, title } = verdict(right, t);
+function quizFeedback({ choices, correctIndex }: QuizBlock, answer: number, t: TranslateLearning): Feedback {
+  const isCorrect = answer === correctIndex;
+  const { tone, title } = toneAndTitle(isCorrect, t);
   const { explanation } = choices[answer]!;
-  const body = right
+  const body = isCorrect
     ? explanation
     : `${t('correctAnswer', { answer: choices[correctIndex]!.text })}. ${explanation}`;
-  return { tone, title, body, spoken: `${title} ${body}` };
+  return { tone, title, body, announcement: `${title} ${body}` };
 }
 
-function estimateFeedback(block: EstimateBlock, guess: number, t: Words, answer: string): Feedback {
+function estimateFeedback(
+  block: EstimateBlock,
+  guess: number,
+  t: TranslateLearning,
+  answer: string,
+): Feedback {
   const { explanation } = block;
-  const close = estimateIsClose(block, guess);
-  const spoken = `${t(close ? 'estimateClose' : 'estimateFar', { answer })} ${explanation}`;
-  return close
+  const isClose = estimateIsClose(block, guess);
+  const announcement = `${t(isClose ? 'estimateClose' : 'estimateFar', { answer })} ${explanation}`;
+  return isClose
     ? {
         tone: 'success',
         title: t('estimateCloseTitle'),
         body: t('estimateAnswerBody', { answer, explanation }),
-        spoken,
+        announcement,
       }
-    : { tone: 'info', title: t('estimateFar', { answer }), body: explanation, spoken };
+    : { tone: 'info', title: t('estimateFar', { answer }), body: explanation, announcement };
 }

@@ -7,7 +7,7 @@ const aDraft = (...answers: (number | null)[]) => ({
   answers,
 });
 
-test('keeps one draft, and drops it only as long as it has not gone on', async () => {
+test("stores one draft, and doesn't delete it if it has changed", async () => {
   const { storage, stored } = anOwnerStorage();
   const drafts = createLearningDraftStore(storage);
   expect(await drafts.load('lan')).toBeNull();
@@ -23,22 +23,22 @@ test('keeps one draft, and drops it only as long as it has not gone on', async (
 });
 
 test.each([
-  ['an answer that the question lacks', aDraft(3, null, null), 'Invalid learning answers'],
-  ['half an answer', aDraft(1.5, null, null), 'Invalid learning answers'],
-  ['a question too few', aDraft(0, 1), 'Invalid learning answers'],
-  ['nothing', undefined as never, 'Invalid learning draft'],
-])('%s is not saved', async (_, draft, complaint) => {
+  ["an answer that the question doesn't have", aDraft(3, null, null), 'Invalid learning answers'],
+  ['a fractional answer', aDraft(1.5, null, null), 'Invalid learning answers'],
+  ['too few answers', aDraft(0, 1), 'Invalid learning answers'],
+  ['an undefined draft', undefined as never, 'Invalid learning draft'],
+])("doesn't save %s", async (_, draft, errorMessage) => {
   const drafts = createLearningDraftStore(anOwnerStorage().storage);
   await drafts.save('lan', aDraft(1, null, null));
-  await expect(drafts.save('lan', draft)).rejects.toThrow(complaint);
+  await expect(drafts.save('lan', draft)).rejects.toThrow(errorMessage);
   expect(await drafts.load('lan')).toEqual(aDraft(1, null, null));
 });
 
-test('a draft of a later version of the app is left alone', async () => {
-  const later = { schemaVersion: 2, draft: null };
-  const { storage, stored } = anOwnerStorage({ lan: later });
+test('keeps a draft from a newer version of the app', async () => {
+  const newerDocument = { schemaVersion: 2, draft: null };
+  const { storage, stored } = anOwnerStorage({ lan: newerDocument });
   const drafts = createLearningDraftStore(storage);
   await expect(drafts.load('lan')).rejects.toThrow('Unsupported learning draft');
   await expect(drafts.clear('lan')).rejects.toThrow('Unsupported learning draft');
-  expect(await stored('lan')).toEqual(later);
+  expect(await stored('lan')).toEqual(newerDocument);
 });

@@ -1,13 +1,13 @@
 import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
-import { learningDocument } from './learningDocument';
+import { createLearningDocument } from './learningDocument';
 
-/** The quiz of a lesson that is half-way, in either language. */
+/** The quiz answers of a started lesson. They are valid in both languages. */
 export interface LearningDraft {
   lessonId: string;
   version: number;
-  /** For each question, in the curriculum's order, the place of the chosen answer; null: none yet. */
+  /** For each question, in the order of the curriculum, the index of the chosen answer. Null if there is none yet. */
   answers: (number | null)[];
 }
 
@@ -16,9 +16,9 @@ interface LearningDraftDocument {
   draft: LearningDraft | null;
 }
 
-const noDraft: LearningDraftDocument = { schemaVersion: 1, draft: null };
+const emptyDraftDocument: LearningDraftDocument = { schemaVersion: 1, draft: null };
 
-function checkDraft(draft: unknown): LearningDraft {
+function parseDraft(draft: unknown): LearningDraft {
   assertValid(typeof draft === 'object' && draft !== null, 'Invalid learning draft');
   const { lessonId, version, answers } = fieldsOf(draft);
   const questions = findLesson(lessonId, version)?.questions;
@@ -35,19 +35,19 @@ function checkDraft(draft: unknown): LearningDraft {
 }
 
 function parseDraftDocument(stored: unknown): LearningDraftDocument {
-  if (stored == null) return noDraft;
+  if (stored == null) return emptyDraftDocument;
   const { schemaVersion, draft } = fieldsOf(stored);
   assertValid(schemaVersion === 1, 'Unsupported learning draft');
-  return draft === null ? noDraft : { schemaVersion, draft: checkDraft(draft) };
+  return draft === null ? emptyDraftDocument : { schemaVersion, draft: parseDraft(draft) };
 }
 
-/** Keeps one half-way lesson for each owner. */
+/** Stores one started lesson for each owner. */
 export function createLearningDraftStore(storage: OwnerStorage) {
-  const documents = learningDocument(storage, parseDraftDocument);
+  const documents = createLearningDocument(storage, parseDraftDocument);
 
   const save = async (owner: string, draft: LearningDraft | null) => {
-    const checked = draft && checkDraft(draft);
-    await documents.change(owner, () => ({ schemaVersion: 1, draft: checked }));
+    const parsedDraft = draft && parseDraft(draft);
+    await documents.change(owner, () => ({ schemaVersion: 1, draft: parsedDraft }));
   };
 
   return {
@@ -55,16 +55,16 @@ export function createLearningDraftStore(storage: OwnerStorage) {
     save,
     clear: (owner: string) => save(owner, null),
 
-    /** Leaves a draft alone that has gone on since. */
+    /** Deletes the draft only if it still equals `expected`. */
     async clearIfUnchanged(owner: string, expected: LearningDraft) {
-      const { lessonId, version, answers } = checkDraft(expected);
+      const { lessonId, version, answers } = parseDraft(expected);
       await documents.change(owner, (document) => {
         const { draft } = document;
-        const unchanged =
+        const isUnchanged =
           draft?.lessonId === lessonId &&
           draft.version === version &&
           draft.answers.every((answer, index) => answer === answers[index]);
-        return unchanged ? noDraft : document;
+        return isUnchanged ? emptyDraftDocument : document;
       });
     },
   };

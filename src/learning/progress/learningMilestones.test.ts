@@ -17,19 +17,25 @@ const aWeek = (weekStart: string, skipped = false) => ({
 });
 
 test.each([
-  ['nothing yet', [], [], 0, []],
+  ['no progress', [], [], 0, []],
   ['one lesson', [first!], [], 20, ['firstLesson']],
-  ["somebody else's lesson", [{ ...first!, owner: 'minh' }], [], 0, []],
-  ['a lesson that never was', [{ ...first!, version: 2 }], [], 0, []],
+  ["another owner's lesson", [{ ...first!, owner: 'minh' }], [], 0, []],
+  ["a lesson version that doesn't exist", [{ ...first!, version: 2 }], [], 0, []],
   [
-    'a review earns no XP',
+    'a reviewed lesson',
     [{ ...first!, reviewedOffsets: [30 as const] }],
     [],
     20,
     ['firstLesson', 'reviewedLesson'],
   ],
-  ['weeks, skipped and done', [], [aWeek('2026-01-05', true), aWeek('2026-01-12')], 10, ['practicedWeek']],
-  ['every lesson', completions, [], 600, ['firstLesson', 'threeLessons', 'allLessons']],
-])('%s', (_, completed, weeks, xp, badges) => {
+  [
+    'a skipped and a completed week',
+    [],
+    [aWeek('2026-01-05', true), aWeek('2026-01-12')],
+    10,
+    ['practicedWeek'],
+  ],
+  ['all lessons', completions, [], 600, ['firstLesson', 'threeLessons', 'allLessons']],
+])('returns the XP and badges for %s', (_, completed, weeks, xp, badges) => {
   expect(learningMilestones('lan', completed, weeks)).toEqual({ xp, badges });
 });

@@ -5,17 +5,20 @@ import type { WeeklyPracticeEvent } from './weeklyPractice';
 
 export type Milestone = 'firstLesson' | 'threeLessons' | 'allLessons' | 'reviewedLesson' | 'practicedWeek';
 
-/** What an owner has reached. XP only say how much was learned: they buy nothing, and a pause costs none. */
+/** The XP and badges of an owner. XP can't be spent, and a break doesn't reduce them. */
 export function learningMilestones(
   owner: string,
   completions: readonly LessonCompletion[],
   events: readonly WeeklyPracticeEvent[],
 ): { xp: number; badges: Milestone[] } {
   const completed = completions.filter(
-    (entry) => entry.owner === owner && entry.xp === 20 && findLesson(entry.lessonId, entry.version),
+    (completion) =>
+      completion.owner === owner &&
+      completion.xp === 20 &&
+      findLesson(completion.lessonId, completion.version),
   );
-  const lessons = new Set(completed.map(({ lessonId, version }) => `${lessonId} ${version}`)).size;
-  const weeks = new Set(
+  const lessonCount = new Set(completed.map(({ lessonId, version }) => `${lessonId} ${version}`)).size;
+  const weekCount = new Set(
     events
       .filter(
         (event) =>
@@ -29,12 +32,12 @@ export function learningMilestones(
   ).size;
 
   const reached: Record<Milestone, boolean> = {
-    firstLesson: lessons >= 1,
-    threeLessons: lessons >= 3,
-    allLessons: lessons === curriculum.lessons.length,
+    firstLesson: lessonCount >= 1,
+    threeLessons: lessonCount >= 3,
+    allLessons: lessonCount === curriculum.lessons.length,
     reviewedLesson: completed.some(({ reviewedOffsets }) => reviewedOffsets?.length),
-    practicedWeek: weeks >= 1,
+    practicedWeek: weekCount >= 1,
   };
   const badges = (Object.keys(reached) as Milestone[]).filter((milestone) => reached[milestone]);
-  return { xp: 20 * lessons + 10 * weeks, badges };
+  return { xp: 20 * lessonCount + 10 * weekCount, badges };
 }

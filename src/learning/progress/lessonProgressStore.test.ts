@@ -18,7 +18,7 @@ function aStore(completed?: object[]) {
   return { store: createLearningProgressStore(storage, () => new Date(clock.now)), stored, clock };
 }
 
-test('a lesson counts once, with the time of its first end', async () => {
+test('counts a lesson once, with the time of its first completion', async () => {
   const { store, clock } = aStore();
   await store.complete('lan', lesson('13'), 1);
   clock.now = '2026-01-02T08:00:00.000Z';
@@ -32,16 +32,16 @@ test('a lesson counts once, with the time of its first end', async () => {
   await expect(store.complete('lan/minh', lesson('13'), 1)).rejects.toThrow('Invalid learning owner');
 });
 
-test('comes back after 7 and 30 days of UTC, and stays due until it was looked at', async () => {
-  const untimed = aCompletion({ lessonId: lesson('01'), completedAt: undefined });
-  const { store, clock } = aStore([aCompletion(), untimed]);
-  const due = async (day: string) => (await store.dueReviews('lan', day)).map(({ offset }) => offset);
-  expect(await due('2026-01-07')).toEqual([]);
+test('a lesson is due for review after 7 and 30 days, until the user reviews it', async () => {
+  const withoutTime = aCompletion({ lessonId: lesson('01'), completedAt: undefined });
+  const { store, clock } = aStore([aCompletion(), withoutTime]);
+  const dueOffsets = async (day: string) => (await store.dueReviews('lan', day)).map(({ offset }) => offset);
+  expect(await dueOffsets('2026-01-07')).toEqual([]);
   expect(await store.dueReviews('lan', '2026-01-08')).toEqual([
     { lessonId: lesson('13'), version: 1, offset: 7, dueDay: '2026-01-08' },
   ]);
-  expect(await due('2026-02-15')).toEqual([7, 30]);
-  await expect(due('2026-1-8')).rejects.toThrow('Invalid review date');
+  expect(await dueOffsets('2026-02-15')).toEqual([7, 30]);
+  await expect(dueOffsets('2026-1-8')).rejects.toThrow('Invalid review date');
 
   clock.now = '2026-01-07T23:59:00.000Z';
   await expect(store.review('lan', lesson('13'), 1, 7)).rejects.toThrow('Review is not due');
@@ -51,24 +51,24 @@ test('comes back after 7 and 30 days of UTC, and stays due until it was looked a
   await store.review('lan', lesson('13'), 1, 7);
   const { completed } = await store.review('lan', lesson('13'), 1, 7);
   expect(completed[0]).toEqual(aCompletion({ reviewedOffsets: [7] }));
-  expect(await due('2026-02-15')).toEqual([30]);
+  expect(await dueOffsets('2026-02-15')).toEqual([30]);
 });
 
 test.each([
   ['too little XP', [aCompletion({ xp: 10 })], 'Invalid learning history'],
-  ['a lesson twice', [aCompletion(), aCompletion()], 'Invalid learning history'],
-  ['a lesson that never was', [aCompletion({ version: 2 })], 'Invalid learning history'],
-  ['no time', [aCompletion({ completedAt: 'yesterday' })], 'Invalid completion date'],
-  ['a review twice', [aCompletion({ reviewedOffsets: [7, 7] })], 'Invalid review history'],
-])('%s: nothing is read or written over', async (_, completed, complaint) => {
+  ['a repeated lesson', [aCompletion(), aCompletion()], 'Invalid learning history'],
+  ['an unknown lesson version', [aCompletion({ version: 2 })], 'Invalid learning history'],
+  ['an invalid time', [aCompletion({ completedAt: 'yesterday' })], 'Invalid completion date'],
+  ['a repeated review', [aCompletion({ reviewedOffsets: [7, 7] })], 'Invalid review history'],
+])('rejects stored progress with %s, and never overwrites it', async (_, completed, errorMessage) => {
   const { store, stored } = aStore(completed);
   const before = await stored('lan');
-  await expect(store.load('lan')).rejects.toThrow(complaint);
-  await expect(store.complete('lan', lesson('02'), 1)).rejects.toThrow(complaint);
+  await expect(store.load('lan')).rejects.toThrow(errorMessage);
+  await expect(store.complete('lan', lesson('02'), 1)).rejects.toThrow(errorMessage);
   expect(await stored('lan')).toEqual(before);
 });
 
-test('takes over what the server has verified, and keeps what is known here', async () => {
+test('adds completions and reviews from the server, and keeps the local ones', async () => {
   const { store } = aStore([
     aCompletion({ reviewedOffsets: [7] }),
     aCompletion({ lessonId: lesson('01'), completedAt: undefined }),

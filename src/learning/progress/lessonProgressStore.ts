@@ -3,66 +3,74 @@ import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { findLesson } from '../curriculum';
 import { type LessonCompletion, recordCompletion } from '../recordCompletion';
 import { parseCloudCompletions, parseCloudReviews } from './cloudRecords';
-import { checkDay, type ReviewOffset } from './learningDays';
-import { learningDocument } from './learningDocument';
-import { isReviewDue, isSameLesson, parseProgress, reviewsDue } from './lessonProgress';
+import { parseLearningDay, type ReviewOffset } from './learningDays';
+import { createLearningDocument } from './learningDocument';
+import { getDueReviews, isReviewDue, isSameLesson, parseProgress } from './lessonProgress';
 
-/** Keeps what each owner has finished and looked at again. */
+/** Stores the completed lessons and reviews of each owner. */
 export function createLearningProgressStore(storage: OwnerStorage, now = () => new Date()) {
-  const documents = learningDocument(storage, parseProgress);
+  const documents = createLearningDocument(storage, parseProgress);
 
-  const change = (owner: string, next: (completed: LessonCompletion[]) => LessonCompletion[]) =>
-    documents.change(owner, ({ completed }) => ({ version: 1, completed: next(completed) }));
+  const changeCompletions = (owner: string, update: (completed: LessonCompletion[]) => LessonCompletion[]) =>
+    documents.change(owner, ({ completed }) => ({ version: 1, completed: update(completed) }));
 
   return {
     load: documents.load,
     subscribe: documents.subscribe,
 
-    /** Counts once: the first time of each version of a lesson stays. */
+    /** Keeps the time of the first completion if this version was completed before. */
     async complete(owner: string, lessonId: string, version: number) {
       if (!findLesson(lessonId, version)) throw new Error('Unknown lesson version');
-      return change(owner, (completed) =>
-        recordCompletion(completed, owner, lessonId, version).map((entry) =>
-          completed.includes(entry) ? entry : { ...entry, completedAt: now().toISOString() },
+      return changeCompletions(owner, (completed) =>
+        recordCompletion(completed, owner, lessonId, version).map((completion) =>
+          completed.includes(completion) ? completion : { ...completion, completedAt: now().toISOString() },
         ),
       );
     },
 
     review: (owner: string, lessonId: string, version: number, offset: ReviewOffset) =>
-      change(owner, (completed) => {
-        const reviewed = completed.find((entry) => isSameLesson(entry, { lessonId, version }));
-        if (!reviewed || !isReviewDue(reviewed, offset, dayAt(now(), 'UTC'))) {
+      changeCompletions(owner, (completed) => {
+        const reviewedCompletion = completed.find((completion) =>
+          isSameLesson(completion, { lessonId, version }),
+        );
+        if (!reviewedCompletion || !isReviewDue(reviewedCompletion, offset, dayAt(now(), 'UTC'))) {
           throw new Error('Review is not due');
         }
-        return completed.map((entry) => (entry === reviewed ? withReviews(entry, [offset]) : entry));
+        return completed.map((completion) =>
+          completion === reviewedCompletion ? addReviews(completion, [offset]) : completion,
+        );
       }),
 
     async dueReviews(owner: string, day: string) {
-      checkDay(day);
-      return reviewsDue(await documents.load(owner), day);
+      parseLearningDay(day);
+      return getDueReviews(await documents.load(owner), day);
     },
 
-    /** Takes over what the server has verified. The time that is known here stays. */
+    /** Adds the completions that only the server has. A known completion keeps its time, if it has one. */
     async mergeVerified(owner: string, cloudCompletions: unknown) {
       const verified = parseCloudCompletions(cloudCompletions, owner);
-      return change(owner, (completed) => {
-        const timed = completed.map((entry) => ({
-          ...verified.find((other) => isSameLesson(other, entry)),
-          ...entry,
+      return changeCompletions(owner, (completed) => {
+        const withVerifiedTimes = completed.map((completion) => ({
+          ...verified.find((other) => isSameLesson(other, completion)),
+          ...completion,
         }));
-        const unknown = verified.filter((entry) => !completed.some((other) => isSameLesson(other, entry)));
-        return [...timed, ...unknown];
+        const newCompletions = verified.filter(
+          (completion) => !completed.some((other) => isSameLesson(other, completion)),
+        );
+        return [...withVerifiedTimes, ...newCompletions];
       });
     },
 
     async mergeReviews(owner: string, cloudReviews: unknown) {
       const reviews = parseCloudReviews(cloudReviews);
-      return change(owner, (completed) =>
-        completed.map((entry) => {
+      return changeCompletions(owner, (completed) =>
+        completed.map((completion) => {
           const offsets = reviews
-            .filter(({ lessonId, contentVersion: version }) => isSameLesson(entry, { lessonId, version }))
+            .filter(({ lessonId, contentVersion: version }) =>
+              isSameLesson(completion, { lessonId, version }),
+            )
             .map(({ offset }) => offset);
-          const merged = withReviews(entry, offsets);
+          const merged = addReviews(completion, offsets);
           return { ...merged, reviewedOffsets: merged.reviewedOffsets.sort((a, b) => a - b) };
         }),
       );
@@ -70,7 +78,7 @@ export function createLearningProgressStore(storage: OwnerStorage, now = () => n
   };
 }
 
-const withReviews = (entry: LessonCompletion, offsets: ReviewOffset[]) => ({
-  ...entry,
-  reviewedOffsets: [...new Set([...(entry.reviewedOffsets ?? []), ...offsets])],
+const addReviews = (completion: LessonCompletion, offsets: ReviewOffset[]) => ({
+  ...completion,
+  reviewedOffsets: [...new Set([...(completion.reviewedOffsets ?? []), ...offsets])],
 });

@@ -2,7 +2,7 @@ type NeedOrWant = 'need' | 'want' | 'depends';
 
 interface NeedWantScenario {
   id: string;
-  /** The choices that count as right. */
+  /** The choices that count as correct. */
   accepted: readonly NeedOrWant[];
   vi: string;
   en: string;
@@ -10,7 +10,7 @@ interface NeedWantScenario {
   whyEn: string;
 }
 
-/** Situations to practise on: is it a need, a want, or does it depend? */
+/** Situations for practice: is the expense a need, a want, or does it depend? */
 export const needWantScenarios: readonly NeedWantScenario[] = [
   {
     id: 'medicine',
@@ -40,8 +40,8 @@ export const needWantScenarios: readonly NeedWantScenario[] = [
 ];
 
 export function classifyNeedWant(id: string, choice: string) {
-  const scenario = needWantScenarios.find((known) => known.id === id);
+  const scenario = needWantScenarios.find((candidate) => candidate.id === id);
   if (!scenario || !['need', 'want', 'depends'].includes(choice)) throw new Error('Unknown practice choice');
   const { accepted, whyVi, whyEn } = scenario;
-  return { accepted: accepted.some((right) => right === choice), whyVi, whyEn };
+  return { accepted: accepted.some((acceptedChoice) => acceptedChoice === choice), whyVi, whyEn };
 }

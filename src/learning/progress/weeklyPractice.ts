@@ -2,10 +2,10 @@ import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isId } from '@/src/ledger/recordChecks';
 import { weekStartForDay } from './learningDays';
 
-/** One week in which the owner practised, or chose not to. */
+/** A week in which the user completed or skipped the practice. */
 export interface WeeklyPracticeEvent {
   owner: string;
-  /** A Monday. */
+  /** A Monday, such as "2026-01-05". */
   weekStart: string;
   action: 'review-records';
   skipped: boolean;
@@ -14,15 +14,15 @@ export interface WeeklyPracticeEvent {
 
 export interface WeeklyPracticeDocument {
   schemaVersion: 1;
-  /** In the order in which their weeks were first recorded. */
+  /** In the order in which the weeks were first recorded. */
   events: WeeklyPracticeEvent[];
 }
 
-/** Some nineteen years. */
-const mostWeeks = 1000;
-export const xpFor = (skipped: boolean) => (skipped ? 0 : 10);
+/** About 19 years. */
+const maxWeeks = 1000;
+export const weeklyPracticeXp = (skipped: boolean) => (skipped ? 0 : 10);
 
-/** Records a week once. One that was skipped may still be done; one that is done stays done. */
+/** Records each week once. A skipped week can still be completed, but a completed one can't become skipped. */
 export function completeWeeklyPractice(
   events: readonly WeeklyPracticeEvent[],
   week: Pick<WeeklyPracticeEvent, 'owner' | 'weekStart' | 'action'>,
@@ -35,17 +35,19 @@ export function completeWeeklyPractice(
     'Invalid weekly practice',
   );
 
-  const known = events.find((event) => event.owner === owner && event.weekStart === weekStart);
-  if (!known) return [...events, { owner, weekStart, action, skipped, xp: xpFor(skipped) }];
+  const existing = events.find((event) => event.owner === owner && event.weekStart === weekStart);
+  if (!existing) return [...events, { owner, weekStart, action, skipped, xp: weeklyPracticeXp(skipped) }];
   if (skipped) return [...events];
-  return events.map((event) => (event === known ? { ...event, skipped, xp: xpFor(skipped) } : event));
+  return events.map((event) =>
+    event === existing ? { ...event, skipped, xp: weeklyPracticeXp(skipped) } : event,
+  );
 }
 
 export function parseWeeklyPractice(stored: unknown, owner: string): WeeklyPracticeDocument {
   if (stored == null) return { schemaVersion: 1, events: [] };
   const { schemaVersion, events } = fieldsOf(stored);
   assertValid(
-    schemaVersion === 1 && Array.isArray(events) && events.length <= mostWeeks,
+    schemaVersion === 1 && Array.isArray(events) && events.length <= maxWeeks,
     'Invalid weekly practice storage',
   );
   const weeks = new Set<string>();
@@ -55,7 +57,7 @@ export function parseWeeklyPractice(stored: unknown, owner: string): WeeklyPract
       event.owner === owner &&
         action === 'review-records' &&
         typeof skipped === 'boolean' &&
-        xp === xpFor(skipped) &&
+        xp === weeklyPracticeXp(skipped) &&
         weekStart === weekStartForDay(weekStart) &&
         !weeks.has(weekStart),
       'Invalid weekly practice event',

@@ -18,33 +18,33 @@ const aStore = (...events: object[]) => {
   return { store: createWeeklyPracticeStore(storage), stored };
 };
 
-test('a week is done for good, and one that was skipped can still be done', async () => {
+test('a completed week stays completed, and a skipped one can still be completed', async () => {
   const { store } = aStore();
   expect(await store.load('lan')).toEqual([]);
   await store.record('lan', first, true);
   await store.record('lan', second, false);
   expect(await store.record('lan', first, false)).toEqual([aWeek(first), aWeek(second)]);
-  const heard = jest.fn();
-  store.subscribe('lan', heard);
+  const listener = jest.fn();
+  store.subscribe('lan', listener);
   expect(await store.record('lan', second, true)).toEqual([aWeek(first), aWeek(second)]);
-  expect(heard).toHaveBeenCalledTimes(1);
+  expect(listener).toHaveBeenCalledTimes(1);
 });
 
 test.each([
   ['a Tuesday', { weekStart: '2026-01-06' }, 'Invalid weekly practice'],
-  ['no day at all', { weekStart: '2026-02-30' }, 'Invalid review day'],
-  ['somebody who cannot be', { owner: 'lan/minh' }, 'Invalid weekly practice'],
-  ['something else', { action: 'shopping' as never }, 'Invalid weekly practice'],
-])('%s is not recorded', (_, fields, complaint) => {
+  ["a day that doesn't exist", { weekStart: '2026-02-30' }, 'Invalid review day'],
+  ['an invalid owner', { owner: 'lan/minh' }, 'Invalid weekly practice'],
+  ['an unknown action', { action: 'shopping' as never }, 'Invalid weekly practice'],
+])("doesn't record %s", (_, fields, errorMessage) => {
   const week = { owner: 'lan', weekStart: first, action: 'review-records' as const, ...fields };
-  expect(() => completeWeeklyPractice([], week, false)).toThrow(complaint);
+  expect(() => completeWeeklyPractice([], week, false)).toThrow(errorMessage);
 });
 
 test.each([
-  ['a week twice', [aWeek(), aWeek()]],
+  ['a repeated week', [aWeek(), aWeek()]],
   ["another owner's week", [aWeek(first, false, 'minh')]],
-  ['more XP than a week gives', [{ ...aWeek(), xp: 20 }]],
-])('%s: nothing is read or written over', async (_, events) => {
+  ['too much XP', [{ ...aWeek(), xp: 20 }]],
+])('rejects stored data with %s, and never overwrites it', async (_, events) => {
   const { store, stored } = aStore(...events);
   const before = await stored('lan');
   await expect(store.load('lan')).rejects.toThrow('Invalid weekly practice event');
@@ -52,14 +52,14 @@ test.each([
   expect(await stored('lan')).toEqual(before);
 });
 
-test('a full document takes no new week, but changes an old one', async () => {
+test('rejects a new week when the document is full, but still changes an old one', async () => {
   const full = weeks.slice(0, 1000).map((week) => aWeek(week, true));
   const { store } = aStore(...full);
   await expect(store.record('lan', weeks[1000]!, false)).rejects.toThrow('Invalid weekly practice storage');
   expect((await store.record('lan', first, false)).filter(({ xp }) => xp === 10)).toHaveLength(1);
 });
 
-test('the weeks that the server knows are added, and turn back none that is done here', async () => {
+test('adds the weeks from the server, and keeps completed weeks', async () => {
   const { store } = aStore(aWeek(first), aWeek(second, true), aWeek(third, true));
   const cloud = [
     { weekStart: fourth, skipped: true },

@@ -1,13 +1,13 @@
 import type { OwnerStorage } from '@/src/vault/ownerDocument';
 import { parseCloudWeeks } from './cloudRecords';
-import { learningDocument } from './learningDocument';
+import { createLearningDocument } from './learningDocument';
 import { completeWeeklyPractice, parseWeeklyPractice, type WeeklyPracticeEvent } from './weeklyPractice';
 
-/** Keeps the weeks in which each owner practised. */
+/** Stores the practice weeks of each owner. */
 export function createWeeklyPracticeStore(storage: OwnerStorage) {
-  const documents = learningDocument(storage, parseWeeklyPractice);
+  const documents = createLearningDocument(storage, parseWeeklyPractice);
 
-  const recordAll = async (owner: string, weeks: Pick<WeeklyPracticeEvent, 'weekStart' | 'skipped'>[]) => {
+  const recordWeeks = async (owner: string, weeks: Pick<WeeklyPracticeEvent, 'weekStart' | 'skipped'>[]) => {
     const { events } = await documents.change(owner, (document) => ({
       ...document,
       events: weeks.reduce(
@@ -23,11 +23,11 @@ export function createWeeklyPracticeStore(storage: OwnerStorage) {
     load: async (owner: string): Promise<WeeklyPracticeEvent[]> => (await documents.load(owner)).events,
 
     record: (owner: string, weekStart: string, skipped: boolean) =>
-      recordAll(owner, [{ weekStart, skipped }]),
+      recordWeeks(owner, [{ weekStart, skipped }]),
 
-    /** Takes over the weeks that the server knows. None that is done here is turned back. */
+    /** Adds the weeks from the server. A completed week stays completed, even if the server has it as skipped. */
     async mergeVerified(owner: string, cloudWeeks: unknown) {
-      return recordAll(owner, parseCloudWeeks(cloudWeeks, owner));
+      return recordWeeks(owner, parseCloudWeeks(cloudWeeks, owner));
     },
 
     subscribe: documents.subscribe,

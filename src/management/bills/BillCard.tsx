@@ -18,13 +18,13 @@ import type { Bill } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/timeZoneDays';
 import { useMgmtCopy } from '../managementCopy';
 import { titleIcon, toneAt } from '../paymentTile';
-import { billDue } from './summarizeBills';
+import { getDueState } from './summarizeBills';
 
-const tones = ['pocketCoral', 'pocketBlue', 'pocketMint', 'pocketLilac'] as const;
+const tileColors = ['pocketCoral', 'pocketBlue', 'pocketMint', 'pocketLilac'] as const;
 
 interface UnpaidBillCardProps {
   bill: Bill;
-  /** Its place among the unpaid ones. */
+  /** Position among the unpaid bills. It determines the color. */
   index: number;
   now: number;
   onArchive: (bill: Bill) => void;
@@ -34,54 +34,54 @@ export function UnpaidBillCard({ bill, index, now, onArchive }: UnpaidBillCardPr
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('bills');
-  const copy = useMgmtCopy();
+  const texts = useMgmtCopy();
   const router = useRouter();
   const date = formatDayAndMonth(dayAt(bill.dueAt));
-  const { days, late, soon } = billDue(bill, now);
-  const open = () => router.navigate(routes.bill(bill.id));
+  const { daysUntilDue, late, isSoon } = getDueState(bill, now);
+  const openBill = () => router.navigate(routes.bill(bill.id));
   return (
     <ReceiptSheet style={styles.card}>
       <SwipeableRow actionLabel={t('confirmArchive')} onAction={() => onArchive(bill)}>
         <TransactionRow
-          large
+          hasLargeTile
           tile={<AppIcon name={titleIcon(bill.title)} size={20} color={colors.text} />}
-          tileColor={colors[toneAt(tones, index)]}
+          tileColor={colors[toneAt(tileColors, index)]}
           title={bill.title}
-          meta={late ? copy.late(date) : copy.due(date, days)}
-          metaColor={soon ? colors.warning : undefined}
+          meta={late ? texts.late(date) : texts.due(date, daysUntilDue)}
+          metaColor={isSoon ? colors.warning : undefined}
           amount={formatMoney(bill.amount, language, 'VND')}
-          onPress={open}
+          onPress={openBill}
         />
       </SwipeableRow>
       <ReceiptDivider />
-      <View style={styles.foot}>
-        <TandryText style={styles.hint}>{copy.billHint}</TandryText>
-        <FigmaButton variant="outline" size="medium" label={copy.paid} onPress={open} />
+      <View style={styles.footer}>
+        <TandryText style={styles.hint}>{texts.billHint}</TandryText>
+        <FigmaButton variant="outline" size="medium" label={texts.paid} onPress={openBill} />
       </View>
     </ReceiptSheet>
   );
 }
 
-/** `index`: its place among the paid ones. */
+/** Shows a paid bill. `index`: its position among the paid bills. */
 export function PaidBillCard({ bill, index }: { bill: Bill; index: number }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
-  const copy = useMgmtCopy();
+  const texts = useMgmtCopy();
   const router = useRouter();
   return (
-    <View style={styles.settled}>
+    <View style={styles.paidCard}>
       <ReceiptSheet style={styles.card}>
         <TransactionRow
-          large
+          hasLargeTile
           tile={<AppIcon name={titleIcon(bill.title)} size={20} color={colors.text} />}
-          tileColor={colors[toneAt(tones, index + 2)]}
+          tileColor={colors[toneAt(tileColors, index + 2)]}
           title={bill.title}
-          meta={copy.wasDue(formatDayAndMonth(dayAt(bill.dueAt)))}
+          meta={texts.wasDue(formatDayAndMonth(dayAt(bill.dueAt)))}
           amount={formatMoney(bill.amount, language, 'VND')}
-          // Whoever marked it by mistake takes that back there.
+          // Opens the bill, where the user can mark it as unpaid again.
           onPress={() => router.navigate(routes.bill(bill.id))}
         >
-          <Chip tone="success" size="small" label={copy.paid} style={styles.chip} />
+          <Chip tone="success" size="small" label={texts.paid} style={styles.chip} />
         </TransactionRow>
       </ReceiptSheet>
     </View>
@@ -91,8 +91,8 @@ export function PaidBillCard({ bill, index }: { bill: Bill; index: number }) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     card: { paddingTop: 10, paddingBottom: 18, paddingHorizontal: 14 },
-    foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
+    footer: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 12 },
     hint: { ...figmaType.micro, flexShrink: 1, color: colors.muted },
-    settled: { opacity: 0.6 },
+    paidCard: { opacity: 0.6 },
     chip: { alignSelf: 'flex-end' },
   });

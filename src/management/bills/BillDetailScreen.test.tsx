@@ -22,8 +22,8 @@ jest.mock('@/src/sync/BillsProvider', () => ({
   useBills: () => ({ bills: mockBills, loading: mockLoading, ...mockWrites }),
 }));
 
-const power = aBill({ id: 'power', title: 'Tiền điện', amount: 450_000, version: 3 });
-const page = () => (
+const bill = aBill({ id: 'power', title: 'Tiền điện', amount: 450_000, version: 3 });
+const createScreen = () => (
   <WithAuth localMode>
     <BillDetailScreen />
   </WithAuth>
@@ -33,46 +33,46 @@ const type = (label: string, text: string) => fireEvent.changeText(screen.getByL
 
 beforeEach(() => {
   jest.resetAllMocks();
-  mockBills = [power];
+  mockBills = [bill];
   mockLoading = false;
 });
 
-test('what was changed is saved once, over all else as the list has it by now', async () => {
-  let answer = () => {};
-  mockWrites.update.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
-  const { rerender } = await renderScreen(page());
+test("keeps changes from another phone when it saves the user's changes", async () => {
+  let finishSaving = () => {};
+  mockWrites.update.mockReturnValue(new Promise<void>((resolve) => (finishSaving = resolve)));
+  const { rerender } = await renderScreen(createScreen());
   await fireEvent.press(screen.getByRole('radio', { name: 'Đã thanh toán' }));
-  mockBills = [{ ...power, title: 'Tiền điện tháng 3', version: 4 }];
-  await rerender(page());
+  mockBills = [{ ...bill, title: 'Tiền điện tháng 3', version: 4 }];
+  await rerender(createScreen());
   await press('Lưu thay đổi');
   await press('Lưu thay đổi');
-  answer();
+  finishSaving();
   await waitFor(() => expect(mockRouter.dismissTo).toHaveBeenCalledWith('/bills'));
   const { title, amount, status, expectedVersion } = mockWrites.update.mock.calls[0][1];
   expect([title, amount, status, expectedVersion]).toEqual(['Tiền điện tháng 3', 450_000, 'paid', 4]);
   expect(mockWrites.update).toHaveBeenCalledTimes(1);
 });
 
-test('whoever goes back while it saves is not called away from where they are then', async () => {
-  let answer = () => {};
-  mockWrites.update.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
-  await renderScreen(page());
+test("doesn't open the list if the user has left the form while it was saving", async () => {
+  let finishSaving = () => {};
+  mockWrites.update.mockReturnValue(new Promise<void>((resolve) => (finishSaving = resolve)));
+  await renderScreen(createScreen());
   await press('Lưu thay đổi');
   await screen.unmount();
-  answer();
+  finishSaving();
   await new Promise(setImmediate);
   expect(mockRouter.dismissTo).not.toHaveBeenCalled();
 });
 
-test('a bill that another phone archived stays while something is typed, and saving says so', async () => {
-  const { rerender } = await renderScreen(page());
+test('keeps the input if another phone archives the bill, and shows an error when saving', async () => {
+  const { rerender } = await renderScreen(createScreen());
   await type('Số tiền hóa đơn', '');
   await press('Lưu thay đổi');
   await screen.findByText(/^Nhập số tiền nguyên/);
   expect(mockWrites.update).not.toHaveBeenCalled();
 
   mockBills = [];
-  await rerender(page());
+  await rerender(createScreen());
   await type('Số tiền hóa đơn', '500000');
   mockWrites.update.mockRejectedValue(new Error('HTTP 404'));
   await press('Lưu thay đổi');
@@ -81,19 +81,19 @@ test('a bill that another phone archived stays while something is typed, and sav
   expect(mockRouter.dismissTo).not.toHaveBeenCalled();
 });
 
-test('a bill that is not there leads to the list, as soon as the list is known', async () => {
-  mockBills = [{ ...power, deletedAt: power.createdAt }];
+test("opens the list if the bill doesn't exist, but only after the bills are loaded", async () => {
+  mockBills = [{ ...bill, deletedAt: bill.createdAt }];
   mockLoading = true;
-  const { rerender } = await renderScreen(page());
+  const { rerender } = await renderScreen(createScreen());
   expect(mockRouter.dismissTo).not.toHaveBeenCalled();
   mockLoading = false;
-  await rerender(page());
+  await rerender(createScreen());
   expect(mockRouter.dismissTo).toHaveBeenCalledWith('/bills');
 });
 
-test('it is archived once the person is sure, also without a connection', async () => {
+test('archives the bill after a confirmation, also without a connection', async () => {
   mockWrites.archive.mockRejectedValue(new OfflineQueuedError('bill.archive'));
-  await renderScreen(page());
+  await renderScreen(createScreen());
   answerNext('keep', 'archive');
   await press('Lưu trữ hóa đơn');
   await waitFor(() => expect(askedQuestions).toHaveLength(1));

@@ -12,14 +12,14 @@ import type { PaymentForm } from '../paymentForm';
 interface BillFieldsProps {
   form: PaymentForm;
   onChange: (fields: Partial<PaymentForm>) => void;
-  /** The keyboard comes by itself. */
+  /** Focuses the first field and opens the keyboard. */
   autoFocus?: boolean;
 }
 
-/** What every bill needs: name, amount, day. */
+/** The fields that every bill has: name, amount and due date. */
 export function BillFields({ form, onChange, autoFocus }: BillFieldsProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const amountField = useRef<TextInput>(null);
+  const amountInputRef = useRef<TextInput>(null);
   const { t } = useTranslation('bills');
   return (
     <>
@@ -31,14 +31,14 @@ export function BillFields({ form, onChange, autoFocus }: BillFieldsProps) {
         autoFocus={autoFocus}
         returnKeyType="next"
         submitBehavior="submit"
-        onSubmitEditing={() => amountField.current?.focus()}
+        onSubmitEditing={() => amountInputRef.current?.focus()}
         placeholder={t('namePlaceholder')}
         accessibilityLabel={t('name')}
       />
       <FieldLabel>{t('amount')}</FieldLabel>
       <View style={styles.amount}>
         <TandryTextInput
-          ref={amountField}
+          ref={amountInputRef}
           money
           borderless
           value={form.amount}
@@ -46,7 +46,7 @@ export function BillFields({ form, onChange, autoFocus }: BillFieldsProps) {
           keyboardType="number-pad"
           placeholder="0"
           accessibilityLabel={t('amountLabel')}
-          style={styles.digits}
+          style={styles.amountInput}
         />
         <TandryText style={styles.currency}>VND</TandryText>
       </View>
@@ -72,6 +72,6 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: colors.border,
       backgroundColor: colors.paper,
     },
-    digits: { flex: 1 },
+    amountInput: { flex: 1 },
     currency: { ...figmaType.captionStrong, color: colors.muted },
   });

@@ -12,16 +12,16 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useBills } from '@/src/sync/BillsProvider';
-import { FormFoot } from '../FormFooter';
+import { FormFooter } from '../FormFooter';
 import { initialBillDueDate, type PaymentForm, parseBillForm } from '../paymentForm';
-import { useSaving } from '../useFormSave';
+import { useFormSave } from '../useFormSave';
 import { BillFields } from './BillFields';
 
 export const NewBillScreen = requireOwner(function NewBillScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('bills');
   const { create } = useBills();
-  const saving = useSaving(routes.bills);
+  const formSave = useFormSave(routes.bills);
   const [form, setForm] = useState<PaymentForm>(() => ({
     title: '',
     amount: '',
@@ -30,8 +30,8 @@ export const NewBillScreen = requireOwner(function NewBillScreen() {
 
   const createBill = () => {
     const parsed = parseBillForm(form);
-    if ('error' in parsed) saving.setError(parsed.error);
-    else void saving.write(() => create(parsed.value), 'createFailed');
+    if ('error' in parsed) formSave.setError(parsed.error);
+    else void formSave.save(() => create(parsed.value), 'createFailed');
   };
 
   return (
@@ -40,7 +40,7 @@ export const NewBillScreen = requireOwner(function NewBillScreen() {
         title={t('add')}
         subtitle={t('createSubtitle')}
         illustration="home"
-        backDisabled={saving.busy !== null}
+        backDisabled={formSave.busy !== null}
       />
       <View style={styles.column}>
         <Surface peach style={styles.tip}>
@@ -51,9 +51,9 @@ export const NewBillScreen = requireOwner(function NewBillScreen() {
           <BillFields
             autoFocus
             form={form}
-            onChange={(fields) => setForm((held) => ({ ...held, ...fields }))}
+            onChange={(fields) => setForm((previous) => ({ ...previous, ...fields }))}
           />
-          <FormFoot saving={saving} t={t} save={{ label: t('create'), onPress: createBill }} />
+          <FormFooter formSave={formSave} t={t} saveButton={{ label: t('create'), onPress: createBill }} />
         </Surface>
       </View>
     </TandryScreen>

@@ -1,29 +1,32 @@
 import type { Bill } from '@/src/ledger/records';
 import { aBill } from '@/testing/records';
-import { billDue, billFigures } from './summarizeBills';
+import { getDueState, summarizeBills } from './summarizeBills';
 
-test('what is to be paid comes by date, and only what is paid counts as paid', () => {
-  const bill = (title: string, fields: Partial<Bill>) => aBill({ title, amount: 10, ...fields });
-  const { unpaid, paid, unpaidTotal, paidTotal } = billFigures([
-    bill('next month', { dueAt: '2026-06-20T05:00:00.000Z' }),
-    bill('water', { status: 'paid', amount: 3 }),
-    bill('two months late', { dueAt: '2026-03-20T05:00:00.000Z', status: 'overdue' }),
-    bill('cancelled', { status: 'cancelled' }),
-    bill('archived', { deletedAt: '2026-05-01T05:00:00.000Z' }),
-    bill('same day', { dueAt: '2026-06-20T05:00:00.000Z' }),
+test('sorts unpaid bills by due date, and leaves out canceled and archived bills', () => {
+  const createBill = (title: string, fields: Partial<Bill>) => aBill({ title, amount: 10, ...fields });
+  const { unpaid, paid, unpaidTotal, paidTotal } = summarizeBills([
+    createBill('next month', { dueAt: '2026-06-20T05:00:00.000Z' }),
+    createBill('water', { status: 'paid', amount: 3 }),
+    createBill('two months late', { dueAt: '2026-03-20T05:00:00.000Z', status: 'overdue' }),
+    createBill('cancelled', { status: 'cancelled' }),
+    createBill('archived', { deletedAt: '2026-05-01T05:00:00.000Z' }),
+    createBill('same day', { dueAt: '2026-06-20T05:00:00.000Z' }),
   ]);
-  const titles = (bills: Bill[]) => bills.map(({ title }) => title);
-  expect([titles(unpaid), unpaidTotal]).toEqual([['two months late', 'next month', 'same day'], 30]);
-  expect([titles(paid), paidTotal]).toEqual([['water'], 3]);
+  const getTitles = (bills: Bill[]) => bills.map(({ title }) => title);
+  expect([getTitles(unpaid), unpaidTotal]).toEqual([['two months late', 'next month', 'same day'], 30]);
+  expect([getTitles(paid), paidTotal]).toEqual([['water'], 3]);
 });
 
 test.each([
-  [73, 'pending', { days: 4, late: false, soon: false }],
-  [72, 'pending', { days: 3, late: false, soon: true }],
-  [-12, 'pending', { days: 0, late: false, soon: true }],
-  [-25, 'pending', { days: -1, late: true, soon: true }],
-  [240, 'overdue', { days: 10, late: true, soon: true }],
-] as const)('%i hours before its noon a bill that is %s stands at %j', (hours, status, due) => {
-  const now = Date.parse('2026-05-20T05:00:00.000Z') - hours * 3_600_000;
-  expect(billDue(aBill({ dueAt: '2026-05-20T05:00:00.000Z', status }), now)).toEqual(due);
-});
+  [73, 'pending', { daysUntilDue: 4, late: false, isSoon: false }],
+  [72, 'pending', { daysUntilDue: 3, late: false, isSoon: true }],
+  [-12, 'pending', { daysUntilDue: 0, late: false, isSoon: true }],
+  [-25, 'pending', { daysUntilDue: -1, late: true, isSoon: true }],
+  [240, 'overdue', { daysUntilDue: 10, late: true, isSoon: true }],
+] as const)(
+  'checks %i hours before the due time whether a bill is late or due soon',
+  (hours, status, due) => {
+    const now = Date.parse('2026-05-20T05:00:00.000Z') - hours * 3_600_000;
+    expect(getDueState(aBill({ dueAt: '2026-05-20T05:00:00.000Z', status }), now)).toEqual(due);
+  },
+);

@@ -1,38 +1,38 @@
 import type { Bill } from '@/src/ledger/records';
 import { dayMs } from '@/src/ledger/timeZoneDays';
 
-export interface BillFigures {
-  /** The next one first. */
+export interface BillSummary {
+  /** Sorted by due date. */
   unpaid: Bill[];
   paid: Bill[];
   unpaidTotal: number;
   paidTotal: number;
 }
 
-/** What is still to be paid, and what has been. Cancelled bills count nowhere. */
-export function billFigures(bills: Bill[]): BillFigures {
-  const kept = bills.filter(({ status, deletedAt }) => status !== 'cancelled' && !deletedAt);
+/** Separates unpaid from paid bills, and adds up their amounts. Canceled bills aren't included. */
+export function summarizeBills(bills: Bill[]): BillSummary {
+  const activeBills = bills.filter(({ status, deletedAt }) => status !== 'cancelled' && !deletedAt);
   const isUnpaid = ({ status }: Bill) => status === 'pending' || status === 'overdue';
-  const unpaid = kept
+  const unpaid = activeBills
     .filter(isUnpaid)
-    .sort((one, other) => (one.dueAt < other.dueAt ? -1 : one.dueAt > other.dueAt ? 1 : 0));
-  const paid = kept.filter((bill) => !isUnpaid(bill));
-  return { unpaid, paid, unpaidTotal: total(unpaid), paidTotal: total(paid) };
+    .sort((a, b) => (a.dueAt < b.dueAt ? -1 : a.dueAt > b.dueAt ? 1 : 0));
+  const paid = activeBills.filter((bill) => !isUnpaid(bill));
+  return { unpaid, paid, unpaidTotal: sumAmounts(unpaid), paidTotal: sumAmounts(paid) };
 }
 
-const total = (bills: Bill[]): number => bills.reduce((sum, { amount }) => sum + amount, 0);
+const sumAmounts = (bills: Bill[]): number => bills.reduce((sum, { amount }) => sum + amount, 0);
 
-/** Whole days until an instant; negative once one has gone by since. */
+/** Returns the number of days until the given time, rounded up. Negative if the time was at least one day ago. */
 export const daysUntil = (instant: string, now = Date.now()): number =>
-  // Adding 0 makes a negative zero plain.
+  // Adding 0 turns -0 into 0.
   Math.ceil((Date.parse(instant) - now) / dayMs) + 0;
 
-/** How an unpaid bill stands. */
-export function billDue(
+/** Returns whether an unpaid bill is late or due soon. */
+export function getDueState(
   { dueAt, status }: Bill,
   now: number,
-): { days: number; late: boolean; soon: boolean } {
-  const days = daysUntil(dueAt, now);
-  const late = status === 'overdue' || days < 0;
-  return { days, late, soon: late || days <= 3 };
+): { daysUntilDue: number; late: boolean; isSoon: boolean } {
+  const daysUntilDue = daysUntil(dueAt, now);
+  const late = status === 'overdue' || daysUntilDue < 0;
+  return { daysUntilDue, late, isSoon: late || daysUntilDue <= 3 };
 }

@@ -29,7 +29,7 @@ import { type RankedCategory, rankCategories } from './rankCategories';
 type Tab = 'expense' | 'income';
 
 export const CategoriesScreen = requireOwner(function CategoriesScreen() {
-  const copy = useMgmtCopy();
+  const texts = useMgmtCopy();
   const t = useManagementCopy();
   const router = useRouter();
   const { accounts } = useAccounts();
@@ -44,22 +44,22 @@ export const CategoriesScreen = requireOwner(function CategoriesScreen() {
   return (
     <TandryScreen>
       <TopAppBar
-        title={copy.categories}
+        title={texts.categories}
         action={<IconButton icon="plus" label={t('Thêm danh mục')} variant="surface" onPress={addCategory} />}
       />
       <View style={styles.column}>
         <Segmented
           options={[
-            { value: 'expense', label: copy.expense },
-            { value: 'income', label: copy.income },
+            { value: 'expense', label: texts.expense },
+            { value: 'income', label: texts.income },
           ]}
           value={tab}
           onChange={setTab}
         />
         {activeCategories(categories).length > 0 ? (
           <>
-            <Section title={copy.popular} ranked={popular} tab={tab} />
-            <Section title={copy.other} ranked={other} tab={tab} />
+            <CategorySection title={texts.popular} rankedCategories={popular} tab={tab} />
+            <CategorySection title={texts.other} rankedCategories={other} tab={tab} />
           </>
         ) : loading ? null : error ? (
           <ConnectionNotice hasData={false} onRetry={() => void refresh()} />
@@ -76,23 +76,31 @@ export const CategoriesScreen = requireOwner(function CategoriesScreen() {
   );
 });
 
-function Section({ title, ranked, tab }: { title: string; ranked: RankedCategory[]; tab: Tab }) {
+function CategorySection({
+  title,
+  rankedCategories,
+  tab,
+}: {
+  title: string;
+  rankedCategories: RankedCategory[];
+  tab: Tab;
+}) {
   const { colors, language } = useAppTheme();
-  const copy = useMgmtCopy();
+  const texts = useMgmtCopy();
   const router = useRouter();
-  if (ranked.length === 0) return null;
+  if (rankedCategories.length === 0) return null;
 
-  const metaOf = ({ category, count, amount }: RankedCategory) => {
-    if (count === 0) return category.custom ? copy.mine : copy.defaultCat;
-    const uses = `${count} ${count === 1 ? copy.item : copy.items}`;
-    return amount > 0 ? `${uses} · ${formatMoney(amount, language, 'VND')}` : uses;
+  const describeUsage = ({ category, transactionCount, totalInVnd }: RankedCategory) => {
+    if (transactionCount === 0) return category.custom ? texts.mine : texts.defaultCat;
+    const countText = `${transactionCount} ${transactionCount === 1 ? texts.item : texts.items}`;
+    return totalInVnd > 0 ? `${countText} · ${formatMoney(totalInVnd, language, 'VND')}` : countText;
   };
   return (
     <View style={styles.section}>
       <FieldOverline>{title}</FieldOverline>
       <PaperCard>
-        {ranked.map((row, index) => {
-          const { id, icon, name, custom } = row.category;
+        {rankedCategories.map((rankedCategory, index) => {
+          const { id, icon, name, custom } = rankedCategory.category;
           const tile = categoryTile(icon, name, tab === 'income', colors);
           return (
             <View key={id}>
@@ -101,7 +109,7 @@ function Section({ title, ranked, tab }: { title: string; ranked: RankedCategory
                 tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
                 tileColor={tile.color}
                 title={name}
-                meta={metaOf(row)}
+                meta={describeUsage(rankedCategory)}
                 disabled={!custom}
                 onPress={() => router.navigate(routes.category(id))}
               />

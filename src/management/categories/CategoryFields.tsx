@@ -19,17 +19,17 @@ export type CategoryRequest = Required<CategoryCreateRequest>;
 interface CategoryFieldsProps {
   form: CategoryRequest;
   onChange: (fields: Partial<CategoryRequest>) => void;
-  nameField: Pick<TandryTextInputProps, 'placeholder' | 'autoCapitalize'>;
+  nameInputProps: Pick<TandryTextInputProps, 'placeholder' | 'autoCapitalize'>;
 }
 
-export function CategoryFields({ form, onChange, nameField }: CategoryFieldsProps) {
+export function CategoryFields({ form, onChange, nameInputProps }: CategoryFieldsProps) {
   const { styles } = useMobileStyles(makeStyles);
   const t = useManagementCopy();
   return (
     <>
       <FieldLabel>{t('Tên danh mục')}</FieldLabel>
       <TandryTextInput
-        {...nameField}
+        {...nameInputProps}
         value={form.name}
         onChangeText={(name) => onChange({ name })}
         maxLength={80}
@@ -38,20 +38,20 @@ export function CategoryFields({ form, onChange, nameField }: CategoryFieldsProp
       <FieldLabel>{t('Chọn Icon 3D Paper Art')}</FieldLabel>
       <View accessibilityRole="radiogroup" style={styles.icons}>
         {categoryIconOptions.map(({ id, label }) => {
-          const chosen = id === form.icon;
+          const isSelected = id === form.icon;
           return (
             <AccessiblePressable
               key={id}
               accessibilityRole="radio"
-              accessibilityState={{ checked: chosen }}
+              accessibilityState={{ checked: isSelected }}
               accessibilityLabel={label}
               onPress={() => onChange({ icon: id })}
-              style={[styles.icon, isTextLarge() && styles.wideIcon, chosen && styles.chosenIcon]}
+              style={[styles.icon, isTextLarge() && styles.wideIcon, isSelected && styles.selectedIcon]}
             >
               <View style={styles.badge}>
-                <PaperArt id={id} style={styles.art} />
+                <PaperArt id={id} style={styles.image} />
               </View>
-              <TandryText numberOfLines={1} style={[styles.caption, chosen && styles.chosenCaption]}>
+              <TandryText numberOfLines={1} style={[styles.caption, isSelected && styles.selectedCaption]}>
                 {label}
               </TandryText>
             </AccessiblePressable>
@@ -61,7 +61,7 @@ export function CategoryFields({ form, onChange, nameField }: CategoryFieldsProp
       <ChoiceField
         label={t('Áp dụng cho')}
         options={categoryKindOptions.map(({ value, label }) => ({ id: value, name: t(label) }))}
-        chosen={form.kind}
+        selectedId={form.kind}
         onChoose={(kind) => onChange({ kind })}
       />
       <FieldLabel>{t('Màu sắc')}</FieldLabel>
@@ -73,7 +73,7 @@ export function CategoryFields({ form, onChange, nameField }: CategoryFieldsProp
             accessibilityState={{ checked: color === form.color }}
             accessibilityLabel={t('colorOption', { color })}
             onPress={() => onChange({ color })}
-            style={[styles.color, backgroundStyle(color), color === form.color && styles.chosenColor]}
+            style={[styles.color, backgroundStyle(color), color === form.color && styles.selectedColor]}
           />
         ))}
       </View>
@@ -95,7 +95,7 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: 'transparent',
     },
     wideIcon: { width: '33%' },
-    chosenIcon: { borderColor: colors.primaryOutline, backgroundColor: colors.selectedSurface },
+    selectedIcon: { borderColor: colors.primaryOutline, backgroundColor: colors.selectedSurface },
     badge: {
       width: 52,
       height: 52,
@@ -104,10 +104,10 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.elevated,
     },
-    art: { width: 40, height: 40 },
+    image: { width: 40, height: 40 },
     caption: { ...figmaType.tab, color: colors.text },
-    chosenCaption: { ...figmaType.tabActive, color: colors.selectedText },
+    selectedCaption: { ...figmaType.tabActive, color: colors.selectedText },
     colors: { flexDirection: 'row', flexWrap: 'wrap', gap: 12, marginBottom: 8 },
     color: { width: 44, height: 44, borderRadius: 22, borderWidth: 1, borderColor: colors.border },
-    chosenColor: { borderWidth: 4, borderColor: colors.text },
+    selectedColor: { borderWidth: 4, borderColor: colors.text },
   });

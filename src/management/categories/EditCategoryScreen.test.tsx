@@ -12,19 +12,19 @@ jest.mock('expo-router', () => ({
 const mockData = { categories: [aCategory({ id: 'music', custom: false })], loading: true };
 jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockData }));
 
-const page = () => (
+const createScreen = () => (
   <WithAuth localMode>
     <EditCategoryScreen />
   </WithAuth>
 );
 
-test('nobody is told that a category is missing before it is known which there are', async () => {
-  const { rerender } = await renderScreen(page());
+test('reports a missing category only after the categories are loaded', async () => {
+  const { rerender } = await renderScreen(createScreen());
   screen.getByLabelText('Đang tải danh mục');
   mockData.loading = false;
-  await rerender(page());
+  await rerender(createScreen());
   screen.getByText('Không tìm thấy danh mục tùy chỉnh.');
   mockData.categories = [aCategory({ id: 'music', name: 'Học đàn' })];
-  await rerender(page());
+  await rerender(createScreen());
   screen.getByDisplayValue('Học đàn');
 });

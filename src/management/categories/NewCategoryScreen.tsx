@@ -6,16 +6,16 @@ import { TandryScreen } from '@/src/design/TandryScreen';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import { FormFoot } from '../FormFooter';
+import { FormFooter } from '../FormFooter';
 import { useManagementCopy } from '../managementCopy';
-import { useSaving } from '../useFormSave';
+import { useFormSave } from '../useFormSave';
 import { CategoryFields, type CategoryRequest } from './CategoryFields';
 import { categoryColors } from './categoryOptions';
 
 export const NewCategoryScreen = requireOwner(function NewCategoryScreen() {
   const t = useManagementCopy();
   const { createCategory } = useTransactions();
-  const saving = useSaving(routes.categories);
+  const formSave = useFormSave(routes.categories);
   const [form, setForm] = useState<CategoryRequest>({
     color: categoryColors[0],
     kind: 'expense',
@@ -25,8 +25,8 @@ export const NewCategoryScreen = requireOwner(function NewCategoryScreen() {
 
   const create = () => {
     const name = form.name.trim();
-    if (!name) return saving.setError('Hãy nhập tên danh mục.');
-    void saving.write(
+    if (!name) return formSave.setError('Hãy nhập tên danh mục.');
+    void formSave.save(
       () => createCategory({ ...form, name }),
       'Không tạo được danh mục. Tên có thể đã tồn tại.',
     );
@@ -38,15 +38,15 @@ export const NewCategoryScreen = requireOwner(function NewCategoryScreen() {
         title={t('Danh mục mới')}
         subtitle={t('Tạo nhóm riêng để theo dõi thu chi đúng với thói quen của bạn.')}
         illustration={resolvePaperAsset(form.icon ?? '')}
-        backDisabled={saving.busy !== null}
+        backDisabled={formSave.busy !== null}
       />
       <Surface>
         <CategoryFields
           form={form}
-          onChange={(fields) => setForm((held) => ({ ...held, ...fields }))}
-          nameField={{ placeholder: t('Ví dụ: Ăn uống'), autoCapitalize: 'sentences' }}
+          onChange={(fields) => setForm((previous) => ({ ...previous, ...fields }))}
+          nameInputProps={{ placeholder: t('Ví dụ: Ăn uống'), autoCapitalize: 'sentences' }}
         />
-        <FormFoot saving={saving} t={t} save={{ label: t('Tạo danh mục'), onPress: create }} />
+        <FormFooter formSave={formSave} t={t} saveButton={{ label: t('Tạo danh mục'), onPress: create }} />
       </Surface>
     </TandryScreen>
   );

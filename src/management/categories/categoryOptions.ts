@@ -1,7 +1,7 @@
 import type { PaperArtId } from '@/src/design/paperAssets';
 import type { CategoryKind } from '@/src/ledger/records';
 
-/** What a person may choose for a category, in the order in which it is offered. Labels are keys of the management texts. */
+/** A category can be used for expenses, for income or for both. The labels are translation keys. */
 export const categoryKindOptions: readonly { value: CategoryKind; label: string }[] = [
   { value: 'expense', label: 'Khoản chi' },
   { value: 'income', label: 'Khoản thu' },
@@ -10,7 +10,7 @@ export const categoryKindOptions: readonly { value: CategoryKind; label: string 
 
 export const categoryColors = ['#8C6A7D', '#D46A6A', '#4F8A6B', '#C98A3D', '#5577A8'] as const;
 
-/** The pictures are called in Vietnamese whatever the app speaks. */
+/** The labels of the icons are always Vietnamese. */
 export const categoryIconOptions: readonly { id: PaperArtId; label: string }[] = [
   { id: 'shopping', label: 'Mua sắm' },
   { id: 'food', label: 'Ăn uống' },

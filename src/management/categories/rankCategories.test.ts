@@ -2,42 +2,47 @@ import type { Category, Transaction } from '@/src/ledger/records';
 import { aCategory, anAccount, aTransaction } from '@/testing/records';
 import { rankCategories } from './rankCategories';
 
-const entries = (count: number, fields: Partial<Transaction>) =>
+const createTransactions = (count: number, fields: Partial<Transaction>) =>
   Array.from({ length: count }, () => aTransaction({ accountId: 'cash', amount: 10, ...fields }));
 
 const wallets = [anAccount({ id: 'cash' }), anAccount({ id: 'trip', currencyCode: 'USD' })];
 
-test('the three most used stand first, in the order of the list where they tie', () => {
-  const uses = { rent: 1, food: 5, gifts: 0, coffee: 5, fuel: 2 };
-  const categories = Object.keys(uses).map((id) =>
+test('returns the three most used categories first', () => {
+  const usageCounts = { rent: 1, food: 5, gifts: 0, coffee: 5, fuel: 2 };
+  const categories = Object.keys(usageCounts).map((id) =>
     aCategory({ id, kind: id === 'food' ? 'both' : 'expense' }),
   );
-  const transactions = Object.entries(uses).flatMap(([categoryId, count]) => entries(count, { categoryId }));
+  const transactions = Object.entries(usageCounts).flatMap(([categoryId, count]) =>
+    createTransactions(count, { categoryId }),
+  );
   const { popular, other } = rankCategories(
     [...categories, aCategory({ id: 'salary', kind: 'income' }), aCategory({ deletedAt: 'then' })],
     transactions,
     wallets,
     'expense',
   );
-  const ids = (list: { category: Category }[]) => list.map(({ category }) => category.id);
-  expect([ids(popular), ids(other)]).toEqual([
+  const getIds = (list: { category: Category }[]) => list.map(({ category }) => category.id);
+  expect([getIds(popular), getIds(other)]).toEqual([
     ['food', 'coffee', 'fuel'],
     ['rent', 'gifts'],
   ]);
 });
 
-test('only live entries of the kind count, and a dinner for dollars adds none to the dong', () => {
+test('counts the transactions of a category, and adds up only those in VND', () => {
   const transactions = [
-    ...entries(2, { categoryId: 'food' }),
-    ...entries(1, { categoryId: 'food', accountId: 'trip' }),
-    ...entries(1, { categoryId: 'food', accountId: 'archived since' }),
-    ...entries(1, { categoryId: 'food', deletedAt: '2026-03-02T05:00:00.000Z' }),
-    ...entries(1, { categoryId: 'food', kind: 'income' }),
-    ...entries(1, { categoryId: 'food', kind: 'refund' }),
-    ...entries(1, { categoryId: null }),
+    ...createTransactions(2, { categoryId: 'food' }),
+    ...createTransactions(1, { categoryId: 'food', accountId: 'trip' }),
+    ...createTransactions(1, { categoryId: 'food', accountId: 'archived since' }),
+    ...createTransactions(1, { categoryId: 'food', deletedAt: '2026-03-02T05:00:00.000Z' }),
+    ...createTransactions(1, { categoryId: 'food', kind: 'income' }),
+    ...createTransactions(1, { categoryId: 'food', kind: 'refund' }),
+    ...createTransactions(1, { categoryId: null }),
   ];
   const both = [aCategory({ id: 'food', kind: 'both' })];
-  const used = (kind: 'expense' | 'income') =>
-    rankCategories(both, transactions, wallets, kind).popular.map(({ count, amount }) => [count, amount]);
-  expect([used('expense'), used('income')]).toEqual([[[4, 30]], [[1, 10]]]);
+  const getUsage = (kind: 'expense' | 'income') =>
+    rankCategories(both, transactions, wallets, kind).popular.map(({ transactionCount, totalInVnd }) => [
+      transactionCount,
+      totalInVnd,
+    ]);
+  expect([getUsage('expense'), getUsage('income')]).toEqual([[[4, 30]], [[1, 10]]]);
 });

@@ -4,36 +4,35 @@ import { foreignCurrencyWalletIds } from '@/src/ledger/vndTransactions';
 
 export interface RankedCategory {
   category: Category;
-  /** How many entries it has. */
-  count: number;
-  /** What those in dong come to. */
-  amount: number;
+  transactionCount: number;
+  /** Total of the transactions in VND. Other currencies aren't included. */
+  totalInVnd: number;
 }
 
-const mostUsed = 3;
+const maxPopularCategories = 3;
 
-/** The categories for one kind of entry, the most used ones apart and first. */
+/** Returns the most used categories for expenses or income, and all others. */
 export function rankCategories(
   categories: Category[],
   transactions: Transaction[],
-  accounts: Account[],
+  wallets: Account[],
   kind: Exclude<CategoryKind, 'both'>,
 ): { popular: RankedCategory[]; other: RankedCategory[] } {
-  const ranked = new Map<string, RankedCategory>();
+  const rankedById = new Map<string, RankedCategory>();
   for (const category of activeCategories(categories, kind)) {
-    ranked.set(category.id, { category, count: 0, amount: 0 });
+    rankedById.set(category.id, { category, transactionCount: 0, totalInVnd: 0 });
   }
-  const foreign = foreignCurrencyWalletIds(accounts);
+  const foreignWalletIds = foreignCurrencyWalletIds(wallets);
   for (const transaction of transactions) {
-    const used = transaction.categoryId && ranked.get(transaction.categoryId);
-    if (!used || transaction.kind !== kind || transaction.deletedAt) continue;
-    used.count += 1;
-    if (!foreign.has(transaction.accountId)) used.amount += transaction.amount;
+    const rankedCategory = transaction.categoryId && rankedById.get(transaction.categoryId);
+    if (!rankedCategory || transaction.kind !== kind || transaction.deletedAt) continue;
+    rankedCategory.transactionCount += 1;
+    if (!foreignWalletIds.has(transaction.accountId)) rankedCategory.totalInVnd += transaction.amount;
   }
-  const all = [...ranked.values()];
-  const popular = all
-    .filter(({ count }) => count > 0)
-    .sort((one, other) => other.count - one.count)
-    .slice(0, mostUsed);
-  return { popular, other: all.filter((category) => !popular.includes(category)) };
+  const allCategories = [...rankedById.values()];
+  const popular = allCategories
+    .filter(({ transactionCount }) => transactionCount > 0)
+    .sort((a, b) => b.transactionCount - a.transactionCount)
+    .slice(0, maxPopularCategories);
+  return { popular, other: allCategories.filter((category) => !popular.includes(category)) };
 }

@@ -14,21 +14,21 @@ import { useCurrentId } from '@/src/sync/queue/idsAndVersions';
 import { useSubscriptions } from '@/src/sync/SubscriptionsProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { ChoiceField } from '../ChoiceField';
-import { FormFoot } from '../FormFooter';
+import { FormFooter } from '../FormFooter';
 import { initialPaymentDueDate } from '../paymentForm';
-import { useSaving } from '../useFormSave';
+import { useFormSave } from '../useFormSave';
 import { parseSubscriptionForm, type SubscriptionForm, subscriptionFormCadences } from './subscriptionForm';
 
 export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen() {
   const { t } = useTranslation('subscriptions');
   const { create } = useSubscriptions();
   const { accounts } = useAccounts();
-  // Recurring costs are told and added up in dong.
+  // The amounts of subscriptions are always in VND.
   const wallets = activeWallets(accounts).filter(({ currencyCode }) => currencyCode === 'VND');
   const categories = activeCategories(useTransactions().categories, 'expense');
-  const saving = useSaving(routes.subscriptions);
-  const [dueDate] = useState(initialPaymentDueDate);
-  /** What the person has filled in. After a reload, wallets and categories come later than the form. */
+  const formSave = useFormSave(routes.subscriptions);
+  const [initialDueDate] = useState(initialPaymentDueDate);
+  /** Only the fields that the user has edited. All other fields show default values. */
   const [changes, setChanges] = useState<Partial<SubscriptionForm>>({});
   const walletId = useCurrentId(changes.walletId ?? '');
   const categoryId = useCurrentId(changes.categoryId ?? '');
@@ -36,19 +36,20 @@ export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen
     title: '',
     amount: '',
     cadence: 'monthly',
-    nextDueDate: dueDate,
+    nextDueDate: initialDueDate,
     alertDays: '3',
     note: '',
     ...changes,
     walletId: walletId || (wallets[0]?.id ?? ''),
     categoryId: categoryId || (categories[0]?.id ?? ''),
   };
-  const change = (fields: Partial<SubscriptionForm>) => setChanges((held) => ({ ...held, ...fields }));
+  const change = (fields: Partial<SubscriptionForm>) =>
+    setChanges((previous) => ({ ...previous, ...fields }));
 
-  const createCost = () => {
+  const createSubscription = () => {
     const parsed = parseSubscriptionForm(form);
-    if ('error' in parsed) saving.setError(parsed.error);
-    else void saving.write(() => create(parsed.value), 'createFailed');
+    if ('error' in parsed) formSave.setError(parsed.error);
+    else void formSave.save(() => create(parsed.value), 'createFailed');
   };
 
   return (
@@ -57,7 +58,7 @@ export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen
         title={t('add')}
         subtitle={t('createSubtitle')}
         illustration="home"
-        backDisabled={saving.busy !== null}
+        backDisabled={formSave.busy !== null}
       />
       <Surface>
         <FieldLabel>{t('name')}</FieldLabel>
@@ -80,7 +81,7 @@ export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen
         <ChoiceField
           label={t('cadence')}
           options={subscriptionFormCadences.map((cadence) => ({ id: cadence, name: t(cadence) }))}
-          chosen={form.cadence}
+          selectedId={form.cadence}
           onChoose={(cadence) => change({ cadence })}
         />
         <FieldLabel>{t('nextDate')}</FieldLabel>
@@ -93,13 +94,13 @@ export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen
         <ChoiceField
           label={t('wallet')}
           options={wallets}
-          chosen={form.walletId}
+          selectedId={form.walletId}
           onChoose={(walletId) => change({ walletId })}
         />
         <ChoiceField
           label={t('category')}
           options={categories}
-          chosen={form.categoryId}
+          selectedId={form.categoryId}
           onChoose={(categoryId) => change({ categoryId })}
         />
         <FieldLabel>{t('alertDays')}</FieldLabel>
@@ -119,7 +120,11 @@ export const NewSubscriptionScreen = requireOwner(function NewSubscriptionScreen
           accessibilityLabel={t('noteLabel')}
           style={styles.note}
         />
-        <FormFoot saving={saving} t={t} save={{ label: t('create'), onPress: createCost }} />
+        <FormFooter
+          formSave={formSave}
+          t={t}
+          saveButton={{ label: t('create'), onPress: createSubscription }}
+        />
       </Surface>
     </TandryScreen>
   );

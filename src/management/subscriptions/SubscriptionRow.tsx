@@ -17,43 +17,43 @@ import { dayAt } from '@/src/ledger/timeZoneDays';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useMgmtCopy } from '../managementCopy';
 import { titleIcon, toneAt } from '../paymentTile';
-import { rhythmText } from './formatSubscriptionCycle';
+import { formatSubscriptionCycle } from './formatSubscriptionCycle';
 
-export const subscriptionTones = ['pocketCoral', 'pocketMint', 'pocketLilac', 'pocketBlue'] as const;
+export const subscriptionColors = ['pocketCoral', 'pocketMint', 'pocketLilac', 'pocketBlue'] as const;
 
 interface SubscriptionRowProps {
-  cost: Subscription;
-  /** Its place among those that run, or among those that rest. */
+  subscription: Subscription;
+  /** Position among the active or the paused subscriptions. */
   index: number;
-  onArchive: (cost: Subscription) => void;
+  onArchive: (subscription: Subscription) => void;
 }
 
-export function SubscriptionRow({ cost, index, onArchive }: SubscriptionRowProps) {
+export function SubscriptionRow({ subscription, index, onArchive }: SubscriptionRowProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('subscriptions');
-  const copy = useMgmtCopy();
+  const texts = useMgmtCopy();
   const router = useRouter();
   const { accounts } = useAccounts();
-  const { id, title, amount, active, walletId, nextDueAt } = cost;
-  const wallet = accounts.find((account) => account.id === walletId)?.name;
+  const { id, title, amount, active, walletId, nextDueAt } = subscription;
+  const walletName = accounts.find((account) => account.id === walletId)?.name;
   return (
     <View style={[styles.row, !active && styles.paused]}>
       {index > 0 ? <ReceiptDivider /> : null}
-      <SwipeableRow actionLabel={t('confirmArchive')} onAction={() => onArchive(cost)}>
+      <SwipeableRow actionLabel={t('confirmArchive')} onAction={() => onArchive(subscription)}>
         <TransactionRow
           tile={<AppIcon name={titleIcon(title)} size={18} color={colors.text} />}
-          tileColor={colors[toneAt(subscriptionTones, active ? index : index + 3)]}
+          tileColor={colors[toneAt(subscriptionColors, active ? index : index + 3)]}
           title={title}
           meta={
             active
-              ? [rhythmText(cost, language), wallet].filter(Boolean).join(' · ')
-              : copy.stoppedSince(formatDayAndMonth(dayAt(nextDueAt)) || '—')
+              ? [formatSubscriptionCycle(subscription, language), walletName].filter(Boolean).join(' · ')
+              : texts.stoppedSince(formatDayAndMonth(dayAt(nextDueAt)) || '—')
           }
           amount={formatMoney(amount, language, 'VND')}
           onPress={() => router.navigate(routes.subscription(id))}
         >
-          {active ? null : <TandryText style={styles.pausedLabel}>{copy.pausedShort}</TandryText>}
+          {active ? null : <TandryText style={styles.pausedLabel}>{texts.pausedShort}</TandryText>}
         </TransactionRow>
       </SwipeableRow>
     </View>

@@ -8,34 +8,39 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney, localeFor } from '@/src/i18n/format';
 import { useMgmtCopy } from '../managementCopy';
-import { subscriptionTones } from './SubscriptionRow';
-import type { SubscriptionFigures } from './summarizeSubscriptions';
+import { subscriptionColors } from './SubscriptionRow';
+import type { SubscriptionSummary } from './summarizeSubscriptions';
 
-type MonthlyCostsProps = Pick<SubscriptionFigures, 'monthlyTotal' | 'shares'>;
+type SubscriptionTotalsProps = Pick<SubscriptionSummary, 'monthlyTotal' | 'monthlyShares'>;
 
-/** What all running costs together take of a month, and who takes most of it. */
-export function MonthlyCosts({ monthlyTotal, shares }: MonthlyCostsProps) {
+/** Shows the total of all active subscriptions per month and year, and a bar with their shares. */
+export function SubscriptionTotals({ monthlyTotal, monthlyShares }: SubscriptionTotalsProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
-  const copy = useMgmtCopy();
-  const millions = (monthlyTotal * 12) / 1_000_000;
+  const texts = useMgmtCopy();
+  const yearlyTotalInMillions = (monthlyTotal * 12) / 1_000_000;
   return (
     <ReceiptSheet style={styles.sheet}>
-      <View style={styles.figures}>
+      <View style={styles.totals}>
         <View style={styles.month}>
-          <FieldOverline>{copy.perMonth}</FieldOverline>
+          <FieldOverline>{texts.perMonth}</FieldOverline>
           <TandryText style={styles.total}>{formatMoney(monthlyTotal, language, 'VND')}</TandryText>
         </View>
         <TandryText style={styles.year}>
-          {copy.perYear(millions.toLocaleString(localeFor(language), { maximumFractionDigits: 1 }))}
+          {texts.perYear(
+            yearlyTotalInMillions.toLocaleString(localeFor(language), { maximumFractionDigits: 1 }),
+          )}
         </TandryText>
       </View>
-      {shares.length > 0 ? (
-        <View aria-hidden style={styles.shares}>
-          {shares.map((share, index) => {
-            const tone = subscriptionTones[index]!;
+      {monthlyShares.length > 0 ? (
+        <View aria-hidden style={styles.bar}>
+          {monthlyShares.map((share, index) => {
+            const color = subscriptionColors[index]!;
             return (
-              <View key={tone} style={[styles.share, { flexGrow: share }, backgroundStyle(colors[tone])]} />
+              <View
+                key={color}
+                style={[styles.barSegment, { flexGrow: share }, backgroundStyle(colors[color])]}
+              />
             );
           })}
         </View>
@@ -47,7 +52,7 @@ export function MonthlyCosts({ monthlyTotal, shares }: MonthlyCostsProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     sheet: { gap: 14, paddingTop: 16, paddingBottom: 22, paddingHorizontal: 16 },
-    figures: {
+    totals: {
       flexDirection: 'row',
       flexWrap: 'wrap',
       alignItems: 'flex-end',
@@ -57,6 +62,6 @@ const makeStyles = (colors: MobileColors) =>
     month: { flexShrink: 1, gap: 2 },
     total: { ...figmaType.titleSection, color: colors.text, fontVariant: ['tabular-nums'] },
     year: { ...figmaType.bodySmall, flexShrink: 1, color: colors.muted, lineHeight: 26, textAlign: 'right' },
-    shares: { flexDirection: 'row', gap: 3 },
-    share: { flexBasis: 0, height: 8, borderRadius: 4 },
+    bar: { flexDirection: 'row', gap: 3 },
+    barSegment: { flexBasis: 0, height: 8, borderRadius: 4 },
   });

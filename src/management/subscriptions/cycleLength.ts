@@ -1,9 +1,6 @@
 import type { SubscriptionCadence } from '@/src/ledger/records';
 
-/**
- * How long one cycle is: 'week', or a number of months. Due dates are counted with the `cycleMonths` of the record, which
- * may differ from this number.
- */
+/** Returns the time between two payments: 'week' or a number of months. */
 export function cycleLength(cadence: SubscriptionCadence, cycleMonths: number): 'week' | number {
   switch (cadence) {
     case 'weekly':
@@ -13,10 +10,10 @@ export function cycleLength(cadence: SubscriptionCadence, cycleMonths: number): 
     case 'yearly':
       return 12;
     case 'custom':
-      // A restored subscription may be custom although it was quarterly or yearly.
+      // After a restore, quarterly and yearly subscriptions may be stored as custom ones.
       return cycleMonths || 1;
     default:
-      // Fails to compile if a new cadence has no case. An unknown cadence in a stored record counts as monthly.
+      // The compiler reports an error here if a new cadence has no case.
       cadence satisfies 'monthly';
       return 1;
   }

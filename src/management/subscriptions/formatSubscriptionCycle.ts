@@ -5,19 +5,20 @@ import type { Subscription } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/timeZoneDays';
 import { cycleLength } from './cycleLength';
 
-/** When a recurring cost comes back: "Ngày 28 hằng tháng". Empty where a damaged record tells no date. */
-export function rhythmText(
+/** Describes when a subscription is due, for example "Ngày 28 hằng tháng" (day 28 of every month). */
+export function formatSubscriptionCycle(
   { nextDueAt, cadence, cycleMonths }: Pick<Subscription, 'nextDueAt' | 'cadence' | 'cycleMonths'>,
   language: Language,
 ): string {
-  const copy = managementCopy(language);
+  const texts = managementCopy(language);
   const date = dayAt(nextDueAt);
   if (!date) return '';
-  const inWords = (style: 'weekday' | 'day') =>
+  const formatDueDate = (style: 'weekday' | 'day') =>
     formatDateInWords(Date.parse(nextDueAt), language, undefined, style);
-  if (cycleLength(cadence, cycleMonths) === 'week') return copy.everyWeek(inWords('weekday'));
-  // In English, "01/02" may be either day.
-  if (cycleMonths === 12) return copy.everyYear(language === 'vi' ? formatDayAndMonth(date) : inWords('day'));
+  if (cycleLength(cadence, cycleMonths) === 'week') return texts.everyWeek(formatDueDate('weekday'));
+  // In English, the month is written as a word, because "01/02" could mean two dates.
+  if (cycleMonths === 12)
+    return texts.everyYear(language === 'vi' ? formatDayAndMonth(date) : formatDueDate('day'));
   const day = Number(date.slice(8));
-  return cycleMonths > 1 ? copy.everyMonths(day, cycleMonths) : copy.everyMonth(day);
+  return cycleMonths > 1 ? texts.everyMonths(day, cycleMonths) : texts.everyMonth(day);
 }

@@ -3,32 +3,30 @@ import { dayMs } from '@/src/ledger/timeZoneDays';
 import { cycleLength } from './cycleLength';
 
 /**
- * When a recurring cost falls due next. Its record may keep the first date for good, since only an account's server moves
- * it on: then its rhythm tells, counted from that first date (31 January, 28 February, 31 March). A date is past once a
- * whole day has gone by. A paused cost stays at the date that was next when it was paused. Empty where a damaged record
- * tells no date.
+ * Calculates the next due date from the first one, because the stored date may be old. Returns an empty text if the
+ * record is damaged.
  */
 export function nextDueAt(
-  { nextDueAt: first, cadence, cycleMonths, active, updatedAt }: Subscription,
+  { nextDueAt: firstDueAt, cadence, cycleMonths, active, updatedAt }: Subscription,
   now: number,
 ): string {
-  const past = (active ? now : Date.parse(updatedAt)) - dayMs;
-  const due = new Date(first ?? '');
-  if (Number.isNaN(due.getTime())) return '';
-  if (!(due.getTime() < past)) return first;
-  // Without a rhythm, no turn would ever come after the first.
+  const earliestNextDueTime = (active ? now : Date.parse(updatedAt)) - dayMs;
+  const dueDate = new Date(firstDueAt ?? '');
+  if (Number.isNaN(dueDate.getTime())) return '';
+  if (!(dueDate.getTime() < earliestNextDueTime)) return firstDueAt;
+  // Without a valid cycle, the loop below would never end.
   const isWeekly = cycleLength(cadence, cycleMonths) === 'week';
-  const hasRhythm = isWeekly || (Number.isInteger(cycleMonths) && cycleMonths > 0);
-  if (!hasRhythm) return '';
-  for (let turn = 1; due.getTime() < past; turn += 1) {
-    due.setTime(Date.parse(first));
-    if (isWeekly) due.setDate(due.getDate() + 7 * turn);
-    else addMonths(due, cycleMonths * turn);
+  const hasValidCycle = isWeekly || (Number.isInteger(cycleMonths) && cycleMonths > 0);
+  if (!hasValidCycle) return '';
+  for (let cycleCount = 1; dueDate.getTime() < earliestNextDueTime; cycleCount += 1) {
+    dueDate.setTime(Date.parse(firstDueAt));
+    if (isWeekly) dueDate.setDate(dueDate.getDate() + 7 * cycleCount);
+    else addMonths(dueDate, cycleMonths * cycleCount);
   }
-  return due.toISOString();
+  return dueDate.toISOString();
 }
 
-/** On the phone's own calendar, where noon stays noon when the clocks change. */
+/** Adds months in local time, so that noon stays noon when daylight saving time starts or ends. */
 function addMonths(date: Date, months: number) {
   const [year, month] = [date.getFullYear(), date.getMonth() + months];
   const lastDay = new Date(year, month + 1, 0).getDate();

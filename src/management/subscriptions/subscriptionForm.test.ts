@@ -11,7 +11,7 @@ const form = {
   categoryId: '',
 };
 
-test('a recurring cost goes out with the length of its cycle, and with null where nothing was chosen', () => {
+test('converts the texts of the form to a valid subscription', () => {
   expect(parseSubscriptionForm(form)).toEqual({
     value: {
       title: 'Internet',
@@ -36,7 +36,7 @@ test.each<[SubscriptionFormError, Partial<SubscriptionForm>[]]>([
   ],
   ['noteTooLong', [{ note: 'a'.repeat(2001), cadence: '' }]],
   ['invalidCadence', [{ cadence: '' }, { cadence: 'custom' }]],
-])('%s', (error, cases) => {
+])('rejects an invalid subscription with the error "%s"', (error, cases) => {
   for (const fields of cases) {
     expect([fields, parseSubscriptionForm({ ...form, ...fields })]).toEqual([fields, { error }]);
   }

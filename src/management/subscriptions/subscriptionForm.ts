@@ -1,13 +1,13 @@
 import type { SubscriptionCreateRequest } from '@/src/ledger/writeRequests';
 import { type PaymentForm, type PaymentFormError, parsePaymentForm } from '../paymentForm';
 
-/** A recurring cost as it is being typed. */
+/** The texts that the user enters for a new subscription. */
 export interface SubscriptionForm extends Omit<PaymentForm, 'dueDate'> {
   nextDueDate: string;
   cadence: string;
   alertDays: string;
   note: string;
-  /** Empty where none was chosen, as is the category's. */
+  /** Empty if no wallet is selected. */
   walletId: string;
   categoryId: string;
 }
@@ -16,18 +16,18 @@ export type SubscriptionRequest = Required<SubscriptionCreateRequest>;
 
 export type SubscriptionFormError = PaymentFormError | 'invalidAlertDays' | 'noteTooLong' | 'invalidCadence';
 
-const cycleMonths: Record<SubscriptionRequest['cadence'], number> = {
-  // The field knows nothing shorter than a month.
+const cycleMonthsByCadence: Record<SubscriptionRequest['cadence'], number> = {
+  // `cycleMonths` must be at least 1, even for weekly subscriptions.
   weekly: 1,
   monthly: 1,
   quarterly: 3,
   yearly: 12,
 };
 
-/** In the order in which they are offered. */
-export const subscriptionFormCadences = Object.keys(cycleMonths) as SubscriptionRequest['cadence'][];
+/** The payment cycles that the user can select, in the order in which they are shown. */
+export const subscriptionFormCadences = Object.keys(cycleMonthsByCadence) as SubscriptionRequest['cadence'][];
 
-/** The recurring cost, or the first thing that is wrong with it. */
+/** Converts the input to a subscription, or returns the first error. */
 export function parseSubscriptionForm(
   form: SubscriptionForm,
 ): { value: SubscriptionRequest } | { error: SubscriptionFormError } {
@@ -38,7 +38,7 @@ export function parseSubscriptionForm(
   if (!(alertDays <= 365)) return { error: 'invalidAlertDays' };
   const note = form.note.trim();
   if (note.length > 2000) return { error: 'noteTooLong' };
-  const cadence = subscriptionFormCadences.find((offered) => offered === form.cadence);
+  const cadence = subscriptionFormCadences.find((option) => option === form.cadence);
   if (!cadence) return { error: 'invalidCadence' };
   return {
     value: {
@@ -46,7 +46,7 @@ export function parseSubscriptionForm(
       amount,
       nextDueAt: dueAt,
       cadence,
-      cycleMonths: cycleMonths[cadence],
+      cycleMonths: cycleMonthsByCadence[cadence],
       alertDays,
       note,
       walletId: form.walletId || null,

@@ -1,10 +1,10 @@
 import { aSubscription } from '@/testing/records';
-import { subscriptionFigures } from './summarizeSubscriptions';
+import { summarizeSubscriptions } from './summarizeSubscriptions';
 
 const now = Date.parse('2026-03-01T00:00:00.000Z');
 
-test('a month adds up what runs, whatever its cadence, and the rest of the costs share a bar', () => {
-  const { active, paused, ...figures } = subscriptionFigures(
+test('adds up the monthly costs of all active subscriptions', () => {
+  const { active, paused, ...figures } = summarizeSubscriptions(
     [
       aSubscription({ cadence: 'weekly', amount: 50_000 }),
       aSubscription({ amount: 1_000_000, active: false }),
@@ -17,7 +17,7 @@ test('a month adds up what runs, whatever its cadence, and the rest of the costs
     now,
   );
   expect([active.length, paused.length]).toEqual([5, 1]);
-  expect(figures).toMatchObject({ monthlyTotal: 600_000, shares: [200_000, 100_000, 300_000] });
+  expect(figures).toMatchObject({ monthlyTotal: 600_000, monthlyShares: [200_000, 100_000, 300_000] });
 });
 
 test.each([
@@ -25,18 +25,20 @@ test.each([
   ['yearly', 5, 0, 1],
   ['yearly', 100_006, 8_334, 8_334],
   ['quarterly', 200_000, 66_667, 66_667],
-] as const)('%s %i ₫ count %i ₫ a month and weigh %i', (cadence, amount, monthly, weight) => {
-  const { monthlyTotal, shares } = subscriptionFigures([aSubscription({ cadence, amount })], now);
-  expect([monthlyTotal, shares]).toEqual([monthly, [weight]]);
+] as const)('a %s subscription of %i ₫ costs %i ₫ per month', (cadence, amount, monthly, weight) => {
+  const { monthlyTotal, monthlyShares } = summarizeSubscriptions([aSubscription({ cadence, amount })], now);
+  expect([monthlyTotal, monthlyShares]).toEqual([monthly, [weight]]);
 });
 
-test('the next cost is the one whose turn comes first, not the one with the oldest record', () => {
-  const costs = [
+test('returns the subscription that is due next, not the one with the oldest stored date', () => {
+  const subscriptions = [
     aSubscription({ title: 'rent', nextDueAt: '2026-01-20T05:00:00.000Z' }),
     aSubscription({ title: 'music', nextDueAt: '2026-03-05T05:00:00.000Z' }),
     aSubscription({ title: 'paused', nextDueAt: '2026-03-02T05:00:00.000Z', active: false }),
   ];
-  expect(subscriptionFigures(costs, now).next?.title).toBe('music');
-  expect(subscriptionFigures(costs, Date.parse('2026-03-10T00:00:00.000Z')).next?.title).toBe('rent');
-  expect(subscriptionFigures([], now).next).toBeUndefined();
+  expect(summarizeSubscriptions(subscriptions, now).nextDueSubscription?.title).toBe('music');
+  expect(
+    summarizeSubscriptions(subscriptions, Date.parse('2026-03-10T00:00:00.000Z')).nextDueSubscription?.title,
+  ).toBe('rent');
+  expect(summarizeSubscriptions([], now).nextDueSubscription).toBeUndefined();
 });

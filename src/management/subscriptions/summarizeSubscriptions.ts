@@ -2,50 +2,58 @@ import type { Subscription } from '@/src/ledger/records';
 import { cycleLength } from './cycleLength';
 import { nextDueAt } from './nextDueAt';
 
-/** Those that run and those that rest. */
-export function partitionSubscriptions(records: Subscription[]): {
+/** Separates active from paused subscriptions, and omits deleted ones. */
+export function partitionSubscriptions(subscriptions: Subscription[]): {
   active: Subscription[];
   paused: Subscription[];
 } {
-  const kept = records.filter(({ deletedAt }) => !deletedAt);
-  return { active: kept.filter(({ active }) => active), paused: kept.filter(({ active }) => !active) };
+  const existingSubscriptions = subscriptions.filter(({ deletedAt }) => !deletedAt);
+  return {
+    active: existingSubscriptions.filter(({ active }) => active),
+    paused: existingSubscriptions.filter(({ active }) => !active),
+  };
 }
 
-export interface SubscriptionFigures extends ReturnType<typeof partitionSubscriptions> {
+export interface SubscriptionSummary extends ReturnType<typeof partitionSubscriptions> {
   monthlyTotal: number;
-  /** The first two running costs and all others together, by what they take of a month. */
-  shares: number[];
-  /** The running cost that falls due first. */
-  next: Subscription | undefined;
+  /** Monthly costs of the first active subscription, of the second one, and of all others together. */
+  monthlyShares: number[];
+  /** The active subscription that is due first. */
+  nextDueSubscription: Subscription | undefined;
 }
 
-/** What the recurring costs come to, each with the date that is next for it now. */
-export function subscriptionFigures(records: Subscription[], now: number): SubscriptionFigures {
+/** Returns the subscriptions with their next due dates, and their totals. */
+export function summarizeSubscriptions(subscriptions: Subscription[], now: number): SubscriptionSummary {
   const { active, paused } = partitionSubscriptions(
-    records.map((cost) => ({ ...cost, nextDueAt: nextDueAt(cost, now) })),
+    subscriptions.map((subscription) => ({ ...subscription, nextDueAt: nextDueAt(subscription, now) })),
   );
-  const [first, second, ...others] = active.map(monthlyAmount);
-  const shares = [first, second, others.length > 0 ? sum(others) : undefined]
+  const [firstAmount, secondAmount, ...otherAmounts] = active.map(getMonthlyAmount);
+  const monthlyShares = [
+    firstAmount,
+    secondAmount,
+    otherAmounts.length > 0 ? sumAmounts(otherAmounts) : undefined,
+  ]
     .filter((share) => share !== undefined)
     .map((share) => Math.max(1, share));
   return {
     active,
     paused,
-    monthlyTotal: sum(active.map(monthlyAmount)),
-    shares,
-    next: active
-      .filter((cost) => cost.nextDueAt)
+    monthlyTotal: sumAmounts(active.map(getMonthlyAmount)),
+    monthlyShares,
+    nextDueSubscription: active
+      .filter((subscription) => subscription.nextDueAt)
       .reduce<Subscription | undefined>(
-        (soonest, cost) => (soonest && soonest.nextDueAt <= cost.nextDueAt ? soonest : cost),
+        (soonest, subscription) =>
+          soonest && soonest.nextDueAt <= subscription.nextDueAt ? soonest : subscription,
         undefined,
       ),
   };
 }
 
-const sum = (amounts: number[]): number => amounts.reduce((total, amount) => total + amount, 0);
+const sumAmounts = (amounts: number[]): number => amounts.reduce((total, amount) => total + amount, 0);
 
-/** What a cost takes of a month. */
-function monthlyAmount({ amount, cadence, cycleMonths }: Subscription): number {
+/** Returns what the subscription costs per month. */
+function getMonthlyAmount({ amount, cadence, cycleMonths }: Subscription): number {
   const cycle = cycleLength(cadence, cycleMonths);
   return cycle === 'week' ? amount * 4 : Math.round(amount / cycle);
 }

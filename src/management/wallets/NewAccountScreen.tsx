@@ -33,10 +33,10 @@ import { walletKinds } from './walletKinds';
 
 export const NewAccountScreen = requireOwner(function NewAccountScreen() {
   const { styles } = useMobileStyles(makeStyles);
-  const copy = useMgmtCopy();
+  const texts = useMgmtCopy();
   const t = useManagementCopy();
   const router = useRouter();
-  const entry = useLocalSearchParams();
+  const transactionParams = useLocalSearchParams();
   const { create } = useAccounts();
   const { busy, run } = useSingleAction();
   useBlockBackButton(busy !== null);
@@ -48,29 +48,31 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
   });
   const [error, setError] = useState<string | null>(null);
   const fontSize = useFitFontSize(formatMoneyInput(form.openingBalance), figmaType.amountHero.fontSize, 44);
-  const change = (fields: Partial<NewWalletForm>) => setForm((held) => ({ ...held, ...fields }));
+  const change = (fields: Partial<NewWalletForm>) => setForm((previous) => ({ ...previous, ...fields }));
 
   const createWallet = () =>
     run('create', async () => {
-      const checked = checkNewWallet(form);
-      setError(checked.request ? null : checked.issue);
-      if (!checked.request) return null;
+      const result = checkNewWallet(form);
+      setError(result.request ? null : result.errorMessage);
+      if (!result.request) return null;
       try {
-        await create(checked.request);
+        await create(result.request);
       } catch (failure) {
         if (!isOfflineQueuedError(failure)) {
           setError(saveErrorMessage(failure, 'Không tạo được tài khoản. Hãy kiểm tra kết nối và thử lại.'));
           return null;
         }
       }
-      // An entry that waits for this wallet would be lost on the way home.
-      router.dismissTo(entry.kind ? { pathname: routes.newTransaction, params: entry } : routes.home);
+      // If the user came from the form for a new transaction, that form is opened again with its input.
+      router.dismissTo(
+        transactionParams.kind ? { pathname: routes.newTransaction, params: transactionParams } : routes.home,
+      );
       return 'left';
     });
 
   return (
     <TandryScreen>
-      <TopAppBar title={copy.walletNew} backDisabled={busy !== null} />
+      <TopAppBar title={texts.walletNew} backDisabled={busy !== null} />
       <View style={styles.column}>
         <ReceiptSheet style={styles.balance}>
           <FieldOverline>{t('Số dư ban đầu')}</FieldOverline>
@@ -94,7 +96,7 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
           </TandryText>
         </ReceiptSheet>
         <View style={styles.kinds}>
-          <FieldOverline>{copy.walletType}</FieldOverline>
+          <FieldOverline>{texts.walletType}</FieldOverline>
           <View accessibilityRole="radiogroup" style={styles.tiles}>
             {walletKinds.map(({ kind, label, choiceIcon }) => (
               <TypeTile
@@ -108,7 +110,7 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
           </View>
         </View>
         <PaperCard>
-          <FieldRow icon="wallet-outline" label={copy.walletName}>
+          <FieldRow icon="wallet-outline" label={texts.walletName}>
             <TandryTextInput
               value={form.name}
               onChangeText={(name) => change({ name })}
@@ -136,7 +138,7 @@ export const NewAccountScreen = requireOwner(function NewAccountScreen() {
           </TandryText>
         ) : null}
         <FigmaButton
-          label={copy.createWallet}
+          label={texts.createWallet}
           icon="check"
           fullWidth
           busy={busy !== null}

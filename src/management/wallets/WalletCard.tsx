@@ -2,7 +2,7 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
-import { columnWidth } from '@/src/design/contentWidth';
+import { contentWidth } from '@/src/design/contentWidth';
 import { fitFontSize } from '@/src/design/fitFontSize';
 import { isTextLarge } from '@/src/design/isTextLarge';
 import { backgroundStyle } from '@/src/design/memoizeStyle';
@@ -10,31 +10,31 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 
-/** Of the row: two cards and some air between them, or one card in large letters. */
-export const cardShare = () => (isTextLarge() ? 1 : 0.465);
+/** The width of a wallet card relative to its row. With large fonts, there is only one card in each row. */
+export const getCardWidthRatio = () => (isTextLarge() ? 1 : 0.465);
 
 interface WalletCardProps {
   name: string;
   kindLabel: string;
   amount: string;
   meta: string;
-  /** The colour of its paper. */
+  /** Background color. */
   tone: string;
   icon: IconName;
   onPress: () => void;
 }
 
-/** One wallet as a folder of coloured paper. */
+/** Shows a wallet as a colored paper folder. */
 export function WalletCard({ name, kindLabel, amount, meta, tone, icon, onPress }: WalletCardProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const room = (columnWidth(width) * cardShare() - 32) / fontScale;
+  const maxTextWidth = (contentWidth(width) * getCardWidthRatio() - 32) / fontScale;
   return (
     <AccessiblePressable
       onPress={onPress}
       accessibilityLabel={`${name}, ${amount}`}
       clipFeedback={false}
-      style={{ width: `${cardShare() * 100}%` }}
+      style={{ width: `${getCardWidthRatio() * 100}%` }}
     >
       <View style={[styles.tab, isTextLarge() && styles.wideTab, backgroundStyle(tone)]}>
         <TandryText numberOfLines={1} style={styles.name}>
@@ -52,7 +52,10 @@ export function WalletCard({ name, kindLabel, amount, meta, tone, icon, onPress 
           numberOfLines={1}
           adjustsFontSizeToFit
           minimumFontScale={0.7}
-          style={[styles.amount, { fontSize: fitFontSize(amount, figmaType.amountPocket.fontSize, room) }]}
+          style={[
+            styles.amount,
+            { fontSize: fitFontSize(amount, figmaType.amountPocket.fontSize, maxTextWidth) },
+          ]}
         >
           {amount}
         </TandryText>
@@ -69,7 +72,7 @@ const makeStyles = (colors: MobileColors) =>
     tab: {
       alignSelf: 'flex-start',
       maxWidth: 148,
-      // Ends before the body's round corner.
+      // Keeps the folder's tab away from the rounded corner below it.
       marginRight: figmaRadii.card,
       minHeight: 28,
       justifyContent: 'center',

@@ -13,23 +13,23 @@ import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
 import type { Account } from '@/src/ledger/records';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
-import { dayTitle, type WalletDay } from './walletHistory';
+import { formatDayTitle, type WalletDay } from './walletHistory';
 
-const signs = { expense: '−', income: '+', transfer: '', refund: '' } as const;
+const amountSigns = { expense: '−', income: '+', transfer: '', refund: '' } as const;
 
-/** The latest of a wallet, a sheet a day. */
-export function WalletDayList({ days, account }: { days: WalletDay[]; account: Account }) {
+/** Shows the latest transactions of a wallet, grouped by day. */
+export function WalletDayList({ days, wallet }: { days: WalletDay[]; wallet: Account }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const router = useRouter();
   const { categories } = useTransactions();
-  const money = (amount: number) => formatMoney(amount, language, account.currencyCode);
-  return days.map(({ day, net, transactions }) => (
+  const formatAmount = (amount: number) => formatMoney(amount, language, wallet.currencyCode);
+  return days.map(({ day, netAmount, transactions }) => (
     <ReceiptSheet key={day} style={styles.sheet}>
-      <View style={styles.head}>
-        <Overline>{dayTitle(day)}</Overline>
+      <View style={styles.header}>
+        <Overline>{formatDayTitle(day)}</Overline>
         <TandryText numberOfLines={1} style={styles.net}>
-          {`${net < 0 ? '−' : net > 0 ? '+' : ''}${money(Math.abs(net))}`}
+          {`${netAmount < 0 ? '−' : netAmount > 0 ? '+' : ''}${formatAmount(Math.abs(netAmount))}`}
         </TandryText>
       </View>
       {transactions.map(({ id, title, kind, amount, categoryId }) => {
@@ -41,8 +41,8 @@ export function WalletDayList({ days, account }: { days: WalletDay[]; account: A
             tile={<AppIcon name={tile.name} size={18} color={colors.text} />}
             tileColor={tile.color}
             title={title}
-            meta={[category?.name, account.name].filter(Boolean).join(' · ')}
-            amount={signs[kind] + money(amount)}
+            meta={[category?.name, wallet.name].filter(Boolean).join(' · ')}
+            amount={amountSigns[kind] + formatAmount(amount)}
             amountColor={kind === 'expense' || kind === 'income' ? colors[kind] : colors.primary}
             onPress={() => router.navigate(routes.transaction(id))}
           />
@@ -55,7 +55,7 @@ export function WalletDayList({ days, account }: { days: WalletDay[]; account: A
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     sheet: { padding: 16, paddingBottom: 20 },
-    head: {
+    header: {
       flexDirection: 'row',
       flexWrap: 'wrap',
       alignItems: 'center',

@@ -7,20 +7,20 @@ import { FieldLabel, Surface } from '@/src/design/Surface';
 import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { useManagementCopy } from '../managementCopy';
-import type { WalletEditing } from './useWalletEditor';
+import type { WalletEditorState } from './useWalletEditor';
 import { walletKinds } from './walletKinds';
 
-export function WalletEditor({ busy, error, ...editing }: WalletEditing) {
+export function WalletEditor({ busy, error, ...editor }: WalletEditorState) {
   const { styles } = useMobileStyles(makeStyles);
   const t = useManagementCopy();
   return (
     <Surface>
       <FieldLabel>{t('Tên tài khoản')}</FieldLabel>
-      {/* Below all the days: the focus brings it into view. */}
+      {/* The focus scrolls to the form, which is at the end of the screen. */}
       <TandryTextInput
         autoFocus
-        value={editing.name}
-        onChangeText={editing.setName}
+        value={editor.name}
+        onChangeText={editor.setName}
         maxLength={80}
         placeholder={t('Tên tài khoản')}
         accessibilityLabel={t('Tên tài khoản')}
@@ -31,15 +31,15 @@ export function WalletEditor({ busy, error, ...editing }: WalletEditing) {
           <ChoiceChip
             key={kind}
             label={t(label)}
-            checked={kind === editing.kind}
-            onPress={() => editing.setKind(kind)}
+            checked={kind === editor.kind}
+            onPress={() => editor.setKind(kind)}
           />
         ))}
       </View>
       <FieldLabel>{t('Tiền tệ')}</FieldLabel>
       <TandryTextInput
-        value={editing.currencyCode}
-        onChangeText={(code) => editing.setCurrencyCode(code.toUpperCase())}
+        value={editor.currencyCode}
+        onChangeText={(code) => editor.setCurrencyCode(code.toUpperCase())}
         autoCapitalize="characters"
         maxLength={3}
         placeholder="VND"
@@ -54,9 +54,9 @@ export function WalletEditor({ busy, error, ...editing }: WalletEditing) {
         label={t('Lưu thay đổi')}
         busy={busy === 'save' || busy === 'archive'}
         disabled={busy !== null}
-        onPress={editing.save}
+        onPress={editor.save}
       />
-      <DangerAction label={t('Lưu trữ tài khoản')} disabled={busy !== null} onPress={editing.archiveWallet} />
+      <DangerAction label={t('Lưu trữ tài khoản')} disabled={busy !== null} onPress={editor.archiveWallet} />
     </Surface>
   );
 }

@@ -1,6 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { columnWidth } from '@/src/design/contentWidth';
+import { contentWidth } from '@/src/design/contentWidth';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { fitFontSize } from '@/src/design/fitFontSize';
 import { PaperArt } from '@/src/design/PaperArt';
@@ -11,17 +11,17 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 
 interface WalletTotalPouchProps {
   label: string;
-  /** One line a currency. */
+  /** The formatted total amounts, with one line for each currency. */
   total: string;
   lines?: number;
   footer: string;
   art?: PaperArtId;
 }
 
-/** Room beside the words, for the art. */
-const margins = { left: 24, right: 100 };
+/** Leaves space for the image at the right. */
+const textMargins = { left: 24, right: 100 };
 
-/** The stitched pouch with the money in it. */
+/** Shows the total amount on a card that looks like a stitched pouch. */
 export function WalletTotalPouch({
   label,
   total,
@@ -31,17 +31,17 @@ export function WalletTotalPouch({
 }: WalletTotalPouchProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const room = (columnWidth(width) - margins.left - margins.right) / fontScale;
-  const totalLines = Math.max(1, lines);
+  const maxTextWidth = (contentWidth(width) - textMargins.left - textMargins.right) / fontScale;
+  const totalLineCount = Math.max(1, lines);
   return (
-    <View style={[styles.pouch, { minHeight: 136 + 40 * (totalLines - 1) }]}>
-      <View aria-hidden style={styles.stitch} />
+    <View style={[styles.pouch, { minHeight: 136 + 40 * (totalLineCount - 1) }]}>
+      <View aria-hidden style={styles.stitchedBorder} />
       <TandryText style={styles.label}>{label}</TandryText>
       <TandryText
-        numberOfLines={totalLines}
+        numberOfLines={totalLineCount}
         adjustsFontSizeToFit
         minimumFontScale={0.6}
-        style={[styles.total, { fontSize: fitFontSize(total, figmaType.amountHero.fontSize, room) }]}
+        style={[styles.total, { fontSize: fitFontSize(total, figmaType.amountHero.fontSize, maxTextWidth) }]}
       >
         {total}
       </TandryText>
@@ -57,14 +57,14 @@ const makeStyles = (colors: MobileColors) =>
       marginBottom: 8,
       paddingTop: 24,
       paddingBottom: 20,
-      paddingLeft: margins.left,
-      paddingRight: margins.right,
+      paddingLeft: textMargins.left,
+      paddingRight: textMargins.right,
       borderRadius: figmaRadii.pouch,
       borderBottomLeftRadius: figmaRadii.pouchCorner,
       backgroundColor: colors.camera,
       ...figmaShadow('camera', '#000000'),
     },
-    stitch: {
+    stitchedBorder: {
       ...StyleSheet.absoluteFill,
       margin: 8,
       borderWidth: 1.5,

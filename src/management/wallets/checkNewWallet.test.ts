@@ -3,7 +3,7 @@ import { checkNewWallet } from './checkNewWallet';
 
 const form = { name: ' Ví đi chợ ', kind: 'cash', currencyCode: 'VND', openingBalance: '0250000' } as const;
 
-test('a wallet goes out with its name trimmed and its balance as a number', () => {
+test('trims the name of a new wallet and converts its balance to a number', () => {
   expect(checkNewWallet(form)).toEqual({
     request: { name: 'Ví đi chợ', kind: 'cash', currencyCode: 'VND', openingBalance: 250_000 },
   });
@@ -14,10 +14,10 @@ test.each([
   [{ name: '  ', openingBalance: '', currencyCode: 'V1' }, 'Hãy nhập tên tài khoản.'],
   [{ openingBalance: '', currencyCode: 'V1' }, 'Số dư chưa hợp lệ.'],
   [{ openingBalance: '-5' }, 'Số dư chưa hợp lệ.'],
-  // Stored, it would make every sum of money impossible.
+  // With such a balance, no total could be calculated.
   [{ openingBalance: String(MAX_MONEY + 1) }, 'Số dư chưa hợp lệ.'],
   [{ currencyCode: 'VN' }, 'Mã tiền tệ phải gồm 3 chữ cái.'],
   [{ currencyCode: 'V1D' }, 'Mã tiền tệ phải gồm 3 chữ cái.'],
-])('%j is refused: %s', (fields, issue) => {
-  expect(checkNewWallet({ ...form, ...fields })).toEqual({ request: null, issue });
+])('for a new wallet with %j, shows the error "%s"', (fields, errorMessage) => {
+  expect(checkNewWallet({ ...form, ...fields })).toEqual({ request: null, errorMessage });
 });

@@ -9,7 +9,7 @@ jest.mock('expo-router', () => ({ useRouter: () => mockRouter, useNavigation: ()
 const mockUpdate = jest.fn(async (..._edit: unknown[]) => {});
 jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => ({ update: mockUpdate }) }));
 
-test('a wallet that is saved at last does not close the transfer that somebody has begun meanwhile', async () => {
+test("doesn't close another screen that the user has opened while the wallet is being saved", async () => {
   const { result } = await renderHook(() => useWalletEditor(anAccount()), { wrapper: AppAppearanceProvider });
   mockNavigation.isFocused.mockReturnValue(false);
   await act(() => result.current.save());
@@ -21,7 +21,7 @@ test('a wallet that is saved at last does not close the transfer that somebody h
   expect(mockRouter.back).toHaveBeenCalledTimes(1);
 });
 
-test('a wallet that was changed elsewhere since it was opened is not written over', async () => {
+test("doesn't overwrite changes that another device makes while the wallet form is open", async () => {
   mockUpdate.mockClear();
   const { result, rerender } = await renderHook(useWalletEditor, {
     initialProps: anAccount({ version: 3 }),

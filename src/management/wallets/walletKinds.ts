@@ -1,22 +1,22 @@
 import type { IconName } from '@/src/design/AppIcon';
 import type { AccountKind } from '@/src/ledger/records';
 
-interface WalletKind {
+interface WalletKindOption {
   kind: AccountKind;
-  /** In Vietnamese, which is its key in the management texts. */
+  /** The Vietnamese text, which is also the translation key. */
   label: string;
   icon: IconName;
-  /** Where a kind is chosen, it stands beside the others and wants a picture of its own. */
+  /** The icon in the form for a new wallet, where each kind needs a different icon. */
   choiceIcon: IconName;
 }
 
-/** In the order in which they are offered. */
-export const walletKinds: readonly WalletKind[] = [
+/** All kinds of wallets, in the order in which they are shown. */
+export const walletKinds: readonly WalletKindOption[] = [
   { kind: 'cash', label: 'Tiền mặt', icon: 'cash-multiple', choiceIcon: 'cash-multiple' },
   { kind: 'bank', label: 'Ngân hàng', icon: 'bank-outline', choiceIcon: 'bank-outline' },
   { kind: 'ewallet', label: 'Ví điện tử', icon: 'wallet-outline', choiceIcon: 'wallet-outline' },
   { kind: 'other', label: 'Khác', icon: 'wallet-outline', choiceIcon: 'piggy-bank-outline' },
 ];
 
-export const walletKind = (kind: string): WalletKind | undefined =>
-  walletKinds.find((known) => known.kind === kind);
+export const findWalletKind = (kind: string): WalletKindOption | undefined =>
+  walletKinds.find((option) => option.kind === kind);

@@ -7,44 +7,46 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { formatMoney } from '@/src/i18n/format';
-import { isNearLimit, isOverLimit, type PocketFigures, sumOfPockets } from './budgetUsage';
+import { type BudgetUsage, isNearLimit, isOverLimit, totalUsage } from './budgetUsage';
 
-interface PocketsSummaryProps {
-  pockets: PocketFigures[];
-  /** False until it is certain which pockets there are. */
-  known: boolean;
+interface BudgetsSummaryProps {
+  budgets: BudgetUsage[];
+  /** While this is false, dashes are shown instead of amounts. */
+  isLoaded: boolean;
 }
 
-/** All pockets together. */
-export function PocketsSummary({ pockets, known }: PocketsSummaryProps) {
+/** Shows the total spending and the total limit of all budgets. */
+export function BudgetsSummary({ budgets, isLoaded }: BudgetsSummaryProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
-  const money = (amount: number | null) =>
-    known && amount !== null ? formatMoney(amount, language, 'VND') : '—';
-  const { limit, spent } = sumOfPockets(pockets);
-  const used = limit > 0 && spent !== null ? Math.min(1, Math.max(0, spent / limit)) : 0;
-  const full = pockets.filter(({ percent }) => isNearLimit(percent));
-  const over = full.filter(isOverLimit).length;
-  const near = full.length - over;
+  const formatAmount = (amount: number | null) =>
+    isLoaded && amount !== null ? formatMoney(amount, language, 'VND') : '—';
+  const { limit, spent } = totalUsage(budgets);
+  const usedShare = limit > 0 && spent !== null ? Math.min(1, Math.max(0, spent / limit)) : 0;
+  const budgetsNearLimit = budgets.filter(({ percent }) => isNearLimit(percent));
+  const overLimitCount = budgetsNearLimit.filter(isOverLimit).length;
+  const nearLimitCount = budgetsNearLimit.length - overLimitCount;
   return (
     <PaperCard style={styles.card}>
       <View style={styles.sums}>
         <View style={styles.sum}>
           <TandryText style={styles.caption}>Đã chi trong các túi</TandryText>
-          <TandryText style={styles.amount}>{money(spent)}</TandryText>
+          <TandryText style={styles.amount}>{formatAmount(spent)}</TandryText>
         </View>
-        <View style={[styles.sum, !isTextLarge() && styles.last]}>
+        <View style={[styles.sum, !isTextLarge() && styles.alignedRight]}>
           <TandryText style={styles.caption}>Tổng hạn mức</TandryText>
-          <TandryText style={styles.amount}>{money(limit)}</TandryText>
+          <TandryText style={styles.amount}>{formatAmount(limit)}</TandryText>
         </View>
       </View>
       <View style={styles.track}>
-        <View style={[styles.used, { width: `${Math.round(used * 100)}%` }]} />
+        <View style={[styles.used, { width: `${Math.round(usedShare * 100)}%` }]} />
       </View>
-      {full.length > 0 ? (
+      {budgetsNearLimit.length > 0 ? (
         <View style={styles.warnings}>
-          {near > 0 ? <Chip tone="warning" label={`${near} túi sắp chạm hạn mức`} /> : null}
-          {over > 0 ? <Chip tone="warning" label={`${over} túi vượt hạn mức`} /> : null}
+          {nearLimitCount > 0 ? (
+            <Chip tone="warning" label={`${nearLimitCount} túi sắp chạm hạn mức`} />
+          ) : null}
+          {overLimitCount > 0 ? <Chip tone="warning" label={`${overLimitCount} túi vượt hạn mức`} /> : null}
         </View>
       ) : null}
     </PaperCard>
@@ -56,7 +58,7 @@ const makeStyles = (colors: MobileColors) =>
     card: { gap: 12, paddingVertical: 16, paddingHorizontal: 16 },
     sums: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'space-between', gap: 12 },
     sum: { gap: 2 },
-    last: { alignItems: 'flex-end' },
+    alignedRight: { alignItems: 'flex-end' },
     caption: { ...figmaType.bodySmall, color: colors.muted },
     amount: { ...figmaType.amountLarge, color: colors.text, fontVariant: ['tabular-nums'] },
     warnings: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },

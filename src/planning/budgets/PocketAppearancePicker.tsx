@@ -13,7 +13,7 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { type PocketAppearance, pocketTones } from './pocketAppearance';
 
-const toneLabels = {
+const toneLabelKeys = {
   pocketCoral: 'paperCoral',
   pocketMint: 'paperMint',
   pocketBlue: 'paperBlue',
@@ -23,13 +23,13 @@ const toneLabels = {
 interface PocketAppearancePickerProps {
   value: PocketAppearance;
   onChange: (value: PocketAppearance) => void;
-  /** What stands on the pocket that shows the choice. */
+  /** The budget's name, shown in the preview. */
   name: string;
   amount: string;
   disabled?: boolean;
 }
 
-/** Dresses a pocket: one picture, one colour of paper. */
+/** Lets the user choose a picture and a color for a budget's card. */
 export function PocketAppearancePicker({
   value,
   onChange,
@@ -41,7 +41,7 @@ export function PocketAppearancePicker({
   const { t } = useTranslation('overview');
   return (
     <View style={styles.column}>
-      <Preview value={value} name={name} amount={amount} />
+      <AppearancePreview value={value} name={name} amount={amount} />
       <Overline>{t('pocketArt')}</Overline>
       <ScrollView
         horizontal
@@ -71,13 +71,13 @@ export function PocketAppearancePicker({
           <AccessiblePressable
             key={tone}
             accessibilityRole="radio"
-            accessibilityLabel={t(toneLabels[tone])}
+            accessibilityLabel={t(toneLabelKeys[tone])}
             accessibilityState={{ checked: value.tone === tone }}
             disabled={disabled}
             onPress={() => onChange({ ...value, tone })}
             style={[styles.tone, value.tone === tone && styles.chosenTone]}
           >
-            <View style={[styles.disc, backgroundStyle(colors[tone])]}>
+            <View style={[styles.circle, backgroundStyle(colors[tone])]}>
               {value.tone === tone ? <AppIcon name="check" size={16} color={colors.text} /> : null}
             </View>
           </AccessiblePressable>
@@ -88,20 +88,24 @@ export function PocketAppearancePicker({
   );
 }
 
-function Preview({ value, name, amount }: Pick<PocketAppearancePickerProps, 'value' | 'name' | 'amount'>) {
+function AppearancePreview({
+  value,
+  name,
+  amount,
+}: Pick<PocketAppearancePickerProps, 'value' | 'name' | 'amount'>) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('overview');
   const { fontScale } = useWindowDimensions();
-  const room = (previewWidth - 2 * 14) / fontScale;
-  const paper = backgroundStyle(colors[value.tone]);
+  const availableWidth = (previewWidth - 2 * 14) / fontScale;
+  const paperStyle = backgroundStyle(colors[value.tone]);
   return (
     <View style={styles.preview}>
-      <View style={[styles.tab, paper]}>
+      <View style={[styles.tab, paperStyle]}>
         <TandryText numberOfLines={1} style={styles.name}>
           {name}
         </TandryText>
       </View>
-      <View style={[styles.body, paper]}>
+      <View style={[styles.body, paperStyle]}>
         <PaperArt id={resolvePaperAsset(value.assetId)} style={styles.sticker} />
         <TandryText maxFontSizeMultiplier={1.2} style={styles.caption}>
           {t('pocketMonthly')}
@@ -109,7 +113,10 @@ function Preview({ value, name, amount }: Pick<PocketAppearancePickerProps, 'val
         <TandryText
           numberOfLines={1}
           adjustsFontSizeToFit
-          style={[styles.amount, { fontSize: fitFontSize(amount, figmaType.amountPocket.fontSize, room) }]}
+          style={[
+            styles.amount,
+            { fontSize: fitFontSize(amount, figmaType.amountPocket.fontSize, availableWidth) },
+          ]}
         >
           {amount}
         </TandryText>
@@ -159,7 +166,7 @@ const makeStyles = (colors: MobileColors) =>
     caption: { ...figmaType.bodySmall, color: colors.text },
     amount: { ...figmaType.amountPocket, color: colors.text, fontVariant: ['tabular-nums'] },
 
-    // From edge to edge of the sheet.
+    // Extends the list of pictures to both edges of the sheet.
     scroller: { marginHorizontal: -20 },
     arts: { flexDirection: 'row', gap: 8, paddingHorizontal: 20 },
     art: {
@@ -186,6 +193,6 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: 'transparent',
     },
     chosenTone: { borderColor: colors.primary },
-    disc: { width: 32, height: 32, alignItems: 'center', justifyContent: 'center', borderRadius: 16 },
+    circle: { width: 32, height: 32, alignItems: 'center', justifyContent: 'center', borderRadius: 16 },
     note: { ...figmaType.bodySmall, color: colors.muted },
   });

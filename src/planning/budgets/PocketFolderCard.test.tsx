@@ -7,7 +7,7 @@ test.each([
   [79, '79%', false],
   [80, '80%', true],
   [250, '100%', true],
-])('at %s percent the bar is filled to %s, and near the limit: %s', async (percent, filled, near) => {
+])('for a usage of %s percent, shows a bar with a width of %s', async (percent, barWidth, isNearLimit) => {
   await renderScreen(
     <PocketFolderCard
       name="Ăn uống"
@@ -23,6 +23,6 @@ test.each([
     />,
   );
   const widths = JSON.stringify(screen.toJSON()).match(/"width":"-?\d+%"/g);
-  expect(widths).toEqual(['"width":"100%"', `"width":"${filled}"`]);
-  expect(screen.queryAllByText('Sắp chạm hạn mức')).toHaveLength(near ? 1 : 0);
+  expect(widths).toEqual(['"width":"100%"', `"width":"${barWidth}"`]);
+  expect(screen.queryAllByText('Sắp chạm hạn mức')).toHaveLength(isNearLimit ? 1 : 0);
 });

@@ -2,10 +2,10 @@ import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
-import { columnWidth } from '@/src/design/contentWidth';
+import { contentWidth } from '@/src/design/contentWidth';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { fitFontSize } from '@/src/design/fitFontSize';
-import { maxPaperScale, usePaperScale } from '@/src/design/illustrationScale';
+import { maxIllustrationScale, useIllustrationScale } from '@/src/design/illustrationScale';
 import { isTextLarge } from '@/src/design/isTextLarge';
 import { backgroundStyle } from '@/src/design/memoizeStyle';
 import { PaperArt } from '@/src/design/PaperArt';
@@ -16,26 +16,26 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { isNearLimit } from './budgetUsage';
 import type { PocketAppearance } from './pocketAppearance';
 
-/** Of the row: two cards and some air between them, or one card in large letters. */
-const cardShare = () => (isTextLarge() ? 1 : 0.48);
-const besideAmount = 27;
+/** The card's share of the row width: two cards fit in a row, or one if the text is large. */
+const cardWidthShare = () => (isTextLarge() ? 1 : 0.48);
+const horizontalInsets = 27;
 
 interface PocketFolderCardProps {
   name: string;
   appearance: PocketAppearance;
   remainingLabel: string;
   remaining: string;
-  /** Of the limit; may be below 0 or above 100. */
+  /** How much of the limit is used, in percent. It can be below 0 or above 100. */
   percent: number;
   usedLabel: string;
   nearLabel: string;
   accessibilityLabel: string;
   onPress: () => void;
-  /** Two cards share a row, unless a width is given. */
+  /** By default, two cards fit in a row. */
   width?: number;
 }
 
-/** One budget as a folder of coloured paper, with what is left in it. */
+/** Shows a budget as a colored paper folder, with the remaining amount. */
 export function PocketFolderCard({
   name,
   appearance,
@@ -49,34 +49,37 @@ export function PocketFolderCard({
   width,
 }: PocketFolderCardProps) {
   const { colors, theme, styles } = useMobileStyles(makeStyles);
-  const growth = usePaperScale();
-  const column = columnWidth(useWindowDimensions().width);
-  const across = width ? width * growth : column * cardShare();
-  const room = (across - besideAmount) / growth;
-  const paper = colors[appearance.tone];
-  const near = isNearLimit(percent);
+  const scale = useIllustrationScale();
+  const rowWidth = contentWidth(useWindowDimensions().width);
+  const cardWidth = width ? width * scale : rowWidth * cardWidthShare();
+  const amountWidth = (cardWidth - horizontalInsets) / scale;
+  const paperColor = colors[appearance.tone];
+  const isNear = isNearLimit(percent);
   return (
     <AccessiblePressable
       onPress={onPress}
       accessibilityLabel={accessibilityLabel}
       clipFeedback={false}
-      style={[styles.card, { width: width ? across : `${cardShare() * 100}%` }]}
+      style={[styles.card, { width: width ? cardWidth : `${cardWidthShare() * 100}%` }]}
     >
-      <View style={[styles.tab, backgroundStyle(paper)]}>
-        <TandryText numberOfLines={1} maxFontSizeMultiplier={maxPaperScale} style={styles.name}>
+      <View style={[styles.tab, backgroundStyle(paperColor)]}>
+        <TandryText numberOfLines={1} maxFontSizeMultiplier={maxIllustrationScale} style={styles.name}>
           {name}
         </TandryText>
       </View>
-      <View style={[styles.body, { backgroundColor: paper, borderColor: paper }]}>
+      <View style={[styles.body, { backgroundColor: paperColor, borderColor: paperColor }]}>
         <PaperArt id={resolvePaperAsset(appearance.assetId)} style={styles.sticker} />
-        <TandryText maxFontSizeMultiplier={maxPaperScale} style={styles.left}>
+        <TandryText maxFontSizeMultiplier={maxIllustrationScale} style={styles.remainingLabel}>
           {remainingLabel}
         </TandryText>
         <TandryText
           numberOfLines={1}
           adjustsFontSizeToFit
-          maxFontSizeMultiplier={maxPaperScale}
-          style={[styles.amount, { fontSize: fitFontSize(remaining, figmaType.amountPocket.fontSize, room) }]}
+          maxFontSizeMultiplier={maxIllustrationScale}
+          style={[
+            styles.amount,
+            { fontSize: fitFontSize(remaining, figmaType.amountPocket.fontSize, amountWidth) },
+          ]}
         >
           {remaining}
         </TandryText>
@@ -84,15 +87,15 @@ export function PocketFolderCard({
           <View
             style={[
               styles.used,
-              near && styles.usedNear,
+              isNear && styles.usedNearLimit,
               { width: `${Math.min(100, Math.max(0, percent))}%` },
             ]}
           />
         </View>
-        <TandryText numberOfLines={1} maxFontSizeMultiplier={maxPaperScale} style={styles.share}>
+        <TandryText numberOfLines={1} maxFontSizeMultiplier={maxIllustrationScale} style={styles.usedLabel}>
           {usedLabel}
         </TandryText>
-        {near ? <Chip tone="warning" size="small" label={nearLabel} /> : null}
+        {isNear ? <Chip tone="warning" size="small" label={nearLabel} /> : null}
       </View>
     </AccessiblePressable>
   );
@@ -103,7 +106,7 @@ const makeStyles = (colors: MobileColors) =>
     card: { minHeight: 188 },
     tab: {
       alignSelf: 'flex-start',
-      // Ends where the body's round corner begins, and lies over its shadow.
+      // The tab of the folder must end before the rounded corner of the card.
       maxWidth: '84%',
       zIndex: 1,
       minHeight: 28,
@@ -118,7 +121,7 @@ const makeStyles = (colors: MobileColors) =>
       minHeight: 162,
       marginTop: -2,
       padding: 12,
-      // The amount begins below the sticker.
+      // Leaves room for the sticker above the amount.
       paddingTop: 46,
       justifyContent: 'flex-end',
       gap: 2,
@@ -136,7 +139,7 @@ const makeStyles = (colors: MobileColors) =>
       transform: [{ rotate: '8deg' }],
       pointerEvents: 'none',
     },
-    left: { ...figmaType.bodySmall, color: colors.text },
+    remainingLabel: { ...figmaType.bodySmall, color: colors.text },
     amount: { ...figmaType.amountPocket, color: colors.text, fontVariant: ['tabular-nums'] },
     bar: {
       width: '100%',
@@ -146,9 +149,9 @@ const makeStyles = (colors: MobileColors) =>
       overflow: 'hidden',
       backgroundColor: '#FFFFFF99',
     },
-    // Or the light ink of the used part would be lost on it.
+    // In the dark theme, the used part is light and needs a darker background.
     barInDark: { backgroundColor: '#FFFFFF33' },
     used: { height: 6, borderRadius: 3, backgroundColor: colors.text },
-    usedNear: { backgroundColor: colors.warning },
-    share: { ...figmaType.tab, color: colors.text },
+    usedNearLimit: { backgroundColor: colors.warning },
+    usedLabel: { ...figmaType.tab, color: colors.text },
   });

@@ -4,30 +4,30 @@ import type { Namespace } from '@/src/i18n/catalog';
 import { useTranslation } from '@/src/i18n/translator';
 import { FormError } from '@/src/management/FormFooter';
 
-/** A sentence to show, wherever the person is by then. */
-export interface Notice {
+/** A message for the user, given by its translation key. */
+export interface SheetMessage {
   ns: Namespace;
-  key: string;
+  messageKey: string;
 }
 
-/** What all sheets of the pockets are given. */
+/** The props that all budget sheets have in common. */
 export interface SheetProps {
-  /** One thing at a time, whichever sheet it was asked for in. */
-  action: { busy: boolean; run: (step: () => Promise<void>) => void };
+  /** Runs one action at a time. `busy` is true while an action is running. */
+  action: { busy: boolean; run: (task: () => Promise<void>) => void };
   onClose: () => void;
-  /** For the page below. */
-  onNews: (notice: Notice) => void;
+  /** Shows a message on the screen below the sheet. */
+  onMessage: (message: SheetMessage) => void;
 }
 
-/** Why something was not done: the sheet says it, or the page, once the person has closed the sheet. */
-export function useSheetError(onNews: SheetProps['onNews']) {
-  const isOpen = useIsMounted();
-  const [error, setError] = useState<Notice | null>(null);
-  const fail = (notice: Notice) => (isOpen() ? setError(notice) : onNews(notice));
-  return { error, fail, forget: () => setError(null) };
+/** Shows an error in the sheet, or on the screen if the user has closed the sheet. */
+export function useSheetError(onMessage: SheetProps['onMessage']) {
+  const isMounted = useIsMounted();
+  const [error, setError] = useState<SheetMessage | null>(null);
+  const showError = (message: SheetMessage) => (isMounted() ? setError(message) : onMessage(message));
+  return { error, showError, clearError: () => setError(null) };
 }
 
-export function SheetError({ error }: { error: Notice | null }) {
+export function SheetError({ error }: { error: SheetMessage | null }) {
   const { t } = useTranslation('budgets');
-  return error ? <FormError>{t(error.key, { ns: error.ns })}</FormError> : null;
+  return error ? <FormError>{t(error.messageKey, { ns: error.ns })}</FormError> : null;
 }

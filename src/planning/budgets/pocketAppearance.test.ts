@@ -1,11 +1,12 @@
-import { defaultPocketAppearance, type PocketAppearance, pocketCapacity } from './pocketAppearance';
+import { defaultPocketAppearance, maxStoredAppearances, type PocketAppearance } from './pocketAppearance';
 import { createPocketAppearanceStore } from './pocketAppearanceStore';
 
-const look: PocketAppearance = { assetId: 'travel', tone: 'pocketMint' };
-const looks = (count: number) => Object.fromEntries(Array.from({ length: count }, (_, n) => [`p${n}`, look]));
-const kept = (pockets: object) => ({ version: 1, owner: 'lan', pockets });
+const appearance: PocketAppearance = { assetId: 'travel', tone: 'pocketMint' };
+const appearances = (count: number) =>
+  Object.fromEntries(Array.from({ length: count }, (_, n) => [`p${n}`, appearance]));
+const documentWith = (pockets: object) => ({ version: 1, owner: 'lan', pockets });
 
-/** A store over a map whose reads and writes take a moment. */
+/** A store that saves to a map with a short delay. */
 function aStore(stored: unknown = undefined) {
   const files = new Map<string, unknown>([['lan', stored]]);
   const store = createPocketAppearanceStore({
@@ -18,67 +19,70 @@ function aStore(stored: unknown = undefined) {
   return { ...store, files };
 }
 
-test('a pocket without a chosen look takes its art from the name and its paper from the id', () => {
+test('chooses the default picture by the budget’s name and the default color by its id', () => {
   expect(defaultPocketAppearance('abc', '')).toEqual({ assetId: 'leisure', tone: 'pocketBlue' });
   expect(defaultPocketAppearance('abc', 'Cà phê')).toEqual({ assetId: 'cafe', tone: 'pocketBlue' });
-  // Long enough for the sum to leave 32 bits.
-  const long = defaultPocketAppearance('b0f7c1de-5c55-4a7e-9a57-6a1f0b6f2d11', '');
-  expect(long).toEqual({ assetId: 'transport', tone: 'pocketMint' });
+  // The id is long enough for the hash to exceed 32 bits.
+  const appearanceOfLongId = defaultPocketAppearance('b0f7c1de-5c55-4a7e-9a57-6a1f0b6f2d11', '');
+  expect(appearanceOfLongId).toEqual({ assetId: 'transport', tone: 'pocketMint' });
 });
 
-test('quick choices add up, and every listener of the owner hears of them', async () => {
+test('saves simultaneous changes, and notifies only the listeners of the same user', async () => {
   const { load, save, subscribe, files } = aStore();
-  const heard: string[] = [];
-  subscribe('lan', () => heard.push('first'));
-  subscribe('lan', () => heard.push('second'));
-  subscribe('minh', () => heard.push('minh'));
-  const stop = subscribe('lan', () => heard.push('gone'));
-  stop();
+  const notified: string[] = [];
+  subscribe('lan', () => notified.push('first'));
+  subscribe('lan', () => notified.push('second'));
+  subscribe('minh', () => notified.push('minh'));
+  const unsubscribe = subscribe('lan', () => notified.push('gone'));
+  unsubscribe();
 
   await Promise.all([
-    save('lan', 'food', look),
-    save('lan', 'home', { ...look, tone: 'pocketCoral' }),
-    save('lan', 'food', { ...look, assetId: 'cafe', extra: 1 } as PocketAppearance),
+    save('lan', 'food', appearance),
+    save('lan', 'home', { ...appearance, tone: 'pocketCoral' }),
+    save('lan', 'food', { ...appearance, assetId: 'cafe', extra: 1 } as PocketAppearance),
   ]);
-  const chosen = { food: { assetId: 'cafe', tone: 'pocketMint' }, home: { ...look, tone: 'pocketCoral' } };
-  expect(await load('lan')).toEqual(chosen);
-  expect(files.get('lan')).toEqual(kept(chosen));
-  expect(heard).toEqual(['first', 'second', 'first', 'second', 'first', 'second']);
+  const saved = {
+    food: { assetId: 'cafe', tone: 'pocketMint' },
+    home: { ...appearance, tone: 'pocketCoral' },
+  };
+  expect(await load('lan')).toEqual(saved);
+  expect(files.get('lan')).toEqual(documentWith(saved));
+  expect(notified).toEqual(['first', 'second', 'first', 'second', 'first', 'second']);
 });
 
-test('a look follows its pocket to the id that the server gives it', async () => {
-  const { follow, load, files } = aStore(kept({ here: look, food: look }));
-  await follow('lan', new Map([['here', 'there']]));
-  expect(await load('lan')).toEqual({ there: look, food: look });
+test('replaces the device id of a budget with its server id', async () => {
+  const { updateIds, load, files } = aStore(documentWith({ here: appearance, food: appearance }));
+  await updateIds('lan', new Map([['here', 'there']]));
+  expect(await load('lan')).toEqual({ there: appearance, food: appearance });
   const written = files.get('lan');
-  await follow('lan', new Map([['here', 'there']]));
+  await updateIds('lan', new Map([['here', 'there']]));
   expect(files.get('lan')).toBe(written);
 });
 
 test.each([
-  ['another owner’s looks', { ...kept({}), owner: 'minh' }, 'Invalid pocket preferences'],
-  ['another version', { ...kept({}), version: 2 }, 'Invalid pocket preferences'],
-  ['a list', kept([]), 'Invalid pocket preferences'],
-  ['too many', kept(looks(pocketCapacity + 1)), 'Invalid pocket preferences'],
-  ['a key that objects know', kept(JSON.parse('{"__proto__": {}}')), 'Invalid pocket ID'],
-  ['a tone that is no paper', kept({ a: { ...look, tone: 'text' } }), 'Invalid pocket appearance'],
-])('stored %s: nothing is read, and nothing written over it', async (_, stored, message) => {
+  ['another owner', { ...documentWith({}), owner: 'minh' }, 'Invalid pocket preferences'],
+  ['another version', { ...documentWith({}), version: 2 }, 'Invalid pocket preferences'],
+  ['an array instead of an object', documentWith([]), 'Invalid pocket preferences'],
+  ['too many appearances', documentWith(appearances(maxStoredAppearances + 1)), 'Invalid pocket preferences'],
+  ['a key that every object has', documentWith(JSON.parse('{"__proto__": {}}')), 'Invalid pocket ID'],
+  ['an unknown color', documentWith({ a: { ...appearance, tone: 'text' } }), 'Invalid pocket appearance'],
+])('rejects stored data with %s, and doesn’t overwrite it', async (_, stored, message) => {
   const { load, save, files } = aStore(stored);
   await expect(load('lan')).rejects.toThrow(message);
-  await expect(save('lan', 'food', look)).rejects.toThrow(message);
+  await expect(save('lan', 'food', appearance)).rejects.toThrow(message);
   expect(files.get('lan')).toBe(stored);
 });
 
 test.each([
-  [null, 'food', look, 'Missing preference owner'],
-  ['lan', 'toString', look, 'Invalid pocket ID'],
-  ['lan', 'a b', look, 'Invalid pocket ID'],
-  ['lan', 'food', { ...look, assetId: '../x' }, 'Invalid pocket appearance'],
-  ['lan', 'food', null, 'Invalid pocket appearance'],
-  ['lan', 'one-more', look, 'Pocket preference capacity reached'],
-])('owner %s, pocket %s, look %j: %s', async (owner, id, wanted, message) => {
-  const { save, load } = aStore(kept(looks(pocketCapacity)));
-  await expect(save(owner, id, wanted as PocketAppearance)).rejects.toThrow(message);
-  await save('lan', 'p7', { ...look, tone: 'pocketLilac' });
+  ['without an owner', null, 'food', appearance, 'Missing preference owner'],
+  ['for an id that every object has as a key', 'lan', 'toString', appearance, 'Invalid pocket ID'],
+  ['for an id with a space', 'lan', 'a b', appearance, 'Invalid pocket ID'],
+  ['with an invalid picture', 'lan', 'food', { ...appearance, assetId: '../x' }, 'Invalid pocket appearance'],
+  ['that is null', 'lan', 'food', null, 'Invalid pocket appearance'],
+  ['if the storage is full', 'lan', 'one-more', appearance, 'Pocket preference capacity reached'],
+])('can’t save an appearance %s', async (_, owner, id, newAppearance, message) => {
+  const { save, load } = aStore(documentWith(appearances(maxStoredAppearances)));
+  await expect(save(owner, id, newAppearance as PocketAppearance)).rejects.toThrow(message);
+  await save('lan', 'p7', { ...appearance, tone: 'pocketLilac' });
   expect((await load('lan')).p7?.tone).toBe('pocketLilac');
 });

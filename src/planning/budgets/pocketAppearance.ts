@@ -1,66 +1,71 @@
 import { categoryArt } from '@/src/design/categoryTile';
 
-/** The colours of paper that pockets are cut from. A pocket's own colour hangs on the order. */
+/** The colors of budget cards. Don't reorder them, or the default colors of existing budgets change. */
 export const pocketTones = ['pocketCoral', 'pocketMint', 'pocketBlue', 'pocketLilac'] as const;
 
 export interface PocketAppearance {
-  /** A paper art; another version of the app may know more of them. */
+  /** The id of a picture. It may be unknown if another version of the app has saved it. */
   assetId: string;
   tone: (typeof pocketTones)[number];
 }
 
-/** By budget id. */
+/** The appearance of each budget, by budget id. */
 export type PocketAppearances = Record<string, PocketAppearance>;
 
-/** What one owner chose on this device. */
+/** The stored document with the appearances that a user has chosen. */
 export interface PocketAppearanceDocument {
   version: 1;
   owner: string;
   pockets: PocketAppearances;
 }
 
-export const pocketCapacity = 500;
+export const maxStoredAppearances = 500;
 
-const plainArts = ['food', 'transport', 'leisure', 'shopping'] as const;
+const defaultArtIds = ['food', 'transport', 'leisure', 'shopping'] as const;
 
-/** The look of a pocket until somebody chooses one: always the same for the same pocket. */
+/**
+ * Returns the appearance of a budget for which the user hasn't chosen one. It depends only on the budget's id and name.
+ */
 export function defaultPocketAppearance(id: string, name: string): PocketAppearance {
   let hash = 0;
   for (const character of id) hash = (hash * 31 + character.charCodeAt(0)) % 2 ** 32;
   const index = hash % pocketTones.length;
-  return { assetId: name ? categoryArt(null, name) : plainArts[index]!, tone: pocketTones[index]! };
+  return { assetId: name ? categoryArt(null, name) : defaultArtIds[index]!, tone: pocketTones[index]! };
 }
 
-/** Ids are keys of plain objects, where names like "constructor" are taken. */
+/** Rejects ids such as "constructor", because every object has such a key. */
 const isId = (id: unknown): id is string =>
   typeof id === 'string' && /^[A-Za-z0-9_-]{1,200}$/.test(id) && !(id in Object.prototype);
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** The same looks by the ids that pockets go by now. */
-export function withCurrentIds(
+/** Replaces the device ids of budgets with their server ids. */
+export function replaceDeviceIds(
   pockets: PocketAppearances,
   ids: ReadonlyMap<string, string>,
 ): PocketAppearances {
   const entries = Object.entries(pockets);
   if (!entries.some(([id]) => ids.has(id))) return pockets;
-  return Object.fromEntries(entries.map(([id, look]) => [ids.get(id) ?? id, look]));
+  return Object.fromEntries(entries.map(([id, appearance]) => [ids.get(id) ?? id, appearance]));
 }
 
-export function checkPocket(id: string, look: unknown): PocketAppearance {
+export function checkAppearance(id: string, appearance: unknown): PocketAppearance {
   if (!isId(id)) throw new Error('Invalid pocket ID');
-  const { assetId, tone } = isObject(look) ? look : {};
-  const known = pocketTones.find((candidate) => candidate === tone);
-  if (!isId(assetId) || !known) throw new Error('Invalid pocket appearance');
-  return { assetId, tone: known };
+  const { assetId, tone } = isObject(appearance) ? appearance : {};
+  const knownTone = pocketTones.find((candidate) => candidate === tone);
+  if (!isId(assetId) || !knownTone) throw new Error('Invalid pocket appearance');
+  return { assetId, tone: knownTone };
 }
 
-/** The looks in what was stored for this owner. */
-export function readPocketAppearances(stored: unknown, owner: string): PocketAppearances {
+/** Returns the stored appearances, or throws if they are invalid or belong to another owner. */
+export function parseAppearances(stored: unknown, owner: string): PocketAppearances {
   if (stored == null) return {};
   const { version, owner: storedOwner, pockets } = isObject(stored) ? stored : {};
-  const known = version === 1 && storedOwner === owner && isObject(pockets);
-  if (!known || Object.keys(pockets).length > pocketCapacity) throw new Error('Invalid pocket preferences');
-  return Object.fromEntries(Object.entries(pockets).map(([id, look]) => [id, checkPocket(id, look)]));
+  const isValid = version === 1 && storedOwner === owner && isObject(pockets);
+  if (!isValid || Object.keys(pockets).length > maxStoredAppearances)
+    throw new Error('Invalid pocket preferences');
+  return Object.fromEntries(
+    Object.entries(pockets).map(([id, appearance]) => [id, checkAppearance(id, appearance)]),
+  );
 }

@@ -1,21 +1,21 @@
 import { useAppTheme } from '@/src/design/appearance';
 import { formatMoney } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { isOverLimit, type PocketFigures } from './budgetUsage';
+import { type BudgetUsage, isOverLimit } from './budgetUsage';
 
-/** What a pocket's card says about its month. */
-export function usePocketWords() {
+/** Returns a function that creates the texts of a budget's card. */
+export function useBudgetCardTexts() {
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
-  const money = (amount: number) => formatMoney(amount, language, 'VND');
-  return (figures: PocketFigures) => {
-    const { limit, spent, percent } = figures;
+  const formatAmount = (amount: number) => formatMoney(amount, language, 'VND');
+  return (usage: BudgetUsage) => {
+    const { limit, spent, percent } = usage;
     return {
       remainingLabel: t('homeBudgetLeft'),
-      remaining: spent === null ? '—' : money(Math.max(0, limit - spent)),
+      remaining: spent === null ? '—' : formatAmount(Math.max(0, limit - spent)),
       percent: percent ?? 0,
-      usedLabel: t('homeBudgetUsed', { percent: percent ?? '—', limit: money(limit) }),
-      nearLabel: isOverLimit(figures) ? t('overLimit', { ns: 'budgets' }) : t('homeBudgetNear'),
+      usedLabel: t('homeBudgetUsed', { percent: percent ?? '—', limit: formatAmount(limit) }),
+      nearLabel: isOverLimit(usage) ? t('overLimit', { ns: 'budgets' }) : t('homeBudgetNear'),
     };
   };
 }

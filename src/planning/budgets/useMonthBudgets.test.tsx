@@ -4,7 +4,7 @@ import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { ApiError } from '@/src/session/apiClient';
 import { aBudget, aSplit, aTransaction } from '@/testing/records';
 import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
-import { usePocketsOf } from './useMonthBudgets';
+import { useMonthBudgets } from './useMonthBudgets';
 
 jest.mock('expo-router', () => ({
   useFocusEffect: (effect: () => void) => mockUseEffect(effect, [effect]),
@@ -32,46 +32,46 @@ jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({}) }));
 const mockFinance = { data: emptyGuestFinance() };
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => mockFinance }));
 
-const open = () =>
-  renderHook(() => usePocketsOf('2026-03'), {
+const renderMonthBudgets = () =>
+  renderHook(() => useMonthBudgets('2026-03'), {
     wrapper: ({ children }) => <WithAuth session={createSession(lanId)}>{children}</WithAuth>,
   });
 
-test('an account’s pockets have the limits and the parts of their month', async () => {
-  const parts = [
+test('calculates the usage of budgets from the limits and splits of the month', async () => {
+  const splits = [
     aSplit({ transactionId: 'shopping', categoryId: 'food', amount: 100 }),
     aSplit({ transactionId: 'shopping', categoryId: 'home', amount: 800 }),
   ];
   const periods = [{ budgetId: 'food', month: '2026-03', limit: 500, carriedAmount: 0 }];
   mockApi.getPlanning.mockResolvedValue({ method: 'simple', periods, close: null });
-  mockApi.listTransactionSplitsByIds.mockResolvedValue({ splits: parts });
-  const { result } = await open();
-  const figures = () => result.current.pockets.map(({ limit, spent, percent }) => [limit, spent, percent]);
+  mockApi.listTransactionSplitsByIds.mockResolvedValue({ splits });
+  const { result } = await renderMonthBudgets();
+  const usages = () => result.current.budgets.map(({ limit, spent, percent }) => [limit, spent, percent]);
   await waitFor(() => expect(result.current.loading).toBe(false));
-  expect(figures()).toEqual([
+  expect(usages()).toEqual([
     [500, 100, 20],
     [1000, 800, 80],
   ]);
-  expect(result.current.gaps).toEqual([]);
+  expect(result.current.errorKeys).toEqual([]);
 });
 
-test('without the parts of split entries, no pocket has a sum or a share', async () => {
+test('shows the spending as unknown if the splits can’t be loaded', async () => {
   mockApi.getPlanning.mockResolvedValue({ method: 'simple', periods: [], close: null });
-  mockRecords.transactions = mockRecords.transactions.map((entry) => ({ ...entry }));
+  mockRecords.transactions = mockRecords.transactions.map((transaction) => ({ ...transaction }));
   mockApi.listTransactionSplitsByIds.mockRejectedValue(new ApiError('No connection', 0));
-  const { result } = await open();
-  await waitFor(() => expect(result.current.gaps).toEqual(['splitsFailed']));
-  expect(result.current.pockets).toMatchObject(Array(2).fill({ spent: null, percent: null }));
+  const { result } = await renderMonthBudgets();
+  await waitFor(() => expect(result.current.errorKeys).toEqual(['splitsFailed']));
+  expect(result.current.budgets).toMatchObject(Array(2).fill({ spent: null, percent: null }));
 });
 
-test('a plan that cannot be read leaves the limits of every month, and says so', async () => {
+test('uses the default limits and reports an error if the month’s limits can’t be loaded', async () => {
   mockApi.getPlanning.mockRejectedValue(new ApiError('No connection', 0));
-  // An entry of which nobody has asked yet.
-  mockRecords.transactions = mockRecords.transactions.map((entry) => ({ ...entry }));
+  // New objects, so that their splits are requested again.
+  mockRecords.transactions = mockRecords.transactions.map((transaction) => ({ ...transaction }));
   mockApi.listTransactionSplitsByIds.mockResolvedValue({ splits: [] });
-  const { result } = await open();
-  await waitFor(() => expect(result.current.gaps).toEqual(['periodFailed']));
-  expect(result.current.pockets.map(({ limit, spent }) => [limit, spent])).toEqual([
+  const { result } = await renderMonthBudgets();
+  await waitFor(() => expect(result.current.errorKeys).toEqual(['periodFailed']));
+  expect(result.current.budgets.map(({ limit, spent }) => [limit, spent])).toEqual([
     [4000, 900],
     [1000, 0],
   ]);

@@ -3,92 +3,91 @@ import { PrimaryAction } from '@/src/design/actionButtons';
 import { useAppTheme } from '@/src/design/appearance';
 import { formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { LabelledSwitch } from '../LabeledSwitch';
+import { LabeledSwitch } from '../LabeledSwitch';
 import { parseScenarioMoney } from './calculateCashflow';
 import type { CapturedForecast } from './capturedForecast';
-import { Block, CardLine, EndingLine, SettlementButton, TypedField } from './components';
+import { ActionMessageLine, CardLine, SettlementButton, TextField, VerticalGroup } from './components';
 import { forecastObservations } from './forecastObservations';
-import { attempt } from './tryOrNull';
-import { useCardStep } from './useCardAction';
-import { useStay } from './useTaskGuard';
+import { tryOrNull } from './tryOrNull';
+import { useCardAction } from './useCardAction';
+import { useTaskGuard } from './useTaskGuard';
 
-interface ClosingRowProps {
+interface ClosingBalanceRowProps {
   owner: string;
   forecast: CapturedForecast;
   day: string;
-  predicted: number;
-  /** What the person found in their wallets. */
-  observed: number | undefined;
-  /** The day is over. */
-  closed: boolean;
-  /** All wallets of the forecast are there to look into. */
+  predictedBalance: number;
+  /** The balance that the user has entered. Undefined if there is none. */
+  actualBalance: number | undefined;
+  isDayOver: boolean;
+  /** False if a wallet of the forecast no longer exists. */
   editable: boolean;
-  money: (amount: number) => string;
+  formatAmount: (amount: number) => string;
 }
 
-/** One day of a forecast, and what was really there when it ended. */
-export function ClosingRow(props: ClosingRowProps) {
-  const { owner, forecast, day, predicted, observed, closed, editable, money } = props;
+/** Shows the predicted balance for the end of a day, and lets the user enter the actual balance. */
+export function ClosingBalanceRow(props: ClosingBalanceRowProps) {
+  const { owner, forecast, day, predictedBalance, actualBalance, isDayOver, editable, formatAmount } = props;
   const { t } = useTranslation('forecastObservations');
   const { language } = useAppTheme();
-  const { busy, ending, take, forget } = useCardStep();
-  const stay = useStay();
-  const [entering, setEntering] = useState(false);
-  const date = formatCalendarDate(day, language);
+  const { busy, message, run, clearMessage } = useCardAction();
+  const createTaskGuard = useTaskGuard();
+  const [isEditing, setIsEditing] = useState(false);
+  const formattedDay = formatCalendarDate(day, language);
 
-  const save = (balance: number) =>
-    take(async () => {
+  const saveBalance = (balance: number) =>
+    run(async () => {
       const { id, revision } = forecast;
-      await forecastObservations.observe(owner, id, revision, day, balance, stay().isHere);
-      setEntering(false);
+      await forecastObservations.observe(owner, id, revision, day, balance, createTaskGuard().isCurrent);
+      setIsEditing(false);
       return 'saved';
     }, 'error');
 
   return (
-    <Block framed>
-      <CardLine>{date}</CardLine>
-      <CardLine kind="note">{t('predicted', { amount: money(predicted) })}</CardLine>
+    <VerticalGroup framed>
+      <CardLine>{formattedDay}</CardLine>
+      <CardLine kind="note">{t('predicted', { amount: formatAmount(predictedBalance) })}</CardLine>
       <CardLine kind="note">
-        {observed === undefined ? t('missing') : t('observed', { amount: money(observed) })}
+        {actualBalance === undefined ? t('missing') : t('observed', { amount: formatAmount(actualBalance) })}
       </CardLine>
-      {closed ? null : <CardLine kind="note">{t('notClosed')}</CardLine>}
-      {closed && editable && !entering ? (
+      {isDayOver ? null : <CardLine kind="note">{t('notClosed')}</CardLine>}
+      {isDayOver && editable && !isEditing ? (
         <SettlementButton
-          label={t(observed === undefined ? 'record' : 'correct', { day: date })}
+          label={t(actualBalance === undefined ? 'record' : 'correct', { day: formattedDay })}
           onPress={() => {
-            forget();
-            setEntering(true);
+            clearMessage();
+            setIsEditing(true);
           }}
         />
       ) : null}
-      {entering ? (
-        <ClosingEntry
+      {isEditing ? (
+        <ClosingBalanceForm
           currency={forecast.input.currency}
           busy={busy}
-          onSave={save}
-          onCancel={() => setEntering(false)}
+          onSave={saveBalance}
+          onCancel={() => setIsEditing(false)}
         />
       ) : null}
-      <EndingLine ending={ending} t={t} />
-    </Block>
+      <ActionMessageLine message={message} t={t} />
+    </VerticalGroup>
   );
 }
 
-interface ClosingEntryProps {
+interface ClosingBalanceFormProps {
   currency: string;
   busy: boolean;
   onSave: (balance: number) => void;
   onCancel: () => void;
 }
 
-function ClosingEntry({ currency, busy, onSave, onCancel }: ClosingEntryProps) {
+function ClosingBalanceForm({ currency, busy, onSave, onCancel }: ClosingBalanceFormProps) {
   const { t } = useTranslation('forecastObservations');
   const [text, setText] = useState('');
   const [confirmed, setConfirmed] = useState(false);
-  const balance = attempt(() => parseScenarioMoney(text.trim()));
+  const balance = tryOrNull(() => parseScenarioMoney(text.trim()));
   return (
     <>
-      <TypedField
+      <TextField
         label={t('balance')}
         value={text}
         onChangeText={setText}
@@ -97,7 +96,7 @@ function ClosingEntry({ currency, busy, onSave, onCancel }: ClosingEntryProps) {
         editable={!busy}
       />
       <CardLine kind="note">{t('units', { ns: 'cashflow' })}</CardLine>
-      <LabelledSwitch label={t('confirm')} on={confirmed} onChange={setConfirmed} disabled={busy} />
+      <LabeledSwitch label={t('confirm')} isOn={confirmed} onChange={setConfirmed} disabled={busy} />
       <PrimaryAction
         label={t('save')}
         busy={busy}

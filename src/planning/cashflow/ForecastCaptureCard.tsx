@@ -1,10 +1,10 @@
 import { useRouter } from 'expo-router';
 import { useTranslation } from '@/src/i18n/translator';
 import type { ForecastCaptureInput } from './capturedForecast';
-import { Block, CardLine, EndingLine, SettlementButton } from './components';
+import { ActionMessageLine, CardLine, SettlementButton, VerticalGroup } from './components';
 import { forecastObservations } from './forecastObservations';
-import { useCardStep } from './useCardAction';
-import { useStay } from './useTaskGuard';
+import { useCardAction } from './useCardAction';
+import { useTaskGuard } from './useTaskGuard';
 
 interface ForecastCaptureCardProps {
   owner: string;
@@ -12,29 +12,29 @@ interface ForecastCaptureCardProps {
   disabled: boolean;
 }
 
-/** Keeps the forecast as it is now, to see later how good it was. */
+/** Lets the user save the current forecast, to compare it with the actual balances later. */
 export function ForecastCaptureCard({ owner, input, disabled }: ForecastCaptureCardProps) {
   const { t } = useTranslation('forecastObservations');
   const router = useRouter();
-  const { busy, ending, take } = useCardStep();
-  const stay = useStay();
+  const { busy, message, run } = useCardAction();
+  const createTaskGuard = useTaskGuard();
 
-  const capture = async () => {
-    await forecastObservations.capture(owner, input, stay().isHere);
+  const saveForecast = async () => {
+    await forecastObservations.capture(owner, input, createTaskGuard().isCurrent);
     return 'captured';
   };
 
   return (
-    <Block framed>
+    <VerticalGroup framed>
       <CardLine kind="title">{t('captureTitle')}</CardLine>
       <CardLine kind="note">{t('captureNotice')}</CardLine>
       <SettlementButton
         label={t('capture')}
-        onPress={() => take(capture, 'error')}
+        onPress={() => run(saveForecast, 'error')}
         disabled={disabled || busy}
       />
-      <EndingLine ending={ending} t={t} />
+      <ActionMessageLine message={message} t={t} />
       <SettlementButton label={t('open')} onPress={() => router.push('/forecast-observations-preview')} />
-    </Block>
+    </VerticalGroup>
   );
 }

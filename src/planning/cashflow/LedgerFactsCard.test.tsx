@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { useSyncExternalStore } from 'react';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { aLedgerEntry, aLedgerSnapshot, aLedgerWallet, bankId } from '@/testing/cashflowRecords';
-import { moveToForeground } from '@/testing/platform/device';
+import { setForeground } from '@/testing/platform/device';
 import { renderScreen } from '@/testing/renderScreen';
 import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
 import { LedgerFactsCard } from './LedgerFactsCard';
@@ -33,7 +33,7 @@ const open = (owner = lanId) =>
   );
 const read = () => fireEvent.press(screen.getByRole('button', { name: 'Đọc bản chụp mới' }));
 const wallets = () => screen.queryAllByRole('checkbox').map(({ props }) => props.accessibilityLabel);
-const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
+const advanceTime = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms));
 
 beforeEach(() => {
   jest.useFakeTimers({ doNotFake: ['queueMicrotask', 'setImmediate'] });
@@ -50,31 +50,31 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('a snapshot is good for a minute, whenever it was read', async () => {
+test('discards the loaded records one minute after the request', async () => {
   await open();
-  await wait(55_000);
+  await advanceTime(55_000);
   await read();
   expect(wallets()).toEqual(['Ví tiền mặt']);
-  await wait(59_000);
+  await advanceTime(59_000);
   expect(wallets()).toHaveLength(1);
-  await wait(1_000);
+  await advanceTime(1_000);
   expect(wallets()).toHaveLength(0);
 });
 
 test.each([
-  ['a change that waits', () => mockQueue.changed()],
-  ['a change of the records', () => mockRecords.publish({ transactions: [{}], loading: false })],
-  ['leaving the app', () => moveToForeground(false)],
-])('%s makes a snapshot worthless, also one on its way', async (_, happens) => {
+  ['a new pending change', () => mockQueue.changed()],
+  ['a change of a record', () => mockRecords.publish({ transactions: [{}], loading: false })],
+  ['moving the app to the background', () => setForeground(false)],
+])('after %s, discards the loaded records, even if the request is still running', async (_, triggerEvent) => {
   await open();
   await read();
   onInvalidate.mockClear();
-  await act(happens);
+  await act(triggerEvent);
   expect(wallets()).toHaveLength(0);
   expect(onInvalidate).toHaveBeenCalled();
 
   mockLedger.mockImplementation(async () => {
-    happens();
+    triggerEvent();
     return aLedgerSnapshot();
   });
   await read();
@@ -82,7 +82,7 @@ test.each([
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
-test('nothing is read while changes wait, nor for somebody else', async () => {
+test('doesn’t load records while changes are pending, or for another user', async () => {
   mockQueue.count = 2;
   const { unmount } = await open();
   await read();

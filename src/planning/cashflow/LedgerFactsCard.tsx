@@ -9,41 +9,44 @@ import { figmaType, paperShape } from '@/src/design/tokens';
 import { formatInstant, formatSmallestUnits } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { dayAt } from '@/src/ledger/timeZoneDays';
-import { Block, CardLine, SettlementButton, SourceTransactions } from './components';
+import { CardLine, SettlementButton, SourceTransactions, VerticalGroup } from './components';
 import { type LedgerFacts, ledgerOpening } from './ledgerFacts';
 import type { LedgerSnapshot, LedgerWallet } from './ledgerSnapshot';
 import { SettlementReview } from './SettlementReview';
 import type { CashflowSchedule } from './schedules';
-import { attempt } from './tryOrNull';
+import { tryOrNull } from './tryOrNull';
 import { useLedgerSnapshot } from './useLedgerSnapshot';
-import { useSessionOf } from './useOwnerSession';
+import { useOwnerSession } from './useOwnerSession';
 import { WeeklyStoryCard } from './WeeklyStoryCard';
 
-interface ScenarioUse {
+interface ScenarioProps {
   storyOnly?: false;
   schedules: readonly CashflowSchedule[];
   days: 7 | 30;
-  /** Takes a balance into use, with the day it is of, the occurrences that it has paid already, and its wallets. */
-  onUse: (balance: number, day: string, settledIds: string[], walletIds: string[]) => void;
+  /** Called when the user wants to calculate with the verified balance. */
+  onUse: (balance: number, day: string, settledOccurrenceIds: string[], walletIds: string[]) => void;
 }
 
 type LedgerFactsCardProps = {
   owner: string;
-  /** Only wallets in this currency can be chosen. */
+  /** Only wallets in this currency can be selected. */
   currency: string;
-  /** Everything that came from `onUse` holds no longer. Always the same function. */
+  /** Called when the balance passed to `onUse` is no longer valid. Must be the same function at each render. */
   onInvalidate: () => void;
-} & (ScenarioUse | { storyOnly: true });
+} & (ScenarioProps | { storyOnly: true });
 
-/** Reads what the server vouches for, and gives the balance of the chosen wallets, or the story of their week. */
+/** Loads the verified records from the server, and shows the balance or the weekly summary of the selected wallets. */
 export function LedgerFactsCard(props: LedgerFactsCardProps) {
   const { t } = useTranslation('cashflow');
-  const session = useSessionOf(props.owner);
-  const { snapshot, trouble, loading, recordsLoading, load } = useLedgerSnapshot(session, props.onInvalidate);
+  const session = useOwnerSession(props.owner);
+  const { snapshot, errorKey, loading, recordsLoading, load } = useLedgerSnapshot(
+    session,
+    props.onInvalidate,
+  );
   if (!session) return null;
   return (
     <Surface>
-      <Block>
+      <VerticalGroup>
         <CardLine kind="title">{t('ledgerTitle')}</CardLine>
         <CardLine kind="note">{t('ledgerNotice')}</CardLine>
         <SettlementButton
@@ -51,99 +54,123 @@ export function LedgerFactsCard(props: LedgerFactsCardProps) {
           onPress={load}
           disabled={loading || recordsLoading}
         />
-        {trouble ? <CardLine kind="error">{t(trouble)}</CardLine> : null}
+        {errorKey ? <CardLine kind="error">{t(errorKey)}</CardLine> : null}
         {snapshot ? (
-          <Selection key={`${snapshot.asOf} ${props.currency}`} snapshot={snapshot} {...props} />
+          <WalletSelection key={`${snapshot.asOf} ${props.currency}`} snapshot={snapshot} {...props} />
         ) : null}
-      </Block>
+      </VerticalGroup>
     </Surface>
   );
 }
 
-/** The wallets of a snapshot, and what is known of those chosen. */
-function Selection({ snapshot, ...props }: LedgerFactsCardProps & { snapshot: LedgerSnapshot }) {
+/** Lets the user select wallets, and shows their balance or weekly summary. */
+function WalletSelection({ snapshot, ...props }: LedgerFactsCardProps & { snapshot: LedgerSnapshot }) {
   const { currency, onInvalidate } = props;
   const { t } = useTranslation('cashflow');
   const { language } = useAppTheme();
-  const [selected, setSelected] = useState<string[]>([]);
-  const facts = useMemo(
-    () => (selected.length > 0 ? attempt(() => ledgerOpening(snapshot, selected, currency, 0)) : null),
-    [snapshot, selected, currency],
+  const [selectedWalletIds, setSelectedWalletIds] = useState<string[]>([]);
+  const ledgerFacts = useMemo(
+    () =>
+      selectedWalletIds.length > 0
+        ? tryOrNull(() => ledgerOpening(snapshot, selectedWalletIds, currency, 0))
+        : null,
+    [snapshot, selectedWalletIds, currency],
   );
   const wallets = snapshot.wallets.filter(
     ({ archived, deletedAt, currencyCode }) => !archived && !deletedAt && currencyCode === currency,
   );
-  const toggle = (id: string) => {
+  const toggleWallet = (id: string) => {
     onInvalidate();
-    setSelected(selected.includes(id) ? selected.filter((other) => other !== id) : [...selected, id]);
+    setSelectedWalletIds(
+      selectedWalletIds.includes(id)
+        ? selectedWalletIds.filter((selectedId) => selectedId !== id)
+        : [...selectedWalletIds, id],
+    );
   };
 
   return (
     <>
       <CardLine kind="note">{t('ledgerOrigin', { time: formatInstant(snapshot.asOf, language) })}</CardLine>
       {wallets.map((wallet) => (
-        <WalletCheck
+        <WalletCheckbox
           key={wallet.id}
           wallet={wallet}
-          checked={selected.includes(wallet.id)}
-          onPress={() => toggle(wallet.id)}
+          checked={selectedWalletIds.includes(wallet.id)}
+          onPress={() => toggleWallet(wallet.id)}
         />
       ))}
-      {selected.length > 0 && !facts ? <CardLine kind="error">{t('ledgerError')}</CardLine> : null}
-      {facts && props.storyOnly ? (
-        <WeeklyStoryCard key={selected.join()} snapshot={snapshot} accounts={selected} currency={currency} />
+      {selectedWalletIds.length > 0 && !ledgerFacts ? (
+        <CardLine kind="error">{t('ledgerError')}</CardLine>
       ) : null}
-      {facts && !props.storyOnly ? (
-        <Balance snapshot={snapshot} selected={selected} facts={facts} {...props} />
+      {ledgerFacts && props.storyOnly ? (
+        <WeeklyStoryCard
+          key={selectedWalletIds.join()}
+          snapshot={snapshot}
+          accounts={selectedWalletIds}
+          currency={currency}
+        />
+      ) : null}
+      {ledgerFacts && !props.storyOnly ? (
+        <SelectedBalance
+          snapshot={snapshot}
+          selectedWalletIds={selectedWalletIds}
+          ledgerFacts={ledgerFacts}
+          {...props}
+        />
       ) : null}
     </>
   );
 }
 
-type BalanceProps = Extract<LedgerFactsCardProps, ScenarioUse> & {
+type SelectedBalanceProps = Extract<LedgerFactsCardProps, ScenarioProps> & {
   snapshot: LedgerSnapshot;
-  selected: string[];
-  facts: LedgerFacts;
+  selectedWalletIds: string[];
+  ledgerFacts: LedgerFacts;
 };
 
-function Balance({ snapshot, selected, facts, ...props }: BalanceProps) {
+function SelectedBalance({ snapshot, selectedWalletIds, ledgerFacts, ...props }: SelectedBalanceProps) {
   const { owner, currency, schedules, days, onInvalidate, onUse } = props;
   const { t } = useTranslation('cashflow');
   const { language } = useAppTheme();
-  const [recordsOpen, setRecordsOpen] = useState(false);
-  const { balance, includedTransactionIds } = facts;
-  const scope = useMemo(() => JSON.stringify([selected, schedules, days]), [selected, schedules, days]);
+  const [showRecords, setShowRecords] = useState(false);
+  const { balance, includedTransactionIds } = ledgerFacts;
+  const reviewKey = useMemo(
+    () => JSON.stringify([selectedWalletIds, schedules, days]),
+    [selectedWalletIds, schedules, days],
+  );
   return (
     <>
-      <CardLine kind="news">{`${t('ledgerBalance')}: ${formatSmallestUnits(balance, language, currency)}`}</CardLine>
+      <CardLine kind="status">{`${t('ledgerBalance')}: ${formatSmallestUnits(balance, language, currency)}`}</CardLine>
       <SettlementButton
         label={t('ledgerRecords', { count: includedTransactionIds.length })}
-        onPress={() => setRecordsOpen(!recordsOpen)}
+        onPress={() => setShowRecords(!showRecords)}
       />
-      {recordsOpen ? <SourceTransactions ids={includedTransactionIds} /> : null}
+      {showRecords ? <SourceTransactions transactionIds={includedTransactionIds} /> : null}
       <CardLine kind="note">{t('ledgerUseHint')}</CardLine>
       <SettlementReview
-        key={scope}
+        key={reviewKey}
         owner={owner}
         snapshot={snapshot}
-        accounts={selected}
+        accounts={selectedWalletIds}
         currency={currency}
         schedules={schedules}
         days={days}
         onChange={onInvalidate}
-        onUse={(settledIds) => onUse(balance, dayAt(snapshot.asOf, 'UTC'), settledIds, [...selected])}
+        onUse={(settledOccurrenceIds) =>
+          onUse(balance, dayAt(snapshot.asOf, 'UTC'), settledOccurrenceIds, [...selectedWalletIds])
+        }
       />
     </>
   );
 }
 
-interface WalletCheckProps {
+interface WalletCheckboxProps {
   wallet: LedgerWallet;
   checked: boolean;
   onPress: () => void;
 }
 
-function WalletCheck({ wallet: { name }, checked, onPress }: WalletCheckProps) {
+function WalletCheckbox({ wallet: { name }, checked, onPress }: WalletCheckboxProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <AccessiblePressable

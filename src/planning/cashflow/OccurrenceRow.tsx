@@ -5,36 +5,36 @@ import { routes } from '@/src/design/routes';
 import { formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { dayAt } from '@/src/ledger/timeZoneDays';
-import { Block, CardLine, SettlementButton } from './components';
+import { CardLine, SettlementButton, VerticalGroup } from './components';
 import type { LedgerEntry, LedgerSnapshot } from './ledgerSnapshot';
-import { paymentsFor } from './resolveSettlements';
+import { findPaymentCandidates } from './resolveSettlements';
 import type { ScheduleOccurrence } from './schedules';
 import type { SettlementLink } from './settlements';
-import { attempt } from './tryOrNull';
+import { tryOrNull } from './tryOrNull';
 
 interface OccurrenceRowProps {
   occurrence: ScheduleOccurrence;
-  evidence: {
+  ledgerData: {
     snapshot: LedgerSnapshot;
-    /** The selected wallets. */
-    accounts: string[];
+    /** The ids of the selected wallets. */
+    walletIds: string[];
     links: SettlementLink[];
   };
-  /** Its link holds. */
-  settled: boolean;
-  /** Shows what may have paid it. */
-  open: boolean;
+  /** True if a matching transaction is linked to the planned payment. */
+  isSettled: boolean;
+  /** True if the list of transactions to choose from is shown. */
+  isExpanded: boolean;
   onOpen: (open: boolean) => void;
   onSave: (links: SettlementLink[]) => void;
   busy: boolean;
 }
 
-/** One planned payment, and the transaction that paid it. */
+/** Shows a planned payment, and lets the user link it to the transaction that paid it. */
 export function OccurrenceRow({
   occurrence,
-  evidence,
-  settled,
-  open,
+  ledgerData,
+  isSettled,
+  isExpanded,
   onOpen,
   onSave,
   busy,
@@ -43,19 +43,19 @@ export function OccurrenceRow({
   const { language } = useAppTheme();
   const router = useRouter();
   const { id, day, amount, currency } = occurrence;
-  const { links } = evidence;
+  const { links } = ledgerData;
   const link = links.find(({ occurrenceId }) => occurrenceId === id);
-  const look = (transactionId: string) => router.push(routes.transaction(transactionId));
+  const openTransaction = (transactionId: string) => router.push(routes.transaction(transactionId));
 
   return (
-    <Block framed>
+    <VerticalGroup framed>
       <CardLine>{`${formatCalendarDate(day, language)} · ${amount} ${currency}`}</CardLine>
       {link ? (
         <>
-          <CardLine kind="note">{t(settled ? 'settlementVerified' : 'settlementChanged')}</CardLine>
+          <CardLine kind="note">{t(isSettled ? 'settlementVerified' : 'settlementChanged')}</CardLine>
           <SettlementButton
             label={t('settlementOpen')}
-            onPress={() => look(link.transactionId)}
+            onPress={() => openTransaction(link.transactionId)}
             disabled={busy}
           />
           <SettlementButton
@@ -65,13 +65,13 @@ export function OccurrenceRow({
           />
         </>
       ) : (
-        <SettlementButton label={t('settlementChoose')} onPress={() => onOpen(!open)} disabled={busy} />
+        <SettlementButton label={t('settlementChoose')} onPress={() => onOpen(!isExpanded)} disabled={busy} />
       )}
-      {open && !link ? (
-        <Payments
+      {isExpanded && !link ? (
+        <PaymentCandidates
           occurrence={occurrence}
-          evidence={evidence}
-          onLook={look}
+          ledgerData={ledgerData}
+          onOpenTransaction={openTransaction}
           onChoose={(entry) =>
             onSave([
               ...links,
@@ -88,37 +88,46 @@ export function OccurrenceRow({
           busy={busy}
         />
       ) : null}
-    </Block>
+    </VerticalGroup>
   );
 }
 
-interface PaymentsProps extends Pick<OccurrenceRowProps, 'occurrence' | 'evidence' | 'busy'> {
-  onLook: (transactionId: string) => void;
+interface PaymentCandidatesProps extends Pick<OccurrenceRowProps, 'occurrence' | 'ledgerData' | 'busy'> {
+  onOpenTransaction: (transactionId: string) => void;
   onChoose: (entry: LedgerEntry) => void;
 }
 
-const mostPayments = 20;
+const maxCandidates = 20;
 
-function Payments({ occurrence, evidence, onLook, onChoose, busy }: PaymentsProps) {
+function PaymentCandidates({
+  occurrence,
+  ledgerData,
+  onOpenTransaction,
+  onChoose,
+  busy,
+}: PaymentCandidatesProps) {
   const { t } = useTranslation('cashflow');
   const { language } = useAppTheme();
-  const { snapshot, accounts, links } = evidence;
-  const entries = useMemo(
-    () => attempt(() => paymentsFor(occurrence, snapshot, accounts, links).slice(0, mostPayments)) ?? [],
-    [occurrence, snapshot, accounts, links],
+  const { snapshot, walletIds, links } = ledgerData;
+  const candidates = useMemo(
+    () =>
+      tryOrNull(() =>
+        findPaymentCandidates(occurrence, snapshot, walletIds, links).slice(0, maxCandidates),
+      ) ?? [],
+    [occurrence, snapshot, walletIds, links],
   );
   return (
     <>
       <CardLine kind="note">{t('settlementCandidates')}</CardLine>
-      {entries.length === 0 ? <CardLine>{t('settlementEmpty')}</CardLine> : null}
-      {entries.map((entry, index) => {
+      {candidates.length === 0 ? <CardLine>{t('settlementEmpty')}</CardLine> : null}
+      {candidates.map((entry, index) => {
         const count = index + 1;
         const day = formatCalendarDate(dayAt(entry.occurredAt, 'UTC'), language);
         return (
-          <Block key={entry.id} framed>
+          <VerticalGroup key={entry.id} framed>
             <SettlementButton
               label={t('settlementInspect', { count, day })}
-              onPress={() => onLook(entry.id)}
+              onPress={() => onOpenTransaction(entry.id)}
               disabled={busy}
             />
             <SettlementButton
@@ -126,7 +135,7 @@ function Payments({ occurrence, evidence, onLook, onChoose, busy }: PaymentsProp
               onPress={() => onChoose(entry)}
               disabled={busy}
             />
-          </Block>
+          </VerticalGroup>
         );
       })}
     </>

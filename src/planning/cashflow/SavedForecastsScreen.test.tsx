@@ -15,24 +15,24 @@ const open = (owner: string) =>
       <SavedForecastsScreen />
     </WithAuth>,
   );
-const isEmpty = () => screen.findByText(/^Chưa lưu bản dự báo nào/);
+const findEmptyText = () => screen.findByText(/^Chưa lưu bản dự báo nào/);
 
-test('forecasts that nobody can read any more can be deleted all the same', async () => {
+test('can delete saved forecasts that are unreadable', async () => {
   await writeOfflineCache(lanId, resource, { schemaVersion: 1, owner: lanId, revision: 1, cases: [{}] });
   await open(lanId);
   await screen.findByRole('alert');
   answerNext('remove');
   await fireEvent.press(screen.getByRole('button', { name: 'Xóa tất cả bản dự báo đã lưu' }));
   await screen.findByText('Đã xóa bản đối chiếu trên thiết bị.');
-  await isEmpty();
+  await findEmptyText();
   expect(screen.queryByRole('alert')).toBeNull();
 });
 
-test('a deletion that was cut short is brought to its end', async () => {
-  const erased = { schemaVersion: 1, owner: minhId, revision: 0, cases: [] };
-  await writeOfflineCache(minhId, resource, { ...erased, retired: true });
+test('completes an interrupted deletion of saved forecasts', async () => {
+  const emptyHistory = { schemaVersion: 1, owner: minhId, revision: 0, cases: [] };
+  await writeOfflineCache(minhId, resource, { ...emptyHistory, retired: true });
   await open(minhId);
   await waitFor(async () =>
-    expect((await readOfflineCache(minhId, resource))?.value).toEqual({ ...erased, revision: 1 }),
+    expect((await readOfflineCache(minhId, resource))?.value).toEqual({ ...emptyHistory, revision: 1 }),
   );
 });

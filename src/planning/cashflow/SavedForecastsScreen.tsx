@@ -8,37 +8,37 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { useNow } from '@/src/design/useNow';
 import { formatCalendarDate } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { ask } from '@/src/platform/questions';
+import { askUser } from '@/src/platform/questions';
 import { requireOwner } from '@/src/session/requireOwner';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import type { CapturedForecast } from './capturedForecast';
-import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './components';
+import { ActionMessageLine, CardLine, Pager, SettlementButton, usePages, VerticalGroup } from './components';
 import { forecastObservations } from './forecastObservations';
 import { SavedForecast } from './SavedForecast';
-import { useRevealed } from './useAmountsVisible';
-import { useCardStep } from './useCardAction';
+import { useAmountsVisible } from './useAmountsVisible';
+import { useCardAction } from './useCardAction';
 
-/** The forecasts that somebody kept, and how good each was. */
+/** Lists the saved forecasts, and shows how accurate they were. */
 export const SavedForecastsScreen = requireOwner(function SavedForecastsScreen({ owner }) {
   const { t } = useTranslation('forecastObservations');
   const { language } = useAppTheme();
   const { document: history, failed, reload } = useOwnerDocument(forecastObservations, owner);
-  const { take, forget, ...steps } = useCardStep();
-  const { revealed, toggle } = useRevealed();
+  const { run, clearMessage, ...action } = useCardAction();
+  const { amountsVisible, toggleAmounts } = useAmountsVisible();
   const [openId, setOpenId] = useState<string | null>(null);
   const now = useNow(history);
-  const cases = history?.cases ?? [];
-  const { shown, ...pages } = usePages(cases.toReversed());
+  const forecasts = history?.cases ?? [];
+  const { visibleItems, ...pages } = usePages(forecasts.toReversed());
 
-  // Erasing them closes the history. It opens again here, also when the app was stopped in between.
-  const retired = history?.retired;
+  // After `retireOwner` has deleted all forecasts, none can be saved until `resumeOwner` is called.
+  const isHistoryLocked = history?.retired;
   useEffect(() => {
-    if (retired) forecastObservations.resumeOwner(owner).catch(() => {});
-  }, [retired, owner]);
+    if (isHistoryLocked) forecastObservations.resumeOwner(owner).catch(() => {});
+  }, [isHistoryLocked, owner]);
 
-  const erase = (title: string, work: () => Promise<void>) =>
-    take(async () => {
-      const answer = await ask({
+  const deleteAfterConfirmation = (title: string, deleteForecasts: () => Promise<void>) =>
+    run(async () => {
+      const answer = await askUser({
         title,
         message: t('deleteBody'),
         answers: [
@@ -47,69 +47,71 @@ export const SavedForecastsScreen = requireOwner(function SavedForecastsScreen({
         ],
       });
       if (answer !== 'remove') return null;
-      await work();
+      await deleteForecasts();
       return 'deleted';
     }, 'error');
-  const remove = ({ id, revision }: CapturedForecast) =>
-    erase(t('deleteTitle'), () => forecastObservations.remove(owner, id, revision));
-  const clear = () =>
+  const deleteForecast = ({ id, revision }: CapturedForecast) =>
+    deleteAfterConfirmation(t('deleteTitle'), () => forecastObservations.remove(owner, id, revision));
+  const deleteAllForecasts = () =>
     history && !failed
-      ? erase(t('clearTitle', { count: cases.length }), () =>
+      ? deleteAfterConfirmation(t('clearTitle', { count: forecasts.length }), () =>
           forecastObservations.clear(owner, history.revision),
         )
-      : // One that can't be read must not keep all of them here for ever.
-        erase(t('clear'), () => forecastObservations.retireOwner(owner));
+      : // `clear` fails if a forecast is unreadable. `retireOwner` deletes all forecasts without reading them.
+        deleteAfterConfirmation(t('clear'), () => forecastObservations.retireOwner(owner));
 
   return (
     <TandryScreen>
       <TopAppBar title={t('title')} subtitle={t('notice')} />
       <View style={styles.column}>
         <CardLine kind="note">{t('privacy')}</CardLine>
-        <SettlementButton label={t(revealed ? 'hide' : 'show')} onPress={toggle} />
+        <SettlementButton label={t(amountsVisible ? 'hide' : 'show')} onPress={toggleAmounts} />
         <SettlementButton
           label={t('reload')}
           onPress={() => {
-            forget();
+            clearMessage();
             reload();
           }}
         />
-        {failed && !steps.ending ? <CardLine kind="error">{t('error')}</CardLine> : null}
-        {cases.some(({ id }) => id === openId) ? null : <EndingLine ending={steps.ending} t={t} />}
-        {history && cases.length === 0 ? <CardLine>{t('empty')}</CardLine> : null}
-        {shown.map((forecast) => {
+        {failed && !action.message ? <CardLine kind="error">{t('error')}</CardLine> : null}
+        {forecasts.some(({ id }) => id === openId) ? null : (
+          <ActionMessageLine message={action.message} t={t} />
+        )}
+        {history && forecasts.length === 0 ? <CardLine>{t('empty')}</CardLine> : null}
+        {visibleItems.map((forecast) => {
           const { id, input } = forecast;
           const { startDay, days, currency } = input;
-          const open = id === openId;
+          const isOpen = id === openId;
           return (
             <Surface key={id}>
-              <Block>
+              <VerticalGroup>
                 <CardLine kind="title">
                   {t('case', { day: formatCalendarDate(startDay, language), days, currency })}
                 </CardLine>
                 <SettlementButton
-                  label={t(open ? 'close' : 'details')}
+                  label={t(isOpen ? 'close' : 'details')}
                   onPress={() => {
-                    forget();
-                    setOpenId(open ? null : id);
+                    clearMessage();
+                    setOpenId(isOpen ? null : id);
                   }}
                 />
-                {open ? (
+                {isOpen ? (
                   <SavedForecast
                     owner={owner}
                     forecast={forecast}
                     now={now}
-                    revealed={revealed}
-                    steps={steps}
-                    onDelete={() => remove(forecast)}
+                    amountsVisible={amountsVisible}
+                    action={action}
+                    onDelete={() => deleteForecast(forecast)}
                   />
                 ) : null}
-              </Block>
+              </VerticalGroup>
             </Surface>
           );
         })}
         <Pager pages={pages} previous={t('previous')} next={t('next')} />
-        {cases.length > 0 || failed ? (
-          <DangerAction label={t('clear')} onPress={clear} disabled={steps.busy} />
+        {forecasts.length > 0 || failed ? (
+          <DangerAction label={t('clear')} onPress={deleteAllForecasts} disabled={action.busy} />
         ) : null}
       </View>
     </TandryScreen>

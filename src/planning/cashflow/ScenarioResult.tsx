@@ -9,34 +9,38 @@ import { figmaType } from '@/src/design/tokens';
 import { formatCalendarDate, formatSmallestUnits } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import type { CashflowScenarioResult } from './calculateCashflow';
-import { Block, CardLine } from './components';
+import { CardLine, VerticalGroup } from './components';
 
 interface ScenarioResultProps {
   result: CashflowScenarioResult;
   openingBalance: number;
-  /** Called once, with the place of the result on its page. */
+  /** Called once, with the vertical position of the result on the screen. */
   onAppear: (y: number) => void;
 }
 
-/** What is left at the end of each day, with and without the purchase. */
+/** Shows the calculated balance for each day, with and without the planned purchase. */
 export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioResultProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('cashflow');
   const { language } = useAppTheme();
-  const appeared = useRef(false);
+  const hasAppeared = useRef(false);
   const { baseline, scenario, minimum, currency } = result;
-  const money = (amount: number) => formatSmallestUnits(amount, language, currency);
-  const lowest = scenario && Math.min(openingBalance, ...scenario.map(({ balance }) => balance));
-  const large = isTextLarge();
+  const formatAmount = (amount: number) => formatSmallestUnits(amount, language, currency);
+  const lowestWithPurchase = scenario && Math.min(openingBalance, ...scenario.map(({ balance }) => balance));
+  const hasLargeText = isTextLarge();
 
-  const appear = ({ nativeEvent }: LayoutChangeEvent) => {
-    if (!appeared.current) onAppear(nativeEvent.layout.y);
-    appeared.current = true;
+  const handleLayout = ({ nativeEvent }: LayoutChangeEvent) => {
+    if (!hasAppeared.current) onAppear(nativeEvent.layout.y);
+    hasAppeared.current = true;
   };
-  const figure = (name: string, amount: number) => (
-    <View accessible accessibilityLiveRegion="polite" style={[styles.figure, large && styles.stacked]}>
-      <TandryText style={[styles.name, large && styles.whole]}>{name}</TandryText>
-      <TandryText style={[styles.amount, amount < 0 && styles.below]}>{money(amount)}</TandryText>
+  const renderAmount = (name: string, amount: number) => (
+    <View
+      accessible
+      accessibilityLiveRegion="polite"
+      style={[styles.amountRow, hasLargeText && styles.stacked]}
+    >
+      <TandryText style={[styles.name, hasLargeText && styles.fullWidth]}>{name}</TandryText>
+      <TandryText style={[styles.amount, amount < 0 && styles.negative]}>{formatAmount(amount)}</TandryText>
     </View>
   );
   const columns = [
@@ -44,26 +48,26 @@ export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioRes
     ...(scenario ? [{ name: t('scenario'), days: scenario }] : []),
   ];
   return (
-    <View onLayout={appear} style={styles.result}>
+    <View onLayout={handleLayout} style={styles.result}>
       <Surface>
-        <Block>
-          {figure(t('minimum'), minimum)}
-          {lowest === null ? null : figure(t('scenarioMinimum'), lowest)}
+        <VerticalGroup>
+          {renderAmount(t('minimum'), minimum)}
+          {lowestWithPurchase === null ? null : renderAmount(t('scenarioMinimum'), lowestWithPurchase)}
           <CardLine kind="note">{t('unknown')}</CardLine>
           <View>
-            {large ? null : (
+            {hasLargeText ? null : (
               <View style={styles.row}>
                 <View style={styles.day} />
                 {columns.map(({ name }) => (
-                  <TandryText key={name} style={styles.head}>
+                  <TandryText key={name} style={styles.columnTitle}>
                     {name}
                   </TandryText>
                 ))}
               </View>
             )}
             {baseline.map(({ day }, index) => (
-              <View key={day} accessible style={[styles.row, large && styles.stacked]}>
-                <TandryText style={[styles.day, large && styles.whole]}>
+              <View key={day} accessible style={[styles.row, hasLargeText && styles.stacked]}>
+                <TandryText style={[styles.day, hasLargeText && styles.fullWidth]}>
                   {formatCalendarDate(day, language)}
                 </TandryText>
                 {columns.map(({ name, days }) => {
@@ -71,16 +75,20 @@ export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioRes
                   return (
                     <TandryText
                       key={name}
-                      style={[styles.balance, large && styles.whole, balance < 0 && styles.below]}
+                      style={[
+                        styles.balance,
+                        hasLargeText && styles.fullWidth,
+                        balance < 0 && styles.negative,
+                      ]}
                     >
-                      {large ? `${name}: ${money(balance)}` : money(balance)}
+                      {hasLargeText ? `${name}: ${formatAmount(balance)}` : formatAmount(balance)}
                     </TandryText>
                   );
                 })}
               </View>
             ))}
           </View>
-        </Block>
+        </VerticalGroup>
       </Surface>
     </View>
   );
@@ -89,7 +97,7 @@ export function ScenarioResult({ result, openingBalance, onAppear }: ScenarioRes
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     result: { paddingTop: 16 },
-    figure: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    amountRow: { flexDirection: 'row', alignItems: 'center', gap: 12 },
     name: { ...figmaType.bodyStrong, flex: 1, color: colors.text },
     amount: { ...figmaType.amountRow, color: colors.text },
     row: {
@@ -100,11 +108,11 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: colors.border,
     },
     day: { ...figmaType.bodySmall, width: 76, color: colors.muted },
-    head: { ...figmaType.captionStrong, flex: 1, color: colors.muted, textAlign: 'right' },
+    columnTitle: { ...figmaType.captionStrong, flex: 1, color: colors.muted, textAlign: 'right' },
     balance: { ...figmaType.captionStrong, flex: 1, color: colors.text, textAlign: 'right' },
-    below: { color: colors.expense },
+    negative: { color: colors.expense },
 
-    // In large letters, one below the other.
+    // With large text, the columns don't fit side by side.
     stacked: { flexDirection: 'column', alignItems: 'stretch', gap: 2 },
-    whole: { flex: 0, width: 'auto', textAlign: 'left' },
+    fullWidth: { flex: 0, width: 'auto', textAlign: 'left' },
   });

@@ -4,27 +4,34 @@ import { useTranslation } from '@/src/i18n/translator';
 import { isUuid } from '@/src/ledger/recordChecks';
 import { ChoiceField } from '@/src/management/ChoiceField';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { LabelledSwitch } from '../LabeledSwitch';
-import { Block, CardLine, CurrencyField, EndingLine, SettlementButton, TypedField } from './components';
+import { LabeledSwitch } from '../LabeledSwitch';
+import {
+  ActionMessageLine,
+  CardLine,
+  CurrencyField,
+  SettlementButton,
+  TextField,
+  VerticalGroup,
+} from './components';
 import type { ScheduleForm } from './scheduleForm';
-import type { CardStep } from './useCardAction';
+import type { CardAction } from './useCardAction';
 
 interface ScheduleEditorProps {
   form: ScheduleForm;
   onChange: (fields: Partial<ScheduleForm>) => void;
-  /** The steps that the list takes, saving among them. */
-  steps: Pick<CardStep, 'busy' | 'ending'>;
+  /** The current action, for example saving the schedule. */
+  action: Pick<CardAction, 'busy' | 'message'>;
   onSave: (form: ScheduleForm) => void;
-  /** Only for a schedule that exists. */
+  /** Undefined for a new schedule, because there is no edit to cancel. */
   onCancel?: () => void;
 }
 
 const frequencies = ['once', 'weekly', 'monthly'] as const;
 
-export function ScheduleEditor({ form, onChange, steps, onSave, onCancel }: ScheduleEditorProps) {
+export function ScheduleEditor({ form, onChange, action, onSave, onCancel }: ScheduleEditorProps) {
   const { t } = useTranslation('cashflow');
   const { accounts } = useAccounts();
-  const { busy, ending } = steps;
+  const { busy, message } = action;
 
   const wallets = accounts.filter(
     ({ id, archived, currencyCode }) => !archived && currencyCode === form.currency && isUuid(id),
@@ -32,8 +39,8 @@ export function ScheduleEditor({ form, onChange, steps, onSave, onCancel }: Sche
   const walletId = wallets.some(({ id }) => id === form.walletId) ? form.walletId : '';
 
   return (
-    <Block>
-      <TypedField
+    <VerticalGroup>
+      <TextField
         label={t('amount')}
         value={form.amount}
         onChangeText={(amount) => onChange({ amount })}
@@ -46,19 +53,19 @@ export function ScheduleEditor({ form, onChange, steps, onSave, onCancel }: Sche
         <ChoiceField
           label={t('cadence', { ns: 'subscriptions' })}
           options={frequencies.map((id) => ({ id, name: t(id) }))}
-          chosen={form.frequency}
+          selectedId={form.frequency}
           onChoose={(frequency) => onChange({ frequency })}
           disabled={busy}
         />
       </View>
-      <TypedField
+      <TextField
         label={t('start')}
         value={form.startDay}
         onChangeText={(startDay) => onChange({ startDay })}
         keyboardType="numeric"
         editable={!busy}
       />
-      <TypedField
+      <TextField
         label={t('end')}
         value={form.endDay}
         onChangeText={(endDay) => onChange({ endDay })}
@@ -69,19 +76,19 @@ export function ScheduleEditor({ form, onChange, steps, onSave, onCancel }: Sche
         <ChoiceField
           label={t('walletScope')}
           options={[...wallets, { id: '', name: t('walletUnassigned') }]}
-          chosen={walletId}
+          selectedId={walletId}
           onChoose={(id) => onChange({ walletId: id })}
           disabled={busy}
         />
       </View>
       <CardLine kind="note">{t('walletScopeHint')}</CardLine>
-      <LabelledSwitch
+      <LabeledSwitch
         label={t(form.active ? 'active' : 'inactive')}
-        on={form.active}
+        isOn={form.active}
         onChange={(active) => onChange({ active })}
         disabled={busy}
       />
-      <EndingLine ending={ending} t={t} />
+      <ActionMessageLine message={message} t={t} />
       <PrimaryAction
         label={t('save')}
         busy={busy}
@@ -89,6 +96,6 @@ export function ScheduleEditor({ form, onChange, steps, onSave, onCancel }: Sche
         onPress={() => onSave({ ...form, walletId })}
       />
       {onCancel ? <SettlementButton label={t('cancel')} onPress={onCancel} disabled={busy} /> : null}
-    </Block>
+    </VerticalGroup>
   );
 }

@@ -2,47 +2,49 @@ import { useState } from 'react';
 import { SectionTitle, Surface } from '@/src/design/Surface';
 import { useTranslation } from '@/src/i18n/translator';
 import { randomUuid } from '@/src/platform/encryption';
-import { ask } from '@/src/platform/questions';
+import { askUser } from '@/src/platform/questions';
 import { cashflowSchedules } from './cashflowSchedules';
-import { Block, Buttons, CardLine, SettlementButton } from './components';
+import { ButtonRow, CardLine, SettlementButton, VerticalGroup } from './components';
 import { ScheduleEditor } from './ScheduleEditor';
-import { emptyScheduleForm, readScheduleForm, type ScheduleForm, scheduleFormOf } from './scheduleForm';
+import { emptyScheduleForm, parseScheduleForm, type ScheduleForm, toScheduleForm } from './scheduleForm';
 import type { CashflowSchedule, ScheduleDocument } from './schedules';
-import { useCardStep } from './useCardAction';
-import { useScheduleWords } from './useDescribeSchedule';
+import { useCardAction } from './useCardAction';
+import { useDescribeSchedule } from './useDescribeSchedule';
 
 interface ScheduleListProps {
   owner: string;
   document: ScheduleDocument;
-  /** For a new schedule. */
+  /** The default start day of a new schedule. */
   today: string;
   currency: string;
   onReload: () => void;
 }
 
-/** The money that a person expects, with one form for what is new and for what changes. */
+/** Lists the schedules of planned income and expenses, with a form to add or edit them. */
 export function ScheduleList({ owner, document, today, currency, onReload }: ScheduleListProps) {
   const { t } = useTranslation('cashflow');
-  const describe = useScheduleWords();
-  const { take, forget, ...steps } = useCardStep();
-  /** With the revision that the person saw when they began: another device may change it meanwhile. */
-  const [begun, setBegun] = useState<{ id: string; revision: number; form: ScheduleForm } | null>(null);
-  /** What they have typed of a new one. */
+  const describeSchedule = useDescribeSchedule();
+  const { run, clearMessage, ...action } = useCardAction();
+  /** The schedule that the user is editing. `revision` is the document's revision when the edit started. */
+  const [startedEdit, setStartedEdit] = useState<{ id: string; revision: number; form: ScheduleForm } | null>(
+    null,
+  );
+  /** The fields of a new schedule that the user has filled in. */
   const [draft, setDraft] = useState<Partial<ScheduleForm>>({});
   const { revision, schedules } = document;
-  const edited = schedules.some(({ id }) => id === begun?.id) ? begun : null;
+  const currentEdit = schedules.some(({ id }) => id === startedEdit?.id) ? startedEdit : null;
 
-  const save = (seen: number, id: string, form: ScheduleForm, close: () => void) =>
-    take(async () => {
-      await cashflowSchedules.save(owner, seen, readScheduleForm(id, form));
-      close();
+  const saveSchedule = (expectedRevision: number, id: string, form: ScheduleForm, closeEditor: () => void) =>
+    run(async () => {
+      await cashflowSchedules.save(owner, expectedRevision, parseScheduleForm(id, form));
+      closeEditor();
       return 'saved';
     }, 'error');
 
-  const remove = async ({ id }: CashflowSchedule, sentence: string) => {
-    const answer = await ask({
+  const removeSchedule = async ({ id }: CashflowSchedule, description: string) => {
+    const answer = await askUser({
       title: t('remove'),
-      message: sentence,
+      message: description,
       answers: [
         { id: 'keep', label: t('Hủy', { ns: 'common' }), role: 'cancel' },
         { id: 'remove', label: t('remove'), role: 'destructive' },
@@ -58,60 +60,62 @@ export function ScheduleList({ owner, document, today, currency, onReload }: Sch
         title={t('schedules')}
         action={t('reload')}
         onAction={() => {
-          setBegun(null);
-          forget();
+          setStartedEdit(null);
+          clearMessage();
           onReload();
         }}
       />
       <Surface>
-        <Block>
+        <VerticalGroup>
           {schedules.length === 0 ? <CardLine kind="note">{t('empty')}</CardLine> : null}
           {schedules.map((schedule) => {
             const { id } = schedule;
-            const sentence = describe(schedule);
+            const description = describeSchedule(schedule);
             return (
-              <Block key={id} framed>
-                <CardLine>{sentence}</CardLine>
-                {edited?.id === id ? (
+              <VerticalGroup key={id} framed>
+                <CardLine>{description}</CardLine>
+                {currentEdit?.id === id ? (
                   <ScheduleEditor
-                    form={edited.form}
+                    form={currentEdit.form}
                     onChange={(fields) =>
-                      setBegun((now) => now && { ...now, form: { ...now.form, ...fields } })
+                      setStartedEdit((edit) => edit && { ...edit, form: { ...edit.form, ...fields } })
                     }
-                    steps={steps}
-                    onSave={(form) => save(edited.revision, id, form, () => setBegun(null))}
-                    onCancel={() => setBegun(null)}
+                    action={action}
+                    onSave={(form) =>
+                      saveSchedule(currentEdit.revision, id, form, () => setStartedEdit(null))
+                    }
+                    onCancel={() => setStartedEdit(null)}
                   />
                 ) : (
-                  <Buttons>
+                  <ButtonRow>
                     <SettlementButton
                       label={t('edit')}
                       onPress={() => {
-                        forget();
-                        setBegun({ id, revision, form: scheduleFormOf(schedule) });
+                        clearMessage();
+                        setStartedEdit({ id, revision, form: toScheduleForm(schedule) });
                       }}
-                      disabled={steps.busy}
+                      disabled={action.busy}
                     />
                     <SettlementButton
                       label={t('remove')}
-                      onPress={() => take(() => remove(schedule, sentence), 'error')}
-                      disabled={steps.busy}
+                      onPress={() => run(() => removeSchedule(schedule, description), 'error')}
+                      disabled={action.busy}
                     />
-                  </Buttons>
+                  </ButtonRow>
                 )}
-              </Block>
+              </VerticalGroup>
             );
           })}
-          {edited ? null : (
+          {currentEdit ? null : (
             <ScheduleEditor
               form={{ ...emptyScheduleForm(today, currency), ...draft }}
-              // An amount keeps the currency in which it was typed.
-              onChange={(fields) => setDraft((typed) => ({ currency, ...typed, ...fields }))}
-              steps={steps}
-              onSave={(form) => save(revision, randomUuid(), form, () => setDraft({}))}
+              // The draft keeps its currency if the user selects another one for the calculation.
+              onChange={(fields) => setDraft((previous) => ({ currency, ...previous, ...fields }))}
+              action={action}
+              onSave={(form) => saveSchedule(revision, randomUuid(), form, () => setDraft({}))}
             />
           )}
-        </Block>
+        </VerticalGroup>
       </Surface>
     </>
   );

@@ -2,40 +2,40 @@ import { Surface } from '@/src/design/Surface';
 import { useTranslation } from '@/src/i18n/translator';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import { scheduleStatus, syncCashflowSchedules } from './cashflowSchedules';
-import { Block, CardLine, SettlementButton } from './components';
+import { CardLine, SettlementButton, VerticalGroup } from './components';
 import { ScheduleConflictCard } from './ScheduleConflictCard';
-import { useCardStep } from './useCardAction';
-import { useSessionOf } from './useOwnerSession';
-import { useStay } from './useTaskGuard';
+import { useCardAction } from './useCardAction';
+import { useOwnerSession } from './useOwnerSession';
+import { useTaskGuard } from './useTaskGuard';
 
-/** Brings the schedules in step with the person's other devices. */
+/** Lets the user sync the schedules of planned payments with the cloud. */
 export function ScheduleSyncCard({ owner }: { owner: string }) {
   const { t } = useTranslation('cashflow');
-  const session = useSessionOf(owner);
+  const session = useOwnerSession(owner);
   const { document: status } = useOwnerDocument(scheduleStatus, owner);
-  const steps = useCardStep();
-  const stay = useStay();
+  const action = useCardAction();
+  const createTaskGuard = useTaskGuard();
   if (!session) return null;
 
-  const sync = async () => {
-    await syncCashflowSchedules(session, stay().signal);
+  const syncSchedules = async () => {
+    await syncCashflowSchedules(session, createTaskGuard().signal);
     return null;
   };
   return (
     <Surface>
-      <Block>
+      <VerticalGroup>
         {status?.linked ? (
-          <CardLine kind="news">
+          <CardLine kind="status">
             {status.pending > 0 ? t('syncPending', { count: status.pending }) : t('syncReady')}
           </CardLine>
         ) : null}
         <SettlementButton
           label={t('sync')}
-          onPress={() => steps.take(sync, 'syncError')}
-          disabled={steps.busy}
+          onPress={() => action.run(syncSchedules, 'syncError')}
+          disabled={action.busy}
         />
-        <ScheduleConflictCard owner={owner} steps={steps} />
-      </Block>
+        <ScheduleConflictCard owner={owner} action={action} />
+      </VerticalGroup>
     </Surface>
   );
 }

@@ -8,90 +8,94 @@ import { onForegroundChange } from '@/src/platform/device';
 import { randomUuid } from '@/src/platform/encryption';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
-import { cashflowSettlements, settlementCloud, settlementStatus } from './cashflowSettlements';
-import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './components';
+import { cashflowSettlements, createSettlementCloudAccess, settlementStatus } from './cashflowSettlements';
+import { ActionMessageLine, CardLine, Pager, SettlementButton, usePages, VerticalGroup } from './components';
 import type { SettlementCopies } from './settlementStore';
 import type { SettlementLink } from './settlements';
-import { useCardStep } from './useCardAction';
-import { useSessionOf } from './useOwnerSession';
-import { useStay } from './useTaskGuard';
+import { useCardAction } from './useCardAction';
+import { useOwnerSession } from './useOwnerSession';
+import { useTaskGuard } from './useTaskGuard';
 
 interface SettlementCloudCardProps {
   owner: string;
-  /** The device's links are others now. */
+  /** Called after the links on the device were replaced. */
   onChange: () => void;
   onBusyChange: (busy: boolean) => void;
 }
 
-/** Compares the device's links with the cloud's, and puts one copy in place of the other. Nothing moves by itself. */
+/** Compares the links between planned payments and transactions on the device with those in the cloud. */
 export function SettlementCloudCard({ owner, onChange, onBusyChange }: SettlementCloudCardProps) {
   const { t } = useTranslation('cashflow');
-  const session = useSessionOf(owner);
+  const session = useOwnerSession(owner);
   const { document: status, failed } = useOwnerDocument(settlementStatus, owner);
-  const { busy, ending, take, forget } = useCardStep();
-  const stay = useStay();
+  const { busy, message, run, clearMessage } = useCardAction();
+  const createTaskGuard = useTaskGuard();
   const [copies, setCopies] = useState<SettlementCopies | null>(null);
   const [recoveryOpen, setRecoveryOpen] = useState(false);
 
-  // Whoever comes back compares anew: the other phone may have been busy.
+  // While the app is in the background, the compared copies may become outdated, so they are discarded.
   useEffect(
     () =>
-      onForegroundChange((foreground) => {
-        if (foreground) return;
+      onForegroundChange((isForeground) => {
+        if (isForeground) return;
         setCopies(null);
         setRecoveryOpen(false);
-        forget();
+        clearMessage();
       }),
-    [forget],
+    [clearMessage],
   );
 
   if (!session || !tandryApi) return null;
   const api = tandryApi;
 
-  type Cloud = ReturnType<typeof settlementCloud>;
-  const exchange = (work: (cloud: Cloud, isHere: () => boolean) => Promise<string | null>) =>
-    take(async () => {
-      const { signal, isHere } = stay();
+  type Cloud = ReturnType<typeof createSettlementCloudAccess>;
+  const runCloudAction = (task: (cloud: Cloud, isCurrent: () => boolean) => Promise<string | null>) =>
+    run(async () => {
+      const { signal, isCurrent } = createTaskGuard();
       onBusyChange(true);
       try {
-        return await work(settlementCloud(api, session, signal), isHere);
+        return await task(createSettlementCloudAccess(api, session, signal), isCurrent);
       } finally {
         onBusyChange(false);
       }
     }, 'settlementCloudError');
 
-  const compare = () =>
-    exchange(async ({ fetchCloud }, isHere) => {
+  const compareCopies = () =>
+    runCloudAction(async ({ fetchCloud }, isCurrent) => {
       setCopies(null);
-      setCopies(await cashflowSettlements.review(owner, fetchCloud, isHere));
+      setCopies(await cashflowSettlements.review(owner, fetchCloud, isCurrent));
       return null;
     });
-  /** Without copies, what was sent and never confirmed goes once more. */
-  const publish = (seen: SettlementCopies | null) =>
-    exchange(async ({ fetchCloud, send }, isHere) => {
-      await cashflowSettlements.publish(owner, seen, fetchCloud, send, randomUuid, isHere);
+  /** Sends the links to the cloud. Null sends the last unconfirmed request again. */
+  const replaceCloudLinks = (reviewedCopies: SettlementCopies | null) =>
+    runCloudAction(async ({ fetchCloud, send }, isCurrent) => {
+      await cashflowSettlements.publish(owner, reviewedCopies, fetchCloud, send, randomUuid, isCurrent);
       setCopies(null);
       return 'settlementCloudSaved';
     });
-  const adopt = (seen: SettlementCopies) =>
-    exchange(async ({ fetchCloud }, isHere) => {
-      await cashflowSettlements.adopt(owner, seen, fetchCloud, isHere);
+  const replaceDeviceLinks = (reviewedCopies: SettlementCopies) =>
+    runCloudAction(async ({ fetchCloud }, isCurrent) => {
+      await cashflowSettlements.adopt(owner, reviewedCopies, fetchCloud, isCurrent);
       setCopies(null);
       onChange();
       return 'settlementCloudSaved';
     });
 
   return (
-    <Block framed>
+    <VerticalGroup framed>
       <CardLine kind="title">{t('settlementCloudTitle')}</CardLine>
       <CardLine kind="note">{t('settlementCloudNotice')}</CardLine>
       {status?.pending ? (
         <>
-          <CardLine kind="news">{t('settlementCloudPending')}</CardLine>
-          <SettlementButton label={t('settlementCloudRetry')} onPress={() => publish(null)} disabled={busy} />
+          <CardLine kind="status">{t('settlementCloudPending')}</CardLine>
+          <SettlementButton
+            label={t('settlementCloudRetry')}
+            onPress={() => replaceCloudLinks(null)}
+            disabled={busy}
+          />
         </>
       ) : (
-        <SettlementButton label={t('settlementCloudReview')} onPress={compare} disabled={busy} />
+        <SettlementButton label={t('settlementCloudReview')} onPress={compareCopies} disabled={busy} />
       )}
       {copies && !status?.pending ? (
         <>
@@ -102,17 +106,21 @@ export function SettlementCloudCard({ owner, onChange, onBusyChange }: Settlemen
               revision: copies.remote.revision,
             })}
           </CardLine>
-          <LinkPairs device={copies.local.links} cloud={copies.remote.links} />
+          <LinkComparison deviceLinks={copies.local.links} cloudLinks={copies.remote.links} />
           <SettlementButton
             label={t('settlementCloudPublish')}
-            onPress={() => publish(copies)}
+            onPress={() => replaceCloudLinks(copies)}
             disabled={busy}
           />
-          <SettlementButton label={t('settlementCloudAdopt')} onPress={() => adopt(copies)} disabled={busy} />
+          <SettlementButton
+            label={t('settlementCloudAdopt')}
+            onPress={() => replaceDeviceLinks(copies)}
+            disabled={busy}
+          />
         </>
       ) : null}
-      {ending || !failed ? (
-        <EndingLine ending={ending} t={t} />
+      {message || !failed ? (
+        <ActionMessageLine message={message} t={t} />
       ) : (
         <CardLine kind="error">{t('settlementCloudError')}</CardLine>
       )}
@@ -122,51 +130,53 @@ export function SettlementCloudCard({ owner, onChange, onBusyChange }: Settlemen
             label={t('settlementCloudRecovery')}
             onPress={() => setRecoveryOpen(!recoveryOpen)}
           />
-          {recoveryOpen ? <LinkPairs device={status.recovery.links} /> : null}
+          {recoveryOpen ? <LinkComparison deviceLinks={status.recovery.links} /> : null}
         </>
       ) : null}
-    </Block>
+    </VerticalGroup>
   );
 }
 
-interface LinkPairsProps {
-  device: SettlementLink[];
-  /** Left out where there is nothing to compare with. */
-  cloud?: SettlementLink[];
+interface LinkComparisonProps {
+  deviceLinks: SettlementLink[];
+  /** Undefined if only the device's links are shown. */
+  cloudLinks?: SettlementLink[];
 }
 
-/** The links of both copies side by side: those of one payment that was due stand together. */
-function LinkPairs({ device, cloud }: LinkPairsProps) {
+/** For each planned payment, shows the linked transaction on the device and in the cloud. */
+function LinkComparison({ deviceLinks, cloudLinks }: LinkComparisonProps) {
   const { t } = useTranslation('cashflow');
   const router = useRouter();
   const { language } = useAppTheme();
-  const copies = [device, cloud ?? []].map(
+  const linkMaps = [deviceLinks, cloudLinks ?? []].map(
     (links) => new Map(links.map((link) => [link.occurrenceId, link])),
   );
-  const { shown, ...pages } = usePages([...new Set(copies.flatMap((links) => [...links.keys()]))]);
-  const describe = (link?: SettlementLink) =>
+  const { visibleItems, ...pages } = usePages([...new Set(linkMaps.flatMap((links) => [...links.keys()]))]);
+  const describeLink = (link?: SettlementLink) =>
     link
       ? `${formatCalendarDate(link.day, language)} · ${formatSmallestUnits(link.amount, language, link.currency)}`
       : t('settlementCloudMissing');
   return (
     <>
-      {shown.map((occurrenceId, index) => {
-        const [onDevice, inCloud] = copies.map((links) => links.get(occurrenceId));
-        const sameSource = onDevice?.transactionId === inCloud?.transactionId;
-        const source = (copy: string, { transactionId }: SettlementLink) => (
+      {visibleItems.map((occurrenceId, index) => {
+        const [deviceLink, cloudLink] = linkMaps.map((links) => links.get(occurrenceId));
+        const isSameTransaction = deviceLink?.transactionId === cloudLink?.transactionId;
+        const renderTransactionButton = (copy: string, { transactionId }: SettlementLink) => (
           <SettlementButton
-            label={sameSource ? t('settlementCloudSource') : `${copy}: ${t('settlementCloudSource')}`}
+            label={isSameTransaction ? t('settlementCloudSource') : `${copy}: ${t('settlementCloudSource')}`}
             onPress={() => router.push(routes.transaction(transactionId))}
           />
         );
         return (
-          <Block key={occurrenceId} framed>
-            <CardLine>{t('settlementCloudNumber', { count: pages.first + index + 1 })}</CardLine>
-            <CardLine kind="note">{`${t('deviceCopy')}: ${describe(onDevice)}`}</CardLine>
-            {cloud ? <CardLine kind="note">{`${t('cloudCopy')}: ${describe(inCloud)}`}</CardLine> : null}
-            {onDevice ? source(t('deviceCopy'), onDevice) : null}
-            {inCloud && !sameSource ? source(t('cloudCopy'), inCloud) : null}
-          </Block>
+          <VerticalGroup key={occurrenceId} framed>
+            <CardLine>{t('settlementCloudNumber', { count: pages.firstIndex + index + 1 })}</CardLine>
+            <CardLine kind="note">{`${t('deviceCopy')}: ${describeLink(deviceLink)}`}</CardLine>
+            {cloudLinks ? (
+              <CardLine kind="note">{`${t('cloudCopy')}: ${describeLink(cloudLink)}`}</CardLine>
+            ) : null}
+            {deviceLink ? renderTransactionButton(t('deviceCopy'), deviceLink) : null}
+            {cloudLink && !isSameTransaction ? renderTransactionButton(t('cloudCopy'), cloudLink) : null}
+          </VerticalGroup>
         );
       })}
       <Pager pages={pages} previous={t('settlementPrevious')} next={t('settlementNext')} />

@@ -3,7 +3,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
 import { useOwnerDocument } from '@/src/vault/useOwnerDocument';
 import { cashflowSettlements } from './cashflowSettlements';
-import { Block, CardLine, EndingLine, Pager, SettlementButton, usePages } from './components';
+import { ActionMessageLine, CardLine, Pager, SettlementButton, usePages, VerticalGroup } from './components';
 import { ForecastCaptureCard } from './ForecastCaptureCard';
 import type { LedgerSnapshot } from './ledgerSnapshot';
 import { OccurrenceRow } from './OccurrenceRow';
@@ -11,75 +11,75 @@ import { resolveSettlements } from './resolveSettlements';
 import { SettlementCloudCard } from './SettlementCloudCard';
 import { type CashflowSchedule, expandSchedules, scopeSchedules } from './schedules';
 import type { SettlementLink } from './settlements';
-import { attempt } from './tryOrNull';
-import { useCardStep } from './useCardAction';
+import { tryOrNull } from './tryOrNull';
+import { useCardAction } from './useCardAction';
 
 interface SettlementReviewProps {
   owner: string;
   snapshot: LedgerSnapshot;
-  /** The selected wallets. */
+  /** The ids of the selected wallets. */
   accounts: string[];
   currency: string;
   schedules: readonly CashflowSchedule[];
   days: 7 | 30;
-  /** Called before the links change: what was reckoned with them holds no longer. */
+  /** Called before a payment is linked or unlinked, because the calculated balance is then outdated. */
   onChange: () => void;
-  /** Takes the balance into use, with the occurrences that it has paid already. */
-  onUse: (settledIds: string[]) => void;
+  /** Called when the user wants to calculate with the verified balance. */
+  onUse: (settledOccurrenceIds: string[]) => void;
 }
 
-/** Says which planned payments the balance contains already, so that nothing is counted twice. */
+/** Lets the user link planned payments to existing transactions. Otherwise, the forecast would count them twice. */
 export const SettlementReview = (props: SettlementReviewProps) => (
-  <SettlementReviewSession key={props.owner} {...props} />
+  <SettlementReviewContent key={props.owner} {...props} />
 );
 
-function SettlementReviewSession(props: SettlementReviewProps) {
-  const { owner, snapshot, accounts, currency, schedules, days, onChange, onUse } = props;
+function SettlementReviewContent(props: SettlementReviewProps) {
+  const { owner, snapshot, accounts: walletIds, currency, schedules, days, onChange, onUse } = props;
   const { t } = useTranslation('cashflow');
   const { document: settlements, failed } = useOwnerDocument(cashflowSettlements, owner);
-  const { busy: saving, ending, take } = useCardStep();
+  const { busy: isSaving, message, run } = useCardAction();
   const [cloudBusy, setCloudBusy] = useState(false);
   const [openId, setOpenId] = useState<string | null>(null);
-  const busy = saving || cloudBusy;
+  const busy = isSaving || cloudBusy;
   const links = settlements?.links;
 
-  /** Null as long as an active schedule has no wallet. */
-  const due = useMemo(
+  /** The planned payments of the period. Null if a schedule can't be used, for example because it has no wallet. */
+  const dueOccurrences = useMemo(
     () =>
-      attempt(() => {
+      tryOrNull(() => {
         const startDay = dayAt(snapshot.asOf, 'UTC');
-        const scoped = scopeSchedules(schedules, accounts, currency);
-        return expandSchedules(scoped, startDay, addDays(startDay, days - 1));
+        const includedSchedules = scopeSchedules(schedules, walletIds, currency);
+        return expandSchedules(includedSchedules, startDay, addDays(startDay, days - 1));
       }),
-    [snapshot, schedules, accounts, currency, days],
+    [snapshot, schedules, walletIds, currency, days],
   );
-  /** Null as soon as one link holds no longer. */
-  const settledIds = useMemo(() => {
-    if (!due || !links) return null;
-    const dueIds = new Set(due.map(({ id }) => id));
-    const concerned = links.filter(({ occurrenceId }) => dueIds.has(occurrenceId));
-    return attempt(() => resolveSettlements(snapshot, accounts, currency, due, concerned));
-  }, [due, links, snapshot, accounts, currency]);
-  const { shown, ...pages } = usePages(due ?? []);
+  /** The ids of the planned payments that are already paid. Null if a link no longer matches its transaction. */
+  const settledOccurrenceIds = useMemo(() => {
+    if (!dueOccurrences || !links) return null;
+    const dueOccurrenceIds = new Set(dueOccurrences.map(({ id }) => id));
+    const dueLinks = links.filter(({ occurrenceId }) => dueOccurrenceIds.has(occurrenceId));
+    return tryOrNull(() => resolveSettlements(snapshot, walletIds, currency, dueOccurrences, dueLinks));
+  }, [dueOccurrences, links, snapshot, walletIds, currency]);
+  const { visibleItems, ...pages } = usePages(dueOccurrences ?? []);
 
-  const save = (next: SettlementLink[]) => {
+  const saveLinks = (newLinks: SettlementLink[]) => {
     if (!settlements || cloudBusy) return;
-    void take(async () => {
+    void run(async () => {
       onChange();
-      await cashflowSettlements.save(owner, settlements.revision, next);
+      await cashflowSettlements.save(owner, settlements.revision, newLinks);
       setOpenId(null);
       return null;
     }, 'settlementSaveError');
   };
 
   return (
-    <Block>
+    <VerticalGroup>
       <SettlementCloudCard owner={owner} onChange={onChange} onBusyChange={setCloudBusy} />
       {links ? (
         <ForecastCaptureCard
           owner={owner}
-          input={{ snapshot, accounts, currency, schedules, days, links, pendingCount: 0 }}
-          disabled={busy || !settledIds}
+          input={{ snapshot, accounts: walletIds, currency, schedules, days, links, pendingCount: 0 }}
+          disabled={busy || !settledOccurrenceIds}
         />
       ) : null}
       <CardLine kind="title">{t('settlementTitle')}</CardLine>
@@ -87,22 +87,22 @@ function SettlementReviewSession(props: SettlementReviewProps) {
       {links && links.length > 0 ? (
         <SettlementButton
           label={t('settlementClear', { count: links.length })}
-          onPress={() => save([])}
+          onPress={() => saveLinks([])}
           disabled={busy}
         />
       ) : null}
-      {failed && !ending ? <CardLine kind="error">{t('settlementSaveError')}</CardLine> : null}
-      <EndingLine ending={ending} t={t} />
+      {failed && !message ? <CardLine kind="error">{t('settlementSaveError')}</CardLine> : null}
+      <ActionMessageLine message={message} t={t} />
       {links
-        ? shown.map((occurrence) => (
+        ? visibleItems.map((occurrence) => (
             <OccurrenceRow
               key={occurrence.id}
               occurrence={occurrence}
-              evidence={{ snapshot, accounts, links }}
-              settled={settledIds?.includes(occurrence.id) ?? false}
-              open={openId === occurrence.id}
-              onOpen={(open) => setOpenId(open ? occurrence.id : null)}
-              onSave={save}
+              ledgerData={{ snapshot, walletIds, links }}
+              isSettled={settledOccurrenceIds?.includes(occurrence.id) ?? false}
+              isExpanded={openId === occurrence.id}
+              onOpen={(isOpen) => setOpenId(isOpen ? occurrence.id : null)}
+              onSave={saveLinks}
               busy={busy}
             />
           ))
@@ -112,17 +112,17 @@ function SettlementReviewSession(props: SettlementReviewProps) {
       ) : null}
       <Pager
         pages={pages}
-        onTurn={() => setOpenId(null)}
+        onPageChange={() => setOpenId(null)}
         previous={t('settlementPrevious')}
         next={t('settlementNext')}
         disabled={cloudBusy}
       />
-      {links && !settledIds ? <CardLine kind="error">{t('settlementScopeError')}</CardLine> : null}
+      {links && !settledOccurrenceIds ? <CardLine kind="error">{t('settlementScopeError')}</CardLine> : null}
       <SettlementButton
         label={t('ledgerUse')}
-        onPress={() => settledIds && onUse(settledIds)}
-        disabled={busy || !settledIds}
+        onPress={() => settledOccurrenceIds && onUse(settledOccurrenceIds)}
+        disabled={busy || !settledOccurrenceIds}
       />
-    </Block>
+    </VerticalGroup>
   );
 }

@@ -10,7 +10,7 @@ import { useAuth } from '@/src/session/useAuth';
 import { CurrencyField } from './components';
 import { LedgerFactsCard } from './LedgerFactsCard';
 
-/** This week's money as the server knows it. Without an account there is nothing to tell. */
+/** Shows the weekly summary of income and expenses. Only for signed-in users. */
 export function WeeklyStoryScreen() {
   const { t } = useTranslation('cashflow');
   const { session, localMode } = useAuth();
@@ -23,12 +23,12 @@ export function WeeklyStoryScreen() {
         <Surface>
           <CurrencyField value={currency} onChange={setCurrency} />
         </Surface>
-        <LedgerFactsCard storyOnly owner={session.user.id} currency={currency} onInvalidate={nothingToDrop} />
+        <LedgerFactsCard storyOnly owner={session.user.id} currency={currency} onInvalidate={doNothing} />
       </View>
     </TandryScreen>
   );
 }
 
-const nothingToDrop = () => {};
+const doNothing = () => {};
 
 const styles = StyleSheet.create({ column: { gap: 16 } });

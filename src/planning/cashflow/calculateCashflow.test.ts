@@ -1,8 +1,8 @@
 import { type CashflowScope, calculateCashflow, parseScenarioMoney } from './calculateCashflow';
 
-const most = 9_000_000_000_000;
+const maxAmount = 9_000_000_000_000;
 
-const on = (day: string, amount: number, fields = {}) => ({
+const anOccurrence = (day: string, amount: number, fields = {}) => ({
   id: `${day} ${amount}`,
   day,
   amount,
@@ -21,35 +21,35 @@ const aScope = (fields: object = {}) =>
     ...fields,
   }) as CashflowScope;
 
-const balances = (series: { balance: number }[] | null) => series?.map(({ balance }) => balance);
+const balancesOf = (series: { balance: number }[] | null) => series?.map(({ balance }) => balance);
 
-test('the balance moves with each occurrence of the days to come, and a purchase lowers it from its day on', () => {
+test('subtracts unpaid payments and the purchase from the balance on the right days', () => {
   const occurrences = [
-    on('2025-01-30', -400),
-    on('2025-02-01', -900),
-    on('2025-02-01', 200),
-    on('2025-02-02', -5000, { settled: true }),
-    on('2025-01-29', -7000),
-    on('2025-02-06', -8000),
+    anOccurrence('2025-01-30', -400),
+    anOccurrence('2025-02-01', -900),
+    anOccurrence('2025-02-01', 200),
+    anOccurrence('2025-02-02', -5000, { settled: true }),
+    anOccurrence('2025-01-29', -7000),
+    anOccurrence('2025-02-06', -8000),
   ];
   const result = calculateCashflow(aScope({ occurrences }), { day: '2025-02-05', amount: 50 });
   expect(result).toMatchObject({ kind: 'explicit-schedule-scenario', currency: 'VND', minimum: -100 });
   expect(result.baseline[0]?.day).toBe('2025-01-30');
   expect(result.baseline.at(-1)).toEqual({ day: '2025-02-05', balance: -100 });
-  expect(balances(result.baseline)).toEqual([600, 600, -100, -100, -100, -100, -100]);
-  expect(balances(result.scenario)).toEqual([600, 600, -100, -100, -100, -100, -150]);
+  expect(balancesOf(result.baseline)).toEqual([600, 600, -100, -100, -100, -100, -100]);
+  expect(balancesOf(result.scenario)).toEqual([600, 600, -100, -100, -100, -100, -150]);
 });
 
-test('without anything to come the balance stays, also over a leap day', () => {
+test('keeps the same balance without planned payments, even in a leap year', () => {
   const result = calculateCashflow(aScope({ startDay: '2024-02-15', days: 30 }));
   expect(result.scenario).toBeNull();
   expect(result.minimum).toBe(1000);
   expect(result.baseline.map(({ day }) => day)).toContain('2024-02-29');
-  expect(new Set(balances(result.baseline))).toEqual(new Set([1000]));
+  expect(new Set(balancesOf(result.baseline))).toEqual(new Set([1000]));
 });
 
-const lunch = on('2025-01-30', -5);
-const horizon = 'Purchase must be inside scenario horizon';
+const lunch = anOccurrence('2025-01-30', -5);
+const outsidePeriod = 'Purchase must be inside scenario horizon';
 const tooMuch = 'Invalid or overflowing money amount';
 
 test.each<[object, { day: string; amount: number } | undefined, string]>([
@@ -57,31 +57,31 @@ test.each<[object, { day: string; amount: number } | undefined, string]>([
   [{ startDay: '2025-02-29' }, undefined, 'Invalid calendar day'],
   [{ days: 14 }, undefined, 'Invalid forecast scope'],
   [{ currency: 'vnd' }, undefined, 'Invalid forecast scope'],
-  [{ openingBalance: most + 1 }, undefined, tooMuch],
-  [{ openingBalance: most, occurrences: [on('2025-02-01', 1)] }, undefined, tooMuch],
+  [{ openingBalance: maxAmount + 1 }, undefined, tooMuch],
+  [{ openingBalance: maxAmount, occurrences: [anOccurrence('2025-02-01', 1)] }, undefined, tooMuch],
   [{ occurrences: [lunch, lunch] }, undefined, 'Invalid cashflow occurrence'],
   [{ occurrences: [{ ...lunch, settled: 0 }] }, undefined, 'Invalid cashflow occurrence'],
   [
-    { occurrences: [on('2030-01-01', 1, { currency: 'USD' })] },
+    { occurrences: [anOccurrence('2030-01-01', 1, { currency: 'USD' })] },
     undefined,
     'Currencies must be scoped separately',
   ],
-  [{}, { day: '2025-02-06', amount: 5 }, horizon],
-  [{}, { day: 'tomorrow', amount: 0 }, horizon],
+  [{}, { day: '2025-02-06', amount: 5 }, outsidePeriod],
+  [{}, { day: 'tomorrow', amount: 0 }, outsidePeriod],
   [{}, { day: 'tomorrow', amount: 5 }, 'Invalid date-only value'],
-])('a scope with %j and the purchase %j: %s', (fields, purchase, message) => {
+])('rejects the input %j with the purchase %j', (fields, purchase, message) => {
   expect(() => calculateCashflow(aScope(fields), purchase)).toThrow(new Error(message));
 });
 
 test.each([
   ['-250000', -250_000],
-  ['9000000000000', most],
+  ['9000000000000', maxAmount],
   ['-0', 0],
-])('%j is read as an amount', (text, amount) => {
+])('parses the amount %j', (text, amount) => {
   expect(parseScenarioMoney(text)).toBe(amount);
 });
 
-test.each(['', '1.000', '1 000', '+5', '12a', '12345678901234', '5\n'])('%j is no amount', (text) => {
+test.each(['', '1.000', '1 000', '+5', '12a', '12345678901234', '5\n'])('rejects the amount %j', (text) => {
   expect(() => parseScenarioMoney(text)).toThrow('Enter whole minor units without separators');
   expect(() => parseScenarioMoney('9000000000001')).toThrow('Amount exceeds scenario limit');
 });

@@ -1,26 +1,26 @@
 import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
-import { dayTime, isCurrency } from '@/src/ledger/recordChecks';
+import { isCurrency, parseDay } from '@/src/ledger/recordChecks';
 import { addDays, dayMs } from '@/src/ledger/timeZoneDays';
 import type { ScheduleOccurrence } from './schedules';
 
-/** What a scenario starts from. Amounts are in the smallest unit of the currency. */
+/** The input for calculating future balances. Amounts are in the smallest unit of the currency. */
 export interface CashflowScope {
   startDay: string;
   days: 7 | 30;
   currency: string;
-  /** At the start of the first day. */
+  /** The balance at the start of the first day. */
   openingBalance: number;
   occurrences: ScheduleOccurrence[];
 }
 
-/** Something that a person thinks of buying. */
+/** A purchase that the user is considering. */
 export interface ScenarioPurchase {
   day: string;
   amount: number;
 }
 
-/** What is left at the end of a day. */
+/** The balance at the end of a day. */
 interface ScenarioDay {
   day: string;
   balance: number;
@@ -30,9 +30,9 @@ export interface CashflowScenarioResult {
   kind: 'explicit-schedule-scenario';
   currency: string;
   baseline: ScenarioDay[];
-  /** With the purchase; null without one. */
+  /** The balance of each day if the user makes the purchase. Null without a purchase. */
   scenario: ScenarioDay[] | null;
-  /** The lowest balance without the purchase, the opening one included. */
+  /** The lowest balance without the purchase, including the opening balance. */
   minimum: number;
   limitations: string[];
 }
@@ -42,71 +42,75 @@ const limitations = [
   'No calibrated confidence interval or permission to spend is implied.',
 ];
 
-const timeOf = (day: unknown) => dayTime(day, 'Invalid date-only value', 'Invalid calendar day');
+const dayStartTime = (day: unknown) => parseDay(day, 'Invalid date-only value', 'Invalid calendar day');
 
-function money(value: unknown): number {
+function checkMoney(value: unknown): number {
   assertValid(isMoney(value), 'Invalid or overflowing money amount');
   return value;
 }
 
-/** The balance day by day as the occurrences move it, and once more with a purchase. Settled ones move nothing. */
+/**
+ * Calculates the balance for each day, with and without the purchase. Planned payments that are already paid are
+ * ignored.
+ */
 export function calculateCashflow(scope: CashflowScope, purchase?: ScenarioPurchase): CashflowScenarioResult {
   const { startDay, days, currency, openingBalance, occurrences } = scope;
-  const start = timeOf(startDay);
+  const startTime = dayStartTime(startDay);
   assertValid((days === 7 || days === 30) && isCurrency(currency), 'Invalid forecast scope');
-  money(openingBalance);
+  checkMoney(openingBalance);
   checkOccurrences(occurrences, currency);
   if (purchase) {
-    const isInside = () => timeOf(purchase.day) >= start && timeOf(purchase.day) < start + days * dayMs;
-    assertValid(money(purchase.amount) > 0 && isInside(), 'Purchase must be inside scenario horizon');
+    const isInPeriod = () =>
+      dayStartTime(purchase.day) >= startTime && dayStartTime(purchase.day) < startTime + days * dayMs;
+    assertValid(checkMoney(purchase.amount) > 0 && isInPeriod(), 'Purchase must be inside scenario horizon');
   }
 
-  const horizon = Array.from({ length: days }, (_, index) => addDays(startDay, index));
-  const moved = new Map(horizon.map((day) => [day, 0]));
+  const calendarDays = Array.from({ length: days }, (_, index) => addDays(startDay, index));
+  const changeByDay = new Map(calendarDays.map((day) => [day, 0]));
   for (const { day, amount, settled } of occurrences) {
-    const sum = moved.get(day);
-    if (sum !== undefined && !settled) moved.set(day, money(sum + amount));
+    const dayChange = changeByDay.get(day);
+    if (dayChange !== undefined && !settled) changeByDay.set(day, checkMoney(dayChange + amount));
   }
-  const balances = (bought?: ScenarioPurchase) => {
+  const calculateBalances = (addedPurchase?: ScenarioPurchase) => {
     let balance = openingBalance;
-    return horizon.map((day) => {
-      const spent = bought?.day === day ? bought.amount : 0;
-      balance = money(balance + moved.get(day)! - spent);
+    return calendarDays.map((day) => {
+      const spent = addedPurchase?.day === day ? addedPurchase.amount : 0;
+      balance = checkMoney(balance + changeByDay.get(day)! - spent);
       return { day, balance };
     });
   };
 
-  const baseline = balances();
+  const baseline = calculateBalances();
   return {
     kind: 'explicit-schedule-scenario',
     currency,
     baseline,
-    scenario: purchase ? balances(purchase) : null,
+    scenario: purchase ? calculateBalances(purchase) : null,
     minimum: Math.min(openingBalance, ...baseline.map(({ balance }) => balance)),
     limitations,
   };
 }
 
 function checkOccurrences(occurrences: readonly unknown[], currency: string): void {
-  const known = new Set<string>();
+  const seenIds = new Set<string>();
   for (const occurrence of occurrences) {
-    const { id, settled, day, amount, currency: own } = fieldsOf(occurrence);
+    const { id, settled, day, amount, currency: occurrenceCurrency } = fieldsOf(occurrence);
     assertValid(
-      typeof id === 'string' && id && !known.has(id) && typeof settled === 'boolean',
+      typeof id === 'string' && id && !seenIds.has(id) && typeof settled === 'boolean',
       'Invalid cashflow occurrence',
     );
-    known.add(id);
-    timeOf(day);
-    money(amount);
-    assertValid(own === currency, 'Currencies must be scoped separately');
+    seenIds.add(id);
+    dayStartTime(day);
+    checkMoney(amount);
+    assertValid(occurrenceCurrency === currency, 'Currencies must be scoped separately');
   }
 }
 
-/** Reads a balance or an amount as a person types it: whole smallest units, perhaps below 0, nothing in between. */
+/** Parses an integer amount in the smallest unit of the currency. Throws if the text contains separators. */
 export function parseScenarioMoney(text: string): number {
   assertValid(/^-?\d{1,13}$/.test(text), 'Enter whole minor units without separators');
   const amount = Number(text);
   assertValid(isMoney(amount), 'Amount exceeds scenario limit');
-  // "-0" would be shown with its minus.
+  // Turns -0 into 0, so that no minus sign is shown.
   return amount || 0;
 }

@@ -2,43 +2,48 @@ import { addDays } from '@/src/ledger/timeZoneDays';
 import { type CashflowScenarioResult, calculateCashflow, parseScenarioMoney } from './calculateCashflow';
 import { type CashflowSchedule, expandSchedules, scopeSchedules } from './schedules';
 
-/** A balance that the server vouches for, taken into use as the opening one. */
-export interface VerifiedOpening {
-  balance: number;
+/** An opening balance that was calculated from verified records. */
+export interface VerifiedBalance {
+  amount: number;
   day: string;
-  /** What it has paid already. */
-  settledIds: string[];
+  /** The ids of the planned payments that the balance already includes. */
+  settledOccurrenceIds: string[];
   walletIds: string[];
 }
 
-/** What a person asks for, as they typed it. */
-export interface ScenarioQuestion {
-  opening: string;
+/** The values of the form, not validated yet. */
+export interface ScenarioInput {
+  openingBalance: string;
   startDay: string;
   currency: string;
   days: 7 | 30;
   purchaseDay: string;
   purchaseAmount: string;
   schedules: readonly CashflowSchedule[];
-  /** Then only its own wallets' schedules count. Null for an opening balance that the person assumes. */
-  verified: VerifiedOpening | null;
+  /** Null if the user has typed the opening balance. */
+  verifiedBalance: VerifiedBalance | null;
 }
 
-/** Refuses what can't be read. */
-export function answerScenario(question: ScenarioQuestion): CashflowScenarioResult {
-  const { currency, days, schedules, verified } = question;
-  const startDay = question.startDay.trim();
-  const purchase = { day: question.purchaseDay.trim(), amount: question.purchaseAmount.trim() };
-  const scoped = verified
-    ? scopeSchedules(schedules, verified.walletIds, currency)
+/** Calculates the balances from the values of the form. Throws if a value is invalid. */
+export function calculateScenario(input: ScenarioInput): CashflowScenarioResult {
+  const { currency, days, schedules, verifiedBalance } = input;
+  const startDay = input.startDay.trim();
+  const purchase = { day: input.purchaseDay.trim(), amount: input.purchaseAmount.trim() };
+  const includedSchedules = verifiedBalance
+    ? scopeSchedules(schedules, verifiedBalance.walletIds, currency)
     : schedules.filter((schedule) => schedule.currency === currency);
   return calculateCashflow(
     {
       startDay,
       days,
       currency,
-      openingBalance: parseScenarioMoney(question.opening.trim()),
-      occurrences: expandSchedules(scoped, startDay, addDays(startDay, days - 1), verified?.settledIds),
+      openingBalance: parseScenarioMoney(input.openingBalance.trim()),
+      occurrences: expandSchedules(
+        includedSchedules,
+        startDay,
+        addDays(startDay, days - 1),
+        verifiedBalance?.settledOccurrenceIds,
+      ),
     },
     purchase.day || purchase.amount
       ? { day: purchase.day, amount: parseScenarioMoney(purchase.amount) }

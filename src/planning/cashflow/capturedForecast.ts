@@ -1,6 +1,6 @@
 import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
-import { dayTime, instantTime, isId, isRevision, isUuid } from '@/src/ledger/recordChecks';
+import { isId, isRevision, isUuid, parseDay, parseInstant } from '@/src/ledger/recordChecks';
 import { addDays, dayAt, dayMs } from '@/src/ledger/timeZoneDays';
 import { type CashflowScope, calculateCashflow } from './calculateCashflow';
 import { type DayBalance, evaluateForecast, type ForecastMetrics } from './evaluateForecast';
@@ -10,7 +10,7 @@ import { resolveSettlements } from './resolveSettlements';
 import { type CashflowSchedule, expandSchedules, type ScheduleOccurrence, scopeSchedules } from './schedules';
 import { parseSettlementDocument, type SettlementLink } from './settlements';
 
-/** The balance at the end of a day, as the person found it in all wallets of the forecast. */
+/** The total balance at the end of a day, as the user has confirmed it. */
 export interface ConfirmedClosing {
   day: string;
   balance: number;
@@ -18,23 +18,23 @@ export interface ConfirmedClosing {
   source: 'user-confirmed';
 }
 
-/** What a day's closing was before somebody corrected it. */
+/** A confirmed balance that the user has corrected later. */
 export interface ClosingCorrection extends ConfirmedClosing {
   replacedAt: string;
 }
 
-/** A forecast as it was on one day, with what came of it. Days are days of UTC. */
+/** A saved forecast, with the actual balances that the user has entered. Days are in UTC. */
 export interface CapturedForecast {
   id: string;
-  /** Rises with each confirmation and correction. */
+  /** Incremented each time the user confirms or corrects a balance. */
   revision: number;
-  /** Another way of reckoning gets another name, and leaves these forecasts as they are. */
+  /** The version of the calculation rules. It must change if the rules change. */
   engineVersion: 'f0-schedule-v1';
   capturedAt: string;
-  /** When the server read the ledger that the forecast starts from. */
+  /** When the server created the snapshot that the forecast is based on. */
   sourceAsOf: string;
   accountIds: string[];
-  /** How many transactions the opening balance contains. */
+  /** How many transactions the opening balance includes. */
   includedCount: number;
   input: CashflowScope;
   baseline: DayBalance[];
@@ -43,11 +43,11 @@ export interface CapturedForecast {
 }
 
 export interface ForecastCaptureInput {
-  /** The server's reply, unchecked. */
+  /** The snapshot from the server, not validated yet. */
   snapshot: unknown;
   accounts: readonly string[];
   currency: string;
-  /** Changes on the device that the server has not got. */
+  /** How many changes on the device haven't been sent to the server. */
   pendingCount: number;
   days: 7 | 30;
   schedules: readonly CashflowSchedule[];
@@ -58,50 +58,50 @@ export interface CaptureEvaluation {
   status: 'waiting' | 'evaluated';
   recordedDays: number;
   closedDays: number;
-  /** Only once every day is confirmed. */
+  /** Null until the user has confirmed the balance of every day. */
   metrics: ForecastMetrics | null;
 }
 
 const engineVersion = 'f0-schedule-v1';
-export const mostCorrections = 300;
+export const maxCorrections = 300;
 
 export const observationInstant = (instant: unknown): number =>
-  instantTime(instant, 'Invalid observation timestamp', 'Invalid observation day');
+  parseInstant(instant, 'Invalid observation timestamp', 'Invalid observation day');
 
-export const observationDay = (day: unknown): number => dayTime(day, 'Invalid observation day');
+export const observationDay = (day: unknown): number => parseDay(day, 'Invalid observation day');
 
 export const endOfDay = (day: unknown): number => observationDay(day) + dayMs;
 
-/** The ledger was read a moment ago. The phone's clock may be a little behind the server's. */
-const isFresh = (capturedAt: number, asOf: number) => {
+/** True if the snapshot is at most a minute old. The device's clock may be up to 5 seconds behind the server's. */
+const isSnapshotFresh = (capturedAt: number, asOf: number) => {
   const age = capturedAt - asOf;
   return age >= -5000 && age <= 60_000;
 };
 
-/** Reads a kept forecast, and refuses it if the same input would give other balances now. */
+/** Validates a saved forecast. Throws if its balances differ from a new calculation with the same input. */
 export function parseFrozenForecast(value: unknown): CapturedForecast {
   assertValid(typeof value === 'object' && value !== null, 'Invalid captured forecast');
   const record = value as CapturedForecast;
   const { id, revision, capturedAt, sourceAsOf, accountIds, includedCount, observations, changes } = record;
   assertValid(isId(id), 'Invalid capture identity');
-  const captured = observationInstant(capturedAt);
+  const capturedTime = observationInstant(capturedAt);
   assertValid(
-    isFresh(captured, observationInstant(sourceAsOf)) &&
+    isSnapshotFresh(capturedTime, observationInstant(sourceAsOf)) &&
       record.engineVersion === engineVersion &&
       isRevision(revision) &&
       isRevision(includedCount) &&
       includedCount <= 100_000 &&
-      isWalletList(accountIds),
+      isWalletIdList(accountIds),
     'Invalid capture provenance',
   );
-  const input = readScope(record.input, accountIds);
-  const baseline = baselineOf(input);
+  const input = parseScope(record.input, accountIds);
+  const baseline = calculateBaseline(input);
   assertValid(
     input.startDay === dayAt(sourceAsOf, 'UTC') &&
       Array.isArray(observations) &&
       observations.length <= input.days &&
       Array.isArray(changes) &&
-      changes.length <= mostCorrections &&
+      changes.length <= maxCorrections &&
       revision === observations.length + changes.length,
     'Invalid capture observations',
   );
@@ -109,12 +109,12 @@ export function parseFrozenForecast(value: unknown): CapturedForecast {
 
   const closings = new Map<string, ConfirmedClosing>();
   for (const observation of observations) {
-    const closing = readClosing(observation, baseline, captured);
+    const closing = parseClosing(observation, baseline, capturedTime);
     assertValid(!closings.has(closing.day), 'Duplicate closing');
     closings.set(closing.day, closing);
   }
   const corrections = changes.map((change) => {
-    const closing = readClosing(change, baseline, captured);
+    const closing = parseClosing(change, baseline, capturedTime);
     const { replacedAt } = change;
     assertValid(
       observationInstant(replacedAt) >= observationInstant(closing.observedAt) && closings.has(closing.day),
@@ -137,26 +137,26 @@ export function parseFrozenForecast(value: unknown): CapturedForecast {
   };
 }
 
-const isWalletList = (ids: unknown): ids is string[] =>
+const isWalletIdList = (ids: unknown): ids is string[] =>
   Array.isArray(ids) &&
   ids.length >= 1 &&
   ids.length <= 1000 &&
   new Set(ids).size === ids.length &&
   ids.every(isUuid);
 
-function readScope(value: unknown, accountIds: readonly string[]): CashflowScope {
+function parseScope(value: unknown, accountIds: readonly string[]): CashflowScope {
   const { startDay, days, currency, openingBalance, occurrences } = fieldsOf(value);
   assertValid(Array.isArray(occurrences) && occurrences.length <= 1000, 'Capture exceeds scope');
-  const wallets = new Set<unknown>(accountIds);
-  const captured = occurrences.map((occurrence) => {
+  const walletIds = new Set<unknown>(accountIds);
+  const checkedOccurrences = occurrences.map((occurrence) => {
     const { id, day, amount, currency, settled, walletId } = fieldsOf(occurrence);
-    assertValid(wallets.has(walletId), 'Invalid captured wallet scope');
+    assertValid(walletIds.has(walletId), 'Invalid captured wallet scope');
     return { id, day, amount, currency, settled, walletId } as ScheduleOccurrence;
   });
-  return { startDay, days, currency, openingBalance, occurrences: captured } as CashflowScope;
+  return { startDay, days, currency, openingBalance, occurrences: checkedOccurrences } as CashflowScope;
 }
 
-const baselineOf = (scope: CashflowScope): DayBalance[] =>
+const calculateBaseline = (scope: CashflowScope): DayBalance[] =>
   calculateCashflow(scope).baseline.map((entry) => ({ ...entry, currency: scope.currency }));
 
 const isSameBaseline = (stored: unknown, baseline: DayBalance[]) =>
@@ -167,23 +167,23 @@ const isSameBaseline = (stored: unknown, baseline: DayBalance[]) =>
     return entry.day === day && entry.balance === balance && entry.currency === currency;
   });
 
-/** A closing counts for a day of the forecast that is over, and was confirmed after the forecast was made. */
-function readClosing(value: unknown, baseline: DayBalance[], captured: number): ConfirmedClosing {
+/** Validates a confirmed balance. The user can confirm it only after the end of the day. */
+function parseClosing(value: unknown, baseline: DayBalance[], capturedTime: number): ConfirmedClosing {
   const { day, observedAt, balance, source } = fieldsOf(value);
-  const end = endOfDay(day);
-  const observed = observationInstant(observedAt);
+  const dayEndTime = endOfDay(day);
+  const observedTime = observationInstant(observedAt);
   assertValid(isMoney(balance), 'Invalid closing balance');
   assertValid(
     source === 'user-confirmed' &&
       baseline.some((entry) => entry.day === day) &&
-      observed >= end &&
-      observed >= captured,
+      observedTime >= dayEndTime &&
+      observedTime >= capturedTime,
     'Invalid confirmed closing',
   );
   return { day, balance, observedAt, source } as ConfirmedClosing;
 }
 
-/** Freezes what the schedules promise from a balance that the server vouches for. */
+/** Creates a forecast from the schedules and a verified balance. */
 export function buildCapturedForecast(
   id: string,
   capture: ForecastCaptureInput,
@@ -193,30 +193,33 @@ export function buildCapturedForecast(
   assertValid(isId(id), 'Invalid capture identity');
   const snapshot = parseLedgerSnapshot(capture.snapshot);
   const { asOf } = snapshot;
-  const source = observationInstant(asOf);
-  assertValid(isFresh(observationInstant(capturedAt), source), 'Reload a fresh ledger snapshot');
+  const snapshotTime = observationInstant(asOf);
+  assertValid(
+    isSnapshotFresh(observationInstant(capturedAt), snapshotTime),
+    'Reload a fresh ledger snapshot',
+  );
   const { balance, includedTransactionIds } = ledgerOpening(snapshot, accounts, currency, pendingCount);
   const startDay = dayAt(asOf, 'UTC');
   assertValid(days === 7 || days === 30, 'Invalid capture horizon');
 
-  const scoped = scopeSchedules(schedules, accounts, currency);
+  const includedSchedules = scopeSchedules(schedules, accounts, currency);
   const lastDay = addDays(startDay, days - 1);
-  const occurrences = expandSchedules(scoped, startDay, lastDay);
-  const due = new Set(occurrences.map((occurrence) => occurrence.id));
+  const occurrences = expandSchedules(includedSchedules, startDay, lastDay);
+  const dueOccurrenceIds = new Set(occurrences.map((occurrence) => occurrence.id));
   const { links } = parseSettlementDocument({ schemaVersion: 1, revision: 0, links: capture.links });
   const settledIds = resolveSettlements(
     snapshot,
     accounts,
     currency,
     occurrences,
-    links.filter(({ occurrenceId }) => due.has(occurrenceId)),
+    links.filter(({ occurrenceId }) => dueOccurrenceIds.has(occurrenceId)),
   );
   const input: CashflowScope = {
     startDay,
     days,
     currency,
     openingBalance: balance,
-    occurrences: expandSchedules(scoped, startDay, lastDay, settledIds),
+    occurrences: expandSchedules(includedSchedules, startDay, lastDay, settledIds),
   };
   return parseFrozenForecast({
     id,
@@ -227,28 +230,33 @@ export function buildCapturedForecast(
     accountIds: accounts,
     includedCount: includedTransactionIds.length,
     input,
-    baseline: baselineOf(input),
+    baseline: calculateBaseline(input),
     observations: [],
     changes: [],
   });
 }
 
-/** How much of a forecast has come true by an instant. Days without a confirmation are never guessed. */
+/** Calculates how accurate the forecast was, once the user has confirmed the balance of every day. */
 export function evaluateCapturedForecast(forecast: CapturedForecast, at: string): CaptureEvaluation {
   const { capturedAt, input, baseline, observations, changes } = parseFrozenForecast(forecast);
-  const time = observationInstant(at);
-  const evidence = [
+  const evaluationTime = observationInstant(at);
+  const savedTimestamps = [
     capturedAt,
     ...observations.map(({ observedAt }) => observedAt),
     ...changes.map(({ replacedAt }) => replacedAt),
   ];
   assertValid(
-    evidence.every((instant) => observationInstant(instant) <= time),
+    savedTimestamps.every((instant) => observationInstant(instant) <= evaluationTime),
     'Captured evidence is from the future',
   );
   const recordedDays = observations.length;
-  const closedDays = baseline.filter(({ day }) => endOfDay(day) <= time).length;
+  const closedDays = baseline.filter(({ day }) => endOfDay(day) <= evaluationTime).length;
   if (recordedDays < input.days) return { status: 'waiting', recordedDays, closedDays, metrics: null };
-  const came = observations.map(({ day, balance }) => ({ day, balance, currency: input.currency }));
-  return { status: 'evaluated', recordedDays, closedDays, metrics: evaluateForecast(baseline, came) };
+  const actualBalances = observations.map(({ day, balance }) => ({ day, balance, currency: input.currency }));
+  return {
+    status: 'evaluated',
+    recordedDays,
+    closedDays,
+    metrics: evaluateForecast(baseline, actualBalances),
+  };
 }

@@ -10,9 +10,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput, type TandryTextInputProps } from '@/src/design/TandryTextInput';
 import { figmaType, paperControl, paperShape } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import type { Ending } from './useCardAction';
-
-/** What the cards of the cash flow are made of. */
+import type { ActionMessage } from './useCardAction';
 
 interface ButtonProps {
   label: string;
@@ -26,52 +24,66 @@ export function SettlementButton({ label, onPress, disabled = false }: ButtonPro
     <AccessiblePressable
       onPress={onPress}
       disabled={disabled}
-      style={[styles.button, disabled && styles.resting]}
+      style={[styles.button, disabled && styles.disabledButton]}
     >
-      <TandryText style={[styles.buttonLabel, disabled && styles.restingLabel]}>{label}</TandryText>
+      <TandryText style={[styles.buttonLabel, disabled && styles.disabledLabel]}>{label}</TandryText>
     </AccessiblePressable>
   );
 }
 
-/** Its name where copies of schedules are compared. */
+/** An alias of `SettlementButton`, for the comparison of schedules. */
 export const ConflictButton = SettlementButton;
 
-const roles = {
+const accessibilityByKind = {
   title: { accessibilityRole: 'header' },
   body: {},
   note: {},
-  news: { accessibilityLiveRegion: 'polite' },
+  status: { accessibilityLiveRegion: 'polite' },
   error: { accessibilityRole: 'alert', accessibilityLiveRegion: 'polite' },
 } as const;
 
-export function CardLine({ kind = 'body', children }: { kind?: keyof typeof roles; children: ReactNode }) {
+export function CardLine({
+  kind = 'body',
+  children,
+}: {
+  kind?: keyof typeof accessibilityByKind;
+  children: ReactNode;
+}) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <TandryText {...roles[kind]} style={styles[kind]}>
+    <TandryText {...accessibilityByKind[kind]} style={styles[kind]}>
       {children}
     </TandryText>
   );
 }
 
-/** How the last step ended. */
-export function EndingLine({ ending, t }: { ending: Ending | null; t: (key: string) => string }) {
-  return ending ? <CardLine kind={ending.failed ? 'error' : 'news'}>{t(ending.text)}</CardLine> : null;
+/** Shows the success or error message of the last action. */
+export function ActionMessageLine({
+  message,
+  t,
+}: {
+  message: ActionMessage | null;
+  t: (key: string) => string;
+}) {
+  return message ? (
+    <CardLine kind={message.failed ? 'error' : 'status'}>{t(message.messageKey)}</CardLine>
+  ) : null;
 }
 
-/** Things that belong together, one below the other; with a frame around them if they are one of several. */
-export function Block({ framed = false, children }: { framed?: boolean; children: ReactNode }) {
+/** A vertical group of elements. `framed` adds a border. */
+export function VerticalGroup({ framed = false, children }: { framed?: boolean; children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return <View style={[styles.block, framed && styles.framed]}>{children}</View>;
 }
 
-/** Buttons side by side, as far as their labels leave room. */
-export function Buttons({ children }: { children: ReactNode }) {
+/** A row of buttons that wraps if there isn't enough space. */
+export function ButtonRow({ children }: { children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return <View style={styles.buttons}>{children}</View>;
 }
 
-/** An input with its name above it. */
-export function TypedField({ label, ...input }: TandryTextInputProps & { label: string }) {
+/** A text input with a label above it. */
+export function TextField({ label, ...input }: TandryTextInputProps & { label: string }) {
   return (
     <View>
       <FieldLabel>{label}</FieldLabel>
@@ -89,7 +101,7 @@ interface CurrencyFieldProps {
 export function CurrencyField({ value, onChange, editable }: CurrencyFieldProps) {
   const { t } = useTranslation('cashflow');
   return (
-    <TypedField
+    <TextField
       label={t('currency')}
       value={value}
       onChangeText={(text) => onChange(text.trim().toUpperCase())}
@@ -101,18 +113,24 @@ export function CurrencyField({ value, onChange, editable }: CurrencyFieldProps)
   );
 }
 
-const pageSize = 20;
+const itemsPerPage = 20;
 
-type Pages = Omit<ReturnType<typeof usePages>, 'shown'>;
+type Pages = Omit<ReturnType<typeof usePages>, 'visibleItems'>;
 
-/** A long list, twenty at a time. */
+/** Splits a list into pages of 20 items. */
 export function usePages<Item>(items: readonly Item[]) {
-  const [turned, turn] = useState(0);
-  const count = Math.max(1, Math.ceil(items.length / pageSize));
-  // The list may have become shorter since.
-  const page = Math.min(turned, count - 1);
-  const first = page * pageSize;
-  return { shown: items.slice(first, first + pageSize), first, page, count, turn };
+  const [requestedPage, setPage] = useState(0);
+  const count = Math.max(1, Math.ceil(items.length / itemsPerPage));
+  // The list may have become shorter, so the requested page may not exist anymore.
+  const page = Math.min(requestedPage, count - 1);
+  const firstIndex = page * itemsPerPage;
+  return {
+    visibleItems: items.slice(firstIndex, firstIndex + itemsPerPage),
+    firstIndex,
+    page,
+    count,
+    setPage,
+  };
 }
 
 interface PagerProps {
@@ -120,44 +138,48 @@ interface PagerProps {
   previous: string;
   next: string;
   disabled?: boolean;
-  onTurn?: () => void;
+  onPageChange?: () => void;
 }
 
-export function Pager({ pages, previous, next, disabled = false, onTurn }: PagerProps) {
+export function Pager({ pages, previous, next, disabled = false, onPageChange }: PagerProps) {
   const { page, count } = pages;
   if (count === 1) return null;
-  const turn = (to: number) => {
-    pages.turn(to);
-    onTurn?.();
+  const changePage = (newPage: number) => {
+    pages.setPage(newPage);
+    onPageChange?.();
   };
   return (
-    <Buttons>
-      <SettlementButton label={previous} onPress={() => turn(page - 1)} disabled={disabled || page === 0} />
+    <ButtonRow>
+      <SettlementButton
+        label={previous}
+        onPress={() => changePage(page - 1)}
+        disabled={disabled || page === 0}
+      />
       <SettlementButton
         label={next}
-        onPress={() => turn(page + 1)}
+        onPress={() => changePage(page + 1)}
         disabled={disabled || page === count - 1}
       />
-    </Buttons>
+    </ButtonRow>
   );
 }
 
-/** The transactions behind a figure, to look at one by one. */
-export function SourceTransactions({ ids }: { ids: readonly string[] }) {
+/** Shows a button for each transaction, which opens it. */
+export function SourceTransactions({ transactionIds }: { transactionIds: readonly string[] }) {
   const { t } = useTranslation('cashflow');
   const router = useRouter();
-  const { shown, ...pages } = usePages(ids);
+  const { visibleItems, ...pages } = usePages(transactionIds);
   return (
     <>
-      <Buttons>
-        {shown.map((id, index) => (
+      <ButtonRow>
+        {visibleItems.map((id, index) => (
           <SettlementButton
             key={id}
-            label={t('ledgerRecord', { count: pages.first + index + 1 })}
+            label={t('ledgerRecord', { count: pages.firstIndex + index + 1 })}
             onPress={() => router.push(routes.transaction(id))}
           />
         ))}
-      </Buttons>
+      </ButtonRow>
       <Pager pages={pages} previous={t('settlementPrevious')} next={t('settlementNext')} />
     </>
   );
@@ -178,14 +200,14 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: paperShape.button,
       backgroundColor: colors.surface,
     },
-    resting: { backgroundColor: colors.disabledSurface },
+    disabledButton: { backgroundColor: colors.disabledSurface },
     buttonLabel: { ...figmaType.button, color: colors.primary, textAlign: 'center' },
-    restingLabel: { color: colors.disabledText },
+    disabledLabel: { color: colors.disabledText },
 
     title: { ...figmaType.titleSection, color: colors.text },
     body: { ...figmaType.bodyStrong, color: colors.text },
     note: { ...figmaType.bodySmall, color: colors.muted },
-    news: { ...figmaType.bodyStrong, color: colors.text },
+    status: { ...figmaType.bodyStrong, color: colors.text },
     error: { ...figmaType.bodyStrong, color: colors.expense },
 
     block: { gap: 10 },

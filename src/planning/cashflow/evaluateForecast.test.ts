@@ -4,7 +4,7 @@ import { evaluateForecast } from './evaluateForecast';
 const series = (...balances: number[]) =>
   balances.map((balance, index) => ({ day: addDays('2026-02-26', index), balance, currency: 'VND' }));
 
-test('says how far a forecast was off, and which days below 0 it missed', () => {
+test('calculates the mean error, and counts wrong predictions of a negative balance', () => {
   const predicted = series(5, 0, -1, 3, 9, -1, 4);
   const actual = series(5, -1, 0, 3, 8, -3, -4);
   expect(evaluateForecast(predicted, actual)).toEqual({
@@ -13,7 +13,7 @@ test('says how far a forecast was off, and which days below 0 it missed', () => 
     mae: 13 / 7,
     missedLowBalanceDays: 2,
     falseLowBalanceDays: 1,
-    // Foreseen for the third day, the first of two as low; it was the last.
+    // The lowest balance was predicted at index 2, the first of two equal ones. The real one is at index 6.
     minimumDayError: 4,
   });
 });
@@ -25,12 +25,12 @@ const misaligned = 'Misaligned or invalid evaluation truth';
 
 test.each([
   ['two weeks', [...week, ...week], [...week, ...week], 'Incomplete evaluation horizon'],
-  ['a day less', week, week.slice(1), 'Incomplete evaluation horizon'],
-  ['no day', withFirst({ day: '2026-02-30' }), week, 'Invalid evaluation day'],
-  ['no currency', withFirst({ currency: 'vnd' }), week, 'Invalid evaluation currency'],
-  ['another currency', week, withFirst({ currency: 'USD' }), misaligned],
-  ['another order', week, [...week].reverse(), misaligned],
-  ['half a đồng', week, withFirst({ balance: 0.5 }), misaligned],
-])('%s can’t be compared', (_, predicted, actual, message) => {
+  ['a missing day', week, week.slice(1), 'Incomplete evaluation horizon'],
+  ['an invalid date', withFirst({ day: '2026-02-30' }), week, 'Invalid evaluation day'],
+  ['an invalid currency', withFirst({ currency: 'vnd' }), week, 'Invalid evaluation currency'],
+  ['different currencies', week, withFirst({ currency: 'USD' }), misaligned],
+  ['days in another order', week, [...week].reverse(), misaligned],
+  ['a fractional balance', week, withFirst({ balance: 0.5 }), misaligned],
+])('can’t evaluate a forecast with %s', (_, predicted, actual, message) => {
   expect(() => evaluateForecast(predicted, actual)).toThrow(message);
 });

@@ -1,67 +1,71 @@
 import { assertValid } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
-import { dayTime, isCurrency } from '@/src/ledger/recordChecks';
+import { isCurrency, parseDay } from '@/src/ledger/recordChecks';
 import { dayMs } from '@/src/ledger/timeZoneDays';
 
-/** What is there at the end of a day, in the smallest unit of the currency. */
+/** The balance at the end of a day, in the smallest unit of the currency. */
 export interface DayBalance {
   day: string;
   balance: number;
   currency: string;
 }
 
-/** How far a forecast was off. */
+/** How accurate a forecast was. */
 export interface ForecastMetrics {
   currency: string;
   evaluatedDays: 7 | 30;
   /** The mean absolute error, not rounded. */
   mae: number;
-  /** Days below 0 that nobody foresaw. */
+  /** The number of days with a negative balance that wasn't predicted. */
   missedLowBalanceDays: number;
-  /** Days that were to be below 0 and were not. */
+  /** The number of days with a predicted negative balance that didn't occur. */
   falseLowBalanceDays: number;
-  /** How many days lie between the lowest day foreseen and the lowest one that came. */
+  /** The number of days between the predicted and the actual day of the lowest balance. */
   minimumDayError: number;
 }
 
-const timeOf = (day: unknown) => dayTime(day, 'Invalid evaluation day');
+const dayStartTime = (day: unknown) => parseDay(day, 'Invalid evaluation day');
 
-/** Both lists tell of the same days in a row. */
+/** Calculates how accurate a forecast was. Both lists must contain the same consecutive days. */
 export function evaluateForecast(
   predicted: readonly DayBalance[],
   actual: readonly DayBalance[],
 ): ForecastMetrics {
-  const days = predicted.length;
-  assertValid((days === 7 || days === 30) && actual.length === days, 'Incomplete evaluation horizon');
+  const dayCount = predicted.length;
+  assertValid(
+    (dayCount === 7 || dayCount === 30) && actual.length === dayCount,
+    'Incomplete evaluation horizon',
+  );
   const { day: firstDay, currency } = predicted[0]!;
-  const start = timeOf(firstDay);
+  const startTime = dayStartTime(firstDay);
   assertValid(isCurrency(currency), 'Invalid evaluation currency');
-  const pairs = predicted.map((foreseen, index) => {
-    const came = actual[index]!;
+  const balancePairs = predicted.map((expected, index) => {
+    const actualDay = actual[index]!;
     assertValid(
-      [foreseen, came].every(
+      [expected, actualDay].every(
         (entry) =>
           entry.currency === currency &&
-          timeOf(entry.day) === start + index * dayMs &&
+          dayStartTime(entry.day) === startTime + index * dayMs &&
           isMoney(entry.balance),
       ),
       'Misaligned or invalid evaluation truth',
     );
-    return [foreseen.balance, came.balance] as const;
+    return [expected.balance, actualDay.balance] as const;
   });
 
   return {
     currency,
-    evaluatedDays: days,
-    mae: pairs.reduce((sum, [foreseen, came]) => sum + Math.abs(foreseen - came), 0) / days,
-    missedLowBalanceDays: pairs.filter(([foreseen, came]) => foreseen >= 0 && came < 0).length,
-    falseLowBalanceDays: pairs.filter(([foreseen, came]) => foreseen < 0 && came >= 0).length,
-    minimumDayError: Math.abs(lowestDay(predicted) - lowestDay(actual)),
+    evaluatedDays: dayCount,
+    mae:
+      balancePairs.reduce((sum, [expected, observed]) => sum + Math.abs(expected - observed), 0) / dayCount,
+    missedLowBalanceDays: balancePairs.filter(([expected, observed]) => expected >= 0 && observed < 0).length,
+    falseLowBalanceDays: balancePairs.filter(([expected, observed]) => expected < 0 && observed >= 0).length,
+    minimumDayError: Math.abs(lowestDayIndex(predicted) - lowestDayIndex(actual)),
   };
 }
 
-/** The first one, if several are as low. */
-function lowestDay(entries: readonly DayBalance[]): number {
+/** Returns the index of the lowest balance. If several are equal, the first one counts. */
+function lowestDayIndex(entries: readonly DayBalance[]): number {
   const balances = entries.map(({ balance }) => balance);
   return balances.indexOf(Math.min(...balances));
 }

@@ -1,6 +1,6 @@
 /*
- * All that plans the cash flow, in one piece that comes when it is wanted. Taken apart, whatever its pieces share would
- * move into a script of every start.
+ * All cashflow screens form one bundle that is loaded on demand. With several bundles, their shared code would be
+ * loaded at startup.
  */
 export { CashflowScreen } from './CashflowScreen';
 export { syncCashflowSchedules } from './cashflowSchedules';

@@ -13,7 +13,7 @@ const factsOf = (snapshot: LedgerSnapshot, selectedAccountIds = [cashId], pendin
     pendingTransactionIds: pending,
   });
 
-test('the balance is what confirmed records moved in and out of the selected wallets', () => {
+test('calculates the balance of the selected wallets from confirmed records', () => {
   const entries = [
     aLedgerEntry({ id: 'lunch', amount: 50 }),
     aLedgerEntry({ id: 'pay', kind: 'income', amount: 700 }),
@@ -35,16 +35,16 @@ test('the balance is what confirmed records moved in and out of the selected wal
 });
 
 test.each<[string, Partial<LedgerEntry>, string]>([
-  ['edited since', { updatedAt: after }, 'edited-after-origin'],
-  ['deleted since', { deletedAt: after }, 'edited-after-origin'],
-  ['with an unsent change', { id: 'pending' }, 'pending'],
-  ['of a wallet that nobody knows', { accountId: 'lost' }, 'unknown-wallet'],
+  ['edited after the snapshot', { updatedAt: after }, 'edited-after-origin'],
+  ['deleted after the snapshot', { deletedAt: after }, 'edited-after-origin'],
+  ['with a pending change', { id: 'pending' }, 'pending'],
+  ['of an unknown wallet', { accountId: 'lost' }, 'unknown-wallet'],
   [
-    'that brings money from the selected wallet nowhere',
+    'that is a transfer without a destination',
     { kind: 'transfer', destinationAccountId: null },
     'unknown-wallet',
   ],
-])('an entry %s is left out, and the facts are incomplete', (_, fields, reason) => {
+])('excludes a transaction %s from the balance', (_, fields, reason) => {
   const entry = aLedgerEntry(fields);
   const facts = factsOf(aLedgerSnapshot([entry]), [cashId], ['pending']);
   expect(facts).toMatchObject({
@@ -54,7 +54,7 @@ test.each<[string, Partial<LedgerEntry>, string]>([
   });
 });
 
-test('nothing starts from what is not confirmed, edited since or on its way', () => {
+test('provides no opening balance if records are unconfirmed, edited or not synced', () => {
   const unconfirmed = aLedgerSnapshot([aLedgerEntry()], { confirmations: [] });
   expect(factsOf(unconfirmed).excluded).toEqual([{ id: 'march-rent', reason: 'unconfirmed' }]);
   const edited = aLedgerSnapshot([], { wallets: [aLedgerWallet({ updatedAt: after })] });
@@ -75,18 +75,18 @@ const dollars = aLedgerWallet({ id: bankId, currencyCode: 'USD' });
 
 test.each<[string, LedgerSnapshot, string[], string]>([
   ['no wallet', aLedgerSnapshot(), [], 'Invalid ledger scope'],
-  ['a wallet twice', aLedgerSnapshot(), [cashId, cashId], 'Invalid ledger scope'],
+  ['a duplicate wallet', aLedgerSnapshot(), [cashId, cashId], 'Invalid ledger scope'],
   ['an archived wallet', withWallet({ archived: true }), [cashId], unavailable],
-  ['another currency', withWallet({ currencyCode: 'USD' }), [cashId], unavailable],
+  ['a wallet in another currency', withWallet({ currencyCode: 'USD' }), [cashId], unavailable],
   ['a deleted wallet', withWallet({ deletedAt: before }), [cashId], 'Selected wallet is deleted'],
   [
-    'a day that no calendar has',
+    'an invalid date',
     aLedgerSnapshot([aLedgerEntry({ occurredAt: '2026-02-30T10:00:00Z' })]),
     [cashId],
     'Invalid fact timestamp',
   ],
   [
-    'a transfer into its own wallet',
+    'a transfer to the same wallet',
     aLedgerSnapshot([aLedgerEntry({ kind: 'transfer', destinationAccountId: cashId })]),
     [cashId],
     'Transfer wallets must differ',
@@ -100,16 +100,16 @@ test.each<[string, LedgerSnapshot, string[], string]>([
     'Cross-currency transfer requires conversion facts',
   ],
   [
-    'more money than there is',
+    'a balance above the maximum',
     aLedgerSnapshot([aLedgerEntry({ kind: 'income', amount: 9_000_000_000_000 })]),
     [cashId],
     'Invalid ledger fact amount',
   ],
-])('%s: no facts', (_, snapshot, wallets, message) => {
+])('can’t calculate a balance with %s', (_, snapshot, wallets, message) => {
   expect(() => factsOf(snapshot, wallets)).toThrow(message);
 });
 
-test('a reply of the server is read without what is not known of it', () => {
+test('ignores unknown fields in the server’s reply', () => {
   const snapshot = aLedgerSnapshot([aLedgerEntry()]);
   const { wallets, ...rest } = snapshot;
   const reply = { ...rest, wallets: wallets.map((wallet) => ({ ...wallet, color: 'red' })), version: 2 };
@@ -131,11 +131,11 @@ test.each<[object, string]>([
   [{ entries: [{ ...aLedgerEntry(), amount: 0 }] }, 'Invalid ledger movement'],
   [{ entries: [aLedgerEntry(), aLedgerEntry()] }, 'Duplicate ledger identity'],
   [{ confirmations: [confirmation, confirmation] }, 'Duplicate confirmation'],
-  // The same moment, written another way.
+  // The same time as `asOf`, in another time zone. The texts must be equal.
   [
     { confirmations: [{ ...confirmation, confirmedAt: '2026-03-04T17:00:00.000+07:00' }] },
     'Unverified ledger origin',
   ],
-])('a reply with %j is refused: %s', (fields, message) => {
+])('rejects a server reply with the invalid fields %j', (fields, message) => {
   expect(() => parseLedgerSnapshot({ ...aLedgerSnapshot(), ...fields })).toThrow(new Error(message));
 });

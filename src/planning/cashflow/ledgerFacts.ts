@@ -1,16 +1,16 @@
 import { assertValid } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
-import { instantTime, isCurrency } from '@/src/ledger/recordChecks';
+import { isCurrency, parseInstant } from '@/src/ledger/recordChecks';
 import {
-  isKind,
+  isTransactionKind,
   type LedgerConfirmation,
   type LedgerEntry,
   type LedgerSnapshot,
   type LedgerWallet,
-  mostEntries,
+  maxEntries,
 } from './ledgerSnapshot';
 
-/** Who says that a transaction is right, and since when. */
+/** How and when a transaction was confirmed. */
 interface Confirmation extends Omit<LedgerConfirmation, 'source'> {
   source: LedgerConfirmation['source'] | 'manual' | 'reviewed-receipt';
 }
@@ -19,23 +19,23 @@ export interface LedgerFactsInput extends Omit<LedgerSnapshot, 'confirmations'> 
   confirmations: Confirmation[];
   currency: string;
   selectedAccountIds: readonly string[];
-  /** Transactions with changes that the server has not got. */
+  /** The ids of transactions with changes that haven't been sent to the server. */
   pendingTransactionIds: readonly string[];
 }
 
-type Doubt = 'edited-after-origin' | 'unknown-wallet' | 'pending' | 'unconfirmed';
+type ExclusionReason = 'edited-after-origin' | 'unknown-wallet' | 'pending' | 'unconfirmed';
 
 export interface LedgerFacts {
-  /** Incomplete as soon as anything was excluded. */
+  /** The value is "incomplete" if any record had to be excluded. */
   quality: 'ready' | 'incomplete';
-  /** Of all selected wallets together, at `asOf`. */
+  /** The total balance of the selected wallets at the time `asOf`. */
   balance: number;
   currency: string;
   asOf: string;
   selectedAccountIds: string[];
   includedTransactionIds: string[];
-  /** A wallet goes by "wallet:" and its id. */
-  excluded: { id: string; reason: Doubt }[];
+  /** The records that couldn't be used. Wallet ids have the prefix "wallet:". */
+  excluded: { id: string; reason: ExclusionReason }[];
   provenance: Confirmation[];
   limitations: string[];
 }
@@ -45,26 +45,28 @@ const limitations = [
   'Historical versions cannot be reconstructed from records edited after the origin.',
 ];
 
-const sources: readonly unknown[] = ['manual', 'reviewed-receipt', 'cloud-verified'];
+const confirmationSources: readonly unknown[] = ['manual', 'reviewed-receipt', 'cloud-verified'];
 
-const timeOf = (instant: string) => instantTime(instant, 'Invalid fact timestamp');
+const parseTime = (instant: string) => parseInstant(instant, 'Invalid fact timestamp');
 
-function money(value: number): number {
+function checkMoney(value: number): number {
   assertValid(isMoney(value), 'Invalid ledger fact amount');
   return value;
 }
 
-/** The balance that confirmed records give the selected wallets, and which records could not be counted. */
+/**
+ * Calculates the balance of the selected wallets from confirmed records, and lists the records that couldn't be used.
+ */
 export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
   const { asOf, currency, selectedAccountIds, entries, pendingTransactionIds } = input;
-  const origin = timeOf(asOf);
-  const selected = new Set(selectedAccountIds);
+  const snapshotTime = parseTime(asOf);
+  const selectedIds = new Set(selectedAccountIds);
   assertValid(
     isCurrency(currency) &&
-      selected.size > 0 &&
-      selected.size === selectedAccountIds.length &&
-      selected.size <= 1000 &&
-      entries.length <= mostEntries,
+      selectedIds.size > 0 &&
+      selectedIds.size === selectedAccountIds.length &&
+      selectedIds.size <= 1000 &&
+      entries.length <= maxEntries,
     'Invalid ledger scope',
   );
   const wallets = walletsById(input.wallets);
@@ -77,52 +79,54 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
       wallet?.currencyCode === currency && !wallet.archived,
       'Selected wallet is unavailable or uses another currency',
     );
-    const opening = money(wallet.openingBalance);
-    if (isAfter(wallet.updatedAt, origin) || isAfter(wallet.deletedAt, origin)) {
+    const openingBalance = checkMoney(wallet.openingBalance);
+    if (isAfter(wallet.updatedAt, snapshotTime) || isAfter(wallet.deletedAt, snapshotTime)) {
       excluded.push({ id: `wallet:${id}`, reason: 'edited-after-origin' });
     } else {
       assertValid(!wallet.deletedAt, 'Selected wallet is deleted');
-      balance = money(balance + opening);
+      balance = checkMoney(balance + openingBalance);
     }
   }
 
   const confirmations = confirmationsById(input.confirmations);
-  const pending = new Set(pendingTransactionIds);
-  const known = new Set<string>();
+  const pendingIds = new Set(pendingTransactionIds);
+  const seenIds = new Set<string>();
   const provenance: Confirmation[] = [];
   for (const entry of entries) {
     const { id, kind, amount, accountId, destinationAccountId } = entry;
-    checkEntry(entry, known);
-    const updated = timeOf(entry.updatedAt);
-    const deleted = entry.deletedAt ? timeOf(entry.deletedAt) : null;
-    if (timeOf(entry.occurredAt) > origin || (deleted !== null && deleted <= origin)) continue;
+    checkEntry(entry, seenIds);
+    const updatedTime = parseTime(entry.updatedAt);
+    const deletedTime = entry.deletedAt ? parseTime(entry.deletedAt) : null;
+    if (parseTime(entry.occurredAt) > snapshotTime || (deletedTime !== null && deletedTime <= snapshotTime))
+      continue;
 
     const isTransfer = kind === 'transfer';
     assertValid(!isTransfer || accountId !== destinationAccountId, 'Transfer wallets must differ');
-    const source = wallets.get(accountId);
-    const destination = destinationAccountId ? wallets.get(destinationAccountId) : undefined;
-    if (!source || (isTransfer && !destination)) {
+    const sourceWallet = wallets.get(accountId);
+    const destinationWallet = destinationAccountId ? wallets.get(destinationAccountId) : undefined;
+    if (!sourceWallet || (isTransfer && !destinationWallet)) {
       excluded.push({ id, reason: 'unknown-wallet' });
       continue;
     }
-    const holdsSource = selected.has(accountId);
-    const holdsDestination = destinationAccountId !== null && selected.has(destinationAccountId);
-    if (!holdsSource && !holdsDestination) continue;
+    const isSourceSelected = selectedIds.has(accountId);
+    const isDestinationSelected = destinationAccountId !== null && selectedIds.has(destinationAccountId);
+    if (!isSourceSelected && !isDestinationSelected) continue;
     assertValid(
-      !isTransfer || source.currencyCode === destination?.currencyCode,
+      !isTransfer || sourceWallet.currencyCode === destinationWallet?.currencyCode,
       'Cross-currency transfer requires conversion facts',
     );
     assertValid(isTransfer || !destinationAccountId, 'Only transfers have a destination wallet');
 
     const confirmation = confirmations.get(id);
-    if (updated > origin || deleted !== null) excluded.push({ id, reason: 'edited-after-origin' });
-    else if (pending.has(id)) excluded.push({ id, reason: 'pending' });
-    else if (!confirmation || isAfter(confirmation.confirmedAt, origin)) {
+    if (updatedTime > snapshotTime || deletedTime !== null)
+      excluded.push({ id, reason: 'edited-after-origin' });
+    else if (pendingIds.has(id)) excluded.push({ id, reason: 'pending' });
+    else if (!confirmation || isAfter(confirmation.confirmedAt, snapshotTime)) {
       excluded.push({ id, reason: 'unconfirmed' });
     } else {
-      const comesIn = kind === 'income' || kind === 'refund';
-      if (holdsSource) balance = money(balance + (comesIn ? amount : -amount));
-      if (holdsDestination) balance = money(balance + amount);
+      const isIncoming = kind === 'income' || kind === 'refund';
+      if (isSourceSelected) balance = checkMoney(balance + (isIncoming ? amount : -amount));
+      if (isDestinationSelected) balance = checkMoney(balance + amount);
       provenance.push(confirmation);
     }
   }
@@ -132,7 +136,7 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
     balance,
     currency,
     asOf,
-    selectedAccountIds: [...selected],
+    selectedAccountIds: [...selectedIds],
     includedTransactionIds: provenance.map(({ transactionId }) => transactionId),
     excluded,
     provenance,
@@ -140,7 +144,8 @@ export function buildLedgerFacts(input: LedgerFactsInput): LedgerFacts {
   };
 }
 
-const isAfter = (instant: string | null, origin: number) => instant !== null && timeOf(instant) > origin;
+const isAfter = (instant: string | null, snapshotTime: number) =>
+  instant !== null && parseTime(instant) > snapshotTime;
 
 function walletsById(wallets: LedgerWallet[]): Map<string, LedgerWallet> {
   const byId = new Map<string, LedgerWallet>();
@@ -157,9 +162,9 @@ function walletsById(wallets: LedgerWallet[]): Map<string, LedgerWallet> {
 function confirmationsById(confirmations: Confirmation[]): Map<string, Confirmation> {
   const byId = new Map<string, Confirmation>();
   for (const { transactionId, source, confirmedAt } of confirmations) {
-    timeOf(confirmedAt);
+    parseTime(confirmedAt);
     assertValid(
-      transactionId && !byId.has(transactionId) && sources.includes(source),
+      transactionId && !byId.has(transactionId) && confirmationSources.includes(source),
       'Invalid ledger confirmation',
     );
     byId.set(transactionId, { transactionId, source, confirmedAt });
@@ -167,16 +172,18 @@ function confirmationsById(confirmations: Confirmation[]): Map<string, Confirmat
   return byId;
 }
 
-function checkEntry({ id, amount, kind }: LedgerEntry, known: Set<string>): void {
-  assertValid(id && !known.has(id), 'Invalid ledger entry');
-  known.add(id);
-  assertValid(money(amount) > 0 && isKind(kind), 'Invalid ledger entry');
+function checkEntry({ id, amount, kind }: LedgerEntry, seenIds: Set<string>): void {
+  assertValid(id && !seenIds.has(id), 'Invalid ledger entry');
+  seenIds.add(id);
+  assertValid(checkMoney(amount) > 0 && isTransactionKind(kind), 'Invalid ledger entry');
 }
 
-/** By snapshot, then by selection. Screens ask for the same facts at every drawing, and there may be 100,000 entries. */
-const knownFacts = new WeakMap<LedgerSnapshot, Map<string, LedgerFacts>>();
+/** Caches the results for each snapshot, because it can contain 100,000 transactions. */
+const factsCache = new WeakMap<LedgerSnapshot, Map<string, LedgerFacts>>();
 
-/** The facts that a forecast may start from: complete, and with nothing of the person's still on its way. */
+/**
+ * Returns the verified balance of the selected wallets. Throws if records had to be excluded or changes are pending.
+ */
 export function ledgerOpening(
   snapshot: LedgerSnapshot,
   selectedAccountIds: readonly string[],
@@ -184,12 +191,12 @@ export function ledgerOpening(
   pendingCount: number,
 ): LedgerFacts {
   assertValid(pendingCount === 0, 'Pending changes must sync first');
-  const known = knownFacts.get(snapshot) ?? new Map<string, LedgerFacts>();
-  const selection = JSON.stringify([currency, selectedAccountIds]);
+  const factsBySelection = factsCache.get(snapshot) ?? new Map<string, LedgerFacts>();
+  const selectionKey = JSON.stringify([currency, selectedAccountIds]);
   const facts =
-    known.get(selection) ??
+    factsBySelection.get(selectionKey) ??
     buildLedgerFacts({ ...snapshot, currency, selectedAccountIds, pendingTransactionIds: [] });
-  knownFacts.set(snapshot, known.set(selection, facts));
+  factsCache.set(snapshot, factsBySelection.set(selectionKey, facts));
   assertValid(facts.quality === 'ready', 'Ledger facts are incomplete');
   return facts;
 }

@@ -22,32 +22,32 @@ const anInput = (fields: Partial<ForecastCaptureInput> = {}): ForecastCaptureInp
   ...fields,
 });
 
-/** A store whose clock the test sets. */
+/** Creates a store with a clock that the test can set. */
 function aStore(stored?: unknown) {
   const files = new Map<string, unknown>([['lan', stored]]);
   const clock = { now: later(1000) };
-  let made = 0;
+  let idCount = 0;
   const store = createObservationStore({
     read: async (owner) => files.get(owner),
     write: async (owner, value) => void files.set(owner, structuredClone(value)),
-    newId: () => `capture-${++made}`,
+    newId: () => `capture-${++idCount}`,
     now: () => clock.now,
   });
   return { store, files, clock, history: () => files.get('lan') as ForecastHistory };
 }
 
-/** With one forecast in it, a fortnight later. */
-async function aKeptForecast() {
-  const kept = aStore();
-  const forecast = await kept.store.capture('lan', anInput());
-  kept.clock.now = later(days(14));
-  const { store } = kept;
+/** Creates a store with one saved forecast, and moves the clock 14 days forward. */
+async function aSavedForecast() {
+  const saved = aStore();
+  const forecast = await saved.store.capture('lan', anInput());
+  saved.clock.now = later(days(14));
+  const { store } = saved;
   const observe = (day: string, balance: number, revision: number) =>
     store.observe('lan', forecast.id, revision, day, balance);
-  return { ...kept, forecast, observe };
+  return { ...saved, forecast, observe };
 }
 
-test('a forecast starts from the ledger, and leaves out what is paid already', async () => {
+test('starts the forecast with the verified balance, and ignores payments that are already paid', async () => {
   const { store } = aStore();
   const forecast = await store.capture('lan', anInput());
   expect(forecast).toMatchObject({
@@ -63,14 +63,14 @@ test('a forecast starts from the ledger, and leaves out what is paid already', a
   const link = { occurrenceId: 'rent:2026-03-05', day: '2026-03-05', amount: -4_000_000, currency: 'VND' };
   const links = [
     { ...link, transactionId, transactionUpdatedAt },
-    // Of another month: nobody asks whether it still holds.
+    // This link belongs to another month, so it isn't checked.
     { ...link, occurrenceId: 'rent:2026-02-05', transactionId: 'february', transactionUpdatedAt },
   ];
   const paid = await store.capture('lan', anInput({ snapshot: aLedgerSnapshot([aLedgerEntry()]), links }));
   expect(new Set(paid.baseline.map(({ balance }) => balance))).toEqual(new Set([6_000_000]));
 });
 
-test('its first day is the day of UTC on which the ledger was read', async () => {
+test('starts the forecast on the UTC day of the loaded records', async () => {
   const { store, clock } = aStore();
   clock.now = '2026-03-05T01:30:00.000Z';
   const snapshot = aLedgerSnapshot([], { asOf: '2026-03-04T23:30:00-02:00' });
@@ -82,28 +82,32 @@ test.each([
   [60_000, null],
   [-5001, 'Reload a fresh ledger snapshot'],
   [60_001, 'Reload a fresh ledger snapshot'],
-])('a ledger read %i ms ago', async (age, refusal) => {
+])('saves a forecast only if its records were loaded recently (%i ms ago)', async (ageMs, errorMessage) => {
   const { store, clock } = aStore();
-  clock.now = later(age);
+  clock.now = later(ageMs);
   const capture = store.capture('lan', anInput());
-  if (refusal) await expect(capture).rejects.toThrow(refusal);
+  if (errorMessage) await expect(capture).rejects.toThrow(errorMessage);
   else await capture;
 });
 
 const weekly = (_: unknown, n: number) => aSchedule({ id: `n${n}`, frequency: 'weekly' });
 
 test.each<[string, Partial<ForecastCaptureInput>, string]>([
-  ['a fortnight', { days: 14 as 7 }, 'Invalid capture horizon'],
-  ['a balance with changes on their way', { pendingCount: 1 }, 'Pending changes must sync first'],
-  ['a rent without a wallet', { schedules: [aSchedule({ walletId: undefined })] }, 'Assign a wallet'],
-  ['1200 payments', { days: 30, schedules: Array.from({ length: 300 }, weekly) }, 'Capture exceeds scope'],
-])('no forecast is made of %s', async (_, fields, message) => {
+  ['a period of 14 days', { days: 14 as 7 }, 'Invalid capture horizon'],
+  ['pending changes', { pendingCount: 1 }, 'Pending changes must sync first'],
+  ['a schedule without a wallet', { schedules: [aSchedule({ walletId: undefined })] }, 'Assign a wallet'],
+  [
+    'too many payments',
+    { days: 30, schedules: Array.from({ length: 300 }, weekly) },
+    'Capture exceeds scope',
+  ],
+])('can’t create a forecast with %s', async (_, fields, message) => {
   const { store, history } = aStore();
   await expect(store.capture('lan', anInput(fields))).rejects.toThrow(message);
   expect(history()).toBeUndefined();
 });
 
-test('the same forecast is kept once, and the fifty-first not at all', async () => {
+test('saves an identical forecast only once, and at most 50 forecasts', async () => {
   const { store, history } = aStore();
   const [first, again] = await Promise.all([
     store.capture('lan', anInput()),
@@ -116,19 +120,19 @@ test('the same forecast is kept once, and the fifty-first not at all', async () 
   await expect(another(50)).rejects.toThrow('Forecast history capacity or identity conflict');
 });
 
-test('a forecast is judged once every day is confirmed, by the latest word on each', async () => {
-  const { clock, forecast, observe } = await aKeptForecast();
-  const foreseen = forecast.baseline;
+test('calculates the accuracy after the user has confirmed the balance of every day', async () => {
+  const { clock, forecast, observe } = await aSavedForecast();
+  const predicted = forecast.baseline;
   let latest: CapturedForecast = forecast;
-  for (const { day, balance } of [...foreseen].reverse()) {
+  for (const { day, balance } of [...predicted].reverse()) {
     expect(evaluateCapturedForecast(latest, clock.now)).toMatchObject({ status: 'waiting', metrics: null });
     latest = await observe(day, balance + 70, latest.revision);
   }
-  latest = await observe(foreseen[0]!.day, foreseen[0]!.balance, latest.revision);
+  latest = await observe(predicted[0]!.day, predicted[0]!.balance, latest.revision);
   expect(latest).toMatchObject({
     revision: 8,
-    baseline: foreseen,
-    observations: foreseen.map(({ day }) => ({ day })),
+    baseline: predicted,
+    observations: predicted.map(({ day }) => ({ day })),
     changes: [{ day: '2026-03-04', balance: 9_000_070, replacedAt: clock.now }],
   });
   expect(evaluateCapturedForecast(latest, clock.now)).toMatchObject({
@@ -142,8 +146,8 @@ test('a forecast is judged once every day is confirmed, by the latest word on ea
   );
 });
 
-test('only days that are over are confirmed, and each from its latest state', async () => {
-  const { clock, observe, store, forecast, history } = await aKeptForecast();
+test('lets the user confirm a balance only after the end of the day', async () => {
+  const { clock, observe, store, forecast, history } = await aSavedForecast();
   const [first, second] = ['2026-03-04', '2026-03-05'];
   await observe(first!, 5, 0);
   await observe(first!, 5, 0);
@@ -165,8 +169,8 @@ test('only days that are over are confirmed, and each from its latest state', as
   await expect(store.observe('lan', today.id, 0, first!, 5)).rejects.toThrow(notClosed);
 });
 
-test('after 300 corrections a forecast stays as it is', async () => {
-  const { observe, history, files, store, forecast, clock } = await aKeptForecast();
+test('allows at most 300 corrections of confirmed balances', async () => {
+  const { observe, history, files, store, forecast, clock } = await aSavedForecast();
   const closed = await observe('2026-03-04', 0, 0);
   const [closing] = closed.observations;
   const changes = Array(300).fill({ ...closing, replacedAt: clock.now });
@@ -175,38 +179,46 @@ test('after 300 corrections a forecast stays as it is', async () => {
 });
 
 test.each<[string, (forecast: CapturedForecast) => object, string]>([
-  ['another id', () => ({ id: 'a b' }), 'Invalid capture identity'],
-  ['a day that is none', () => ({ capturedAt: '2026-02-30T10:00:00Z' }), 'Invalid observation day'],
-  ['a time without a zone', () => ({ capturedAt: '2026-03-04T10:00:00' }), 'Invalid observation timestamp'],
-  ['another engine', () => ({ engineVersion: 'f1' }), 'Invalid capture provenance'],
+  ['an invalid id', () => ({ id: 'a b' }), 'Invalid capture identity'],
+  ['an invalid date', () => ({ capturedAt: '2026-02-30T10:00:00Z' }), 'Invalid observation day'],
+  [
+    'a time without a time zone',
+    () => ({ capturedAt: '2026-03-04T10:00:00' }),
+    'Invalid observation timestamp',
+  ],
+  ['another engine version', () => ({ engineVersion: 'f1' }), 'Invalid capture provenance'],
   ['no input', () => ({ input: undefined }), 'Capture exceeds scope'],
   [
-    'foreign money',
+    'a payment from an unknown wallet',
     ({ input }) => ({ input: { ...input, occurrences: [{}] } }),
     'Invalid captured wallet scope',
   ],
-  ['a missing change', () => ({ revision: 2 }), 'Invalid capture observations'],
+  ['a missing correction', () => ({ revision: 2 }), 'Invalid capture observations'],
   [
-    'another balance',
+    'a changed balance',
     ({ baseline: [first, ...rest] }) => ({ baseline: [{ ...first, balance: 1 }, ...rest] }),
     'Captured prediction changed',
   ],
-  ['a day more', ({ baseline }) => ({ baseline: [...baseline, baseline[0]] }), 'Captured prediction changed'],
   [
-    'a word from before the end of the day',
+    'an additional day',
+    ({ baseline }) => ({ baseline: [...baseline, baseline[0]] }),
+    'Captured prediction changed',
+  ],
+  [
+    'a confirmation before the end of the day',
     ({ observations: [closing] }) => ({ observations: [{ ...closing, observedAt: later(2000) }] }),
     'Invalid confirmed closing',
   ],
   [
-    'a correction of nothing',
+    'a correction of an unconfirmed day',
     ({ observations: [closing] }) => ({
       revision: 2,
       changes: [{ ...closing, day: '2026-03-05', replacedAt: closing!.observedAt }],
     }),
     'Invalid closing correction',
   ],
-])('a kept forecast with %s closes the history, which can still be erased', async (_, fieldsOf, message) => {
-  const { observe, history, files, store } = await aKeptForecast();
+])('can’t read a saved forecast with %s, but can delete all forecasts', async (_, fieldsOf, message) => {
+  const { observe, history, files, store } = await aSavedForecast();
   const closed = await observe('2026-03-04', 0, 0);
   const broken = { ...history(), cases: [{ ...closed, ...fieldsOf(closed) }] };
   files.set('lan', broken);
@@ -218,7 +230,7 @@ test.each<[string, (forecast: CapturedForecast) => object, string]>([
   expect(await store.load('lan')).toEqual({ schemaVersion: 1, owner: 'lan', revision: 1, cases: [] });
 });
 
-test('a retired history refuses all work that was asked for before or after, until it is resumed', async () => {
+test('rejects new forecasts after retireOwner, until resumeOwner is called', async () => {
   const { store, history, files } = aStore();
   const superseded = 'History retired or operation superseded';
   const before = store.capture('lan', anInput());
@@ -228,7 +240,7 @@ test('a retired history refuses all work that was asked for before or after, unt
   await expect(after).rejects.toThrow(superseded);
   await retired;
   expect(await store.load('lan')).toMatchObject({ cases: [], retired: true });
-  // Also after a restart.
+  // A new store reads the same data, as after a restart.
   await expect(aStore(files.get('lan')).store.clear('lan', 0)).rejects.toThrow(superseded);
 
   await store.resumeOwner('lan');
@@ -236,11 +248,11 @@ test('a retired history refuses all work that was asked for before or after, unt
   expect(history()).toMatchObject({ revision: 2, cases: [{ id: 'capture-1' }] });
 });
 
-test('nothing is kept for a person who has left', async () => {
+test('saves no forecast after the session has ended', async () => {
   const { store, history } = aStore();
-  let asked = 0;
-  const leave = store.capture('lan', anInput(), () => ++asked < 2);
-  await expect(leave).rejects.toThrow('Forecast history session changed');
+  let checkCount = 0;
+  const capture = store.capture('lan', anInput(), () => ++checkCount < 2);
+  await expect(capture).rejects.toThrow('Forecast history session changed');
   expect(history()).toBeUndefined();
   await expect(store.load('Lan Anh')).rejects.toThrow('Invalid history owner');
 });

@@ -13,7 +13,7 @@ const link: SettlementLink = {
   transactionUpdatedAt: aLedgerEntry().updatedAt,
 };
 
-/** The rent is due, and `entry` may have paid it. */
+/** Resolves the links for a snapshot that contains only `entry`, which may pay the rent. */
 const resolve = (entry: Partial<LedgerEntry> = {}, links = [link], schedule = {}, wallets = [cashId]) =>
   resolveSettlements(
     aLedgerSnapshot([aLedgerEntry(entry)]),
@@ -23,7 +23,7 @@ const resolve = (entry: Partial<LedgerEntry> = {}, links = [link], schedule = {}
     links,
   );
 
-test('a payment settles what it pays, whether money went or came', () => {
+test('marks a planned payment as paid if a matching transaction is linked', () => {
   expect(resolve()).toEqual([link.occurrenceId]);
   expect(resolve({}, [], { walletId: undefined })).toEqual([]);
   const income = { ...link, amount: 4_000_000 };
@@ -35,20 +35,23 @@ test('a payment settles what it pays, whether money went or came', () => {
 const both = [cashId, bankId];
 
 test.each<[string, Parameters<typeof resolve>]>([
-  ['edited since', [{ updatedAt: '2026-03-03T06:00:00.000Z' }]],
-  ['of another amount', [{ amount: 3_999_999 }]],
-  ['that brought money', [{ kind: 'income' }]],
-  ['between wallets', [{ kind: 'transfer', destinationAccountId: bankId }, [link], {}, both]],
+  ['that was edited later', [{ updatedAt: '2026-03-03T06:00:00.000Z' }]],
+  ['with another amount', [{ amount: 3_999_999 }]],
+  ['that is an income', [{ kind: 'income' }]],
+  [
+    'that is a transfer between wallets',
+    [{ kind: 'transfer', destinationAccountId: bankId }, [link], {}, both],
+  ],
   ['from another wallet', [{ accountId: bankId }, [link], {}, both]],
-  ['from a wallet that is not selected', [{ accountId: bankId }, [link], { walletId: undefined }]],
+  ['from a wallet that isn’t selected', [{ accountId: bankId }, [link], { walletId: undefined }]],
   ['linked to another day', [{}, [{ ...link, day: '2026-03-06' }]]],
   ['linked twice', [{}, [link, link]]],
-  ['for something that is not due', [{}, [{ ...link, occurrenceId: 'rent:2026-04-05' }]]],
-])('a payment %s settles nothing, and no other does either', (_, args) => {
+  ['linked to an occurrence outside the period', [{}, [{ ...link, occurrenceId: 'rent:2026-04-05' }]]],
+])('rejects a link to a transaction %s', (_, args) => {
   expect(() => resolve(...args)).toThrow('Settlement evidence changed or does not match');
 });
 
-test('without complete facts there is no evidence', () => {
+test('throws if the balance is incomplete or there are too many links', () => {
   expect(() => resolve({ accountId: 'lost' })).toThrow('Ledger facts are incomplete');
   expect(() => resolve({ accountId: 'lost' }, Array(1001).fill(link))).toThrow('Too many settlements');
 });

@@ -4,34 +4,40 @@ import type { LedgerEntry, LedgerSnapshot } from './ledgerSnapshot';
 import type { ScheduleOccurrence } from './schedules';
 import type { SettlementLink } from './settlements';
 
-/** As the wallet saw it: below 0 when money went. */
+/** Returns a negative amount for an expense. */
 const signedAmount = ({ kind, amount }: LedgerEntry) => (kind === 'expense' ? -amount : amount);
 
-/** Whether an entry is the money of this occurrence, in full. */
-const pays = (entry: LedgerEntry, occurrence: ScheduleOccurrence, walletIds: readonly string[]) =>
+/** True if the transaction may be the planned payment: the amount is the same and the wallet matches. */
+const matchesOccurrence = (
+  entry: LedgerEntry,
+  occurrence: ScheduleOccurrence,
+  walletIds: readonly string[],
+) =>
   entry.kind !== 'transfer' &&
   walletIds.includes(entry.accountId) &&
   (!occurrence.walletId || occurrence.walletId === entry.accountId) &&
   signedAmount(entry) === occurrence.amount;
 
-/** What may have paid an occurrence: entries that the balance contains, and that pay for nothing else yet. */
-export function paymentsFor(
+/** Returns the transactions that may be the planned payment and aren't linked yet. */
+export function findPaymentCandidates(
   occurrence: ScheduleOccurrence,
   snapshot: LedgerSnapshot,
   walletIds: readonly string[],
   links: readonly SettlementLink[],
 ): LedgerEntry[] {
-  const counted = new Set(ledgerOpening(snapshot, walletIds, occurrence.currency, 0).includedTransactionIds);
-  const linked = new Set(links.map(({ transactionId }) => transactionId));
+  const includedTransactionIds = new Set(
+    ledgerOpening(snapshot, walletIds, occurrence.currency, 0).includedTransactionIds,
+  );
+  const linkedTransactionIds = new Set(links.map(({ transactionId }) => transactionId));
   return snapshot.entries.filter(
-    (entry) => counted.has(entry.id) && !linked.has(entry.id) && pays(entry, occurrence, walletIds),
+    (entry) =>
+      includedTransactionIds.has(entry.id) &&
+      !linkedTransactionIds.has(entry.id) &&
+      matchesOccurrence(entry, occurrence, walletIds),
   );
 }
 
-/**
- * Which occurrences are paid already, by transactions that the balance contains. Each link must hold against the
- * snapshot: one that does not fails them all, for a forecast would count its money twice or not at all.
- */
+/** Returns the ids of the planned payments that are already paid. Throws if a link doesn't match the snapshot. */
 export function resolveSettlements(
   snapshot: LedgerSnapshot,
   walletIds: readonly string[],
@@ -40,20 +46,22 @@ export function resolveSettlements(
   links: readonly SettlementLink[],
 ): string[] {
   assertValid(links.length <= 1000, 'Too many settlements');
-  const counted = new Set(ledgerOpening(snapshot, walletIds, currency, 0).includedTransactionIds);
-  const due = new Map(occurrences.map((occurrence) => [occurrence.id, occurrence]));
-  assertValid(due.size === occurrences.length, 'Duplicate occurrence');
-  const paying = new Map(
-    snapshot.entries.filter(({ id }) => counted.has(id)).map((entry) => [entry.id, entry]),
+  const includedTransactionIds = new Set(
+    ledgerOpening(snapshot, walletIds, currency, 0).includedTransactionIds,
+  );
+  const unlinkedOccurrences = new Map(occurrences.map((occurrence) => [occurrence.id, occurrence]));
+  assertValid(unlinkedOccurrences.size === occurrences.length, 'Duplicate occurrence');
+  const unlinkedTransactions = new Map(
+    snapshot.entries.filter(({ id }) => includedTransactionIds.has(id)).map((entry) => [entry.id, entry]),
   );
 
   return links.map((link) => {
-    const occurrence = due.get(link.occurrenceId);
-    const entry = paying.get(link.transactionId);
+    const occurrence = unlinkedOccurrences.get(link.occurrenceId);
+    const entry = unlinkedTransactions.get(link.transactionId);
     assertValid(
       occurrence &&
         entry &&
-        pays(entry, occurrence, walletIds) &&
+        matchesOccurrence(entry, occurrence, walletIds) &&
         occurrence.currency === currency &&
         link.currency === currency &&
         link.day === occurrence.day &&
@@ -61,9 +69,9 @@ export function resolveSettlements(
         link.transactionUpdatedAt === entry.updatedAt,
       'Settlement evidence changed or does not match',
     );
-    // Each of them settles once.
-    due.delete(occurrence.id);
-    paying.delete(entry.id);
+    // Each occurrence and each transaction can be linked only once.
+    unlinkedOccurrences.delete(occurrence.id);
+    unlinkedTransactions.delete(entry.id);
     return occurrence.id;
   });
 }

@@ -1,7 +1,7 @@
 import { parseScenarioMoney } from './calculateCashflow';
 import { type CashflowSchedule, parseSchedule } from './schedules';
 
-/** A schedule as somebody types it. */
+/** The values of the schedule form, not validated yet. */
 export interface ScheduleForm {
   amount: string;
   currency: string;
@@ -9,7 +9,7 @@ export interface ScheduleForm {
   startDay: string;
   endDay: string;
   active: boolean;
-  /** Empty without a wallet. */
+  /** Empty if no wallet is selected. */
   walletId: string;
 }
 
@@ -23,15 +23,15 @@ export const emptyScheduleForm = (startDay: string, currency: string): ScheduleF
   walletId: '',
 });
 
-export const scheduleFormOf = ({ id: _, ...schedule }: CashflowSchedule): ScheduleForm => ({
+export const toScheduleForm = ({ id: _, ...schedule }: CashflowSchedule): ScheduleForm => ({
   endDay: '',
   walletId: '',
   ...schedule,
   amount: String(schedule.amount),
 });
 
-/** Refuses what is no schedule. */
-export function readScheduleForm(id: string, form: ScheduleForm): CashflowSchedule {
+/** Converts the form to a schedule. Throws if a field is invalid. */
+export function parseScheduleForm(id: string, form: ScheduleForm): CashflowSchedule {
   const { amount, startDay, endDay, walletId, ...others } = form;
   return parseSchedule({
     ...others,

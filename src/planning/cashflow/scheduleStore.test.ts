@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { ApiError, TandryApiClient } from '@/src/session/apiClient';
 import { aSchedule } from '@/testing/cashflowRecords';
-import { between, pick, seededRandom } from '@/testing/random';
+import { pick, randomInteger, seededRandom } from '@/testing/random';
 import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
-import { scheduleCloud } from './cashflowSchedules';
+import { createScheduleCloudAccess } from './cashflowSchedules';
 import { createScheduleSyncStore } from './scheduleStore';
 import type { ScheduleChoices, ScheduleReview, ScheduleSyncState } from './scheduleSync';
 import { type CashflowSchedule, type ScheduleDocument, sameSchedules } from './schedules';
@@ -12,17 +12,17 @@ let server: FakeServer;
 beforeAll(async () => {
   server = await startFakeServer();
 });
-afterEach(() => server.behave());
+afterEach(() => server.clearFaults());
 afterAll(() => server.stop());
 
-const differ = 'Local and cloud schedules differ; existing local data was preserved';
+const copiesDiffer = 'Local and cloud schedules differ; existing local data was preserved';
 
-/** Somebody's account, which several phones share. */
-function somebody() {
+/** A user on the fake server, who can have several phones. */
+function aUser() {
   const account = server.addAccount();
   const session = server.signIn(account);
   const api = new TandryApiClient(server.address);
-  const { fetchCloud, push } = scheduleCloud(api, session);
+  const { fetchCloud, sendOperation } = createScheduleCloudAccess(api, session);
   return {
     cloud: async () => (await fetchCloud()) as ScheduleDocument,
 
@@ -47,11 +47,11 @@ function somebody() {
         save: async (schedule: CashflowSchedule) =>
           phone.store.save(owner, (await phone.store.load(owner)).revision, schedule),
         remove: async (id: string) => phone.store.remove(owner, (await phone.store.load(owner)).revision, id),
-        sync: () => phone.store.sync(owner, fetchCloud, push),
+        sync: () => phone.store.sync(owner, fetchCloud, sendOperation),
         review: () => phone.store.reviewConflict(owner, fetchCloud),
         resolve: (review: ScheduleReview, choices: ScheduleChoices) =>
           phone.store.resolveConflict(owner, review, choices, fetchCloud),
-        /** Looks at both copies and keeps of each schedule the one that `choose` says. */
+        /** Reviews the conflict, and resolves it with the choices that `choose` returns. */
         compare: async (choose: (id: string) => ScheduleChoices[string]) => {
           const review = await phone.review();
           const ids = [...review.local.schedules, ...review.remote.schedules].map(({ id }) => id);
@@ -64,8 +64,8 @@ function somebody() {
   };
 }
 
-test('a new phone takes what the cloud has, and the first one gives what it holds', async () => {
-  const { phone, cloud } = somebody();
+test('syncs the schedules of two phones in both directions', async () => {
+  const { phone, cloud } = aUser();
   const [first, second] = [phone(), phone()];
   await first.save(aSchedule());
   await first.save(aSchedule({ id: 'pay', amount: 9 }));
@@ -80,8 +80,8 @@ test('a new phone takes what the cloud has, and the first one gives what it hold
   expect(await first.schedules()).toEqual([aSchedule({ id: 'pay', amount: 9 })]);
 });
 
-test('two phones with schedules of their own keep both until the person has chosen', async () => {
-  const { phone, cloud } = somebody();
+test('keeps different schedules on both phones until the user has resolved the conflict', async () => {
+  const { phone, cloud } = aUser();
   const [first, second] = [phone(), phone()];
   const [a, b, newerB, c] = [
     aSchedule({ id: 'a' }),
@@ -92,7 +92,7 @@ test('two phones with schedules of their own keep both until the person has chos
   for (const schedule of [newerB, c]) await first.save(schedule);
   await first.sync();
   for (const schedule of [a, b]) await second.save(schedule);
-  await expect(second.sync()).rejects.toThrow(differ);
+  await expect(second.sync()).rejects.toThrow(copiesDiffer);
   expect(second.state()).toMatchObject({ revision: 2, schedules: [a, b] });
   expect(second.state().cloud).toBeUndefined();
 
@@ -116,8 +116,8 @@ test('two phones with schedules of their own keep both until the person has chos
   expect((await cloud()).revision).toBe(4);
 });
 
-test('edits on two linked phones wait for the person too, and no sync gets past them', async () => {
-  const { phone } = somebody();
+test('reports conflicting edits at each sync until the user has resolved them', async () => {
+  const { phone } = aUser();
   const [first, second] = [phone(), phone()];
   await first.save(aSchedule());
   await first.sync();
@@ -135,13 +135,13 @@ test('edits on two linked phones wait for the person too, and no sync gets past 
   expect(await first.schedules()).toEqual([aSchedule({ amount: -5 })]);
 });
 
-test('after a lost answer the same change goes again, and counts once', async () => {
-  const { phone, cloud } = somebody();
+test('sends a change again after its reply was lost, but applies it only once', async () => {
+  const { phone, cloud } = aUser();
   const { save, sync, restart, state } = phone();
   await sync();
   await save(aSchedule());
   const [operation] = state().cloud!.pending;
-  server.misbehave({ on: 'PUT /v1/cashflow-schedules/*', trouble: 'lose-answer' });
+  server.injectFault({ on: 'PUT /v1/cashflow-schedules/*', fault: 'lose-answer' });
   await expect(sync()).rejects.toMatchObject({ status: 0 });
   await save(aSchedule({ id: 'pay' }));
   restart();
@@ -150,11 +150,11 @@ test('after a lost answer the same change goes again, and counts once', async ()
   expect(await cloud()).toMatchObject({ revision: 2, schedules: [{ id: 'rent' }, { id: 'pay' }] });
 });
 
-test('an edit made while the network works goes along, and who asks meanwhile shares the outcome', async () => {
-  const { phone, cloud } = somebody();
+test('sends an edit made during a sync, and runs only one sync at a time', async () => {
+  const { phone, cloud } = aUser();
   const { save, sync, review } = phone();
   await save(aSchedule());
-  server.misbehave({ on: 'PUT /v1/cashflow-schedules/*', trouble: { late: 50 } });
+  server.injectFault({ on: 'PUT /v1/cashflow-schedules/*', fault: { delay: 50 } });
   const [one, other] = [sync(), sync()];
   await expect(review()).rejects.toThrow('Schedule synchronization in progress');
   await save(aSchedule({ id: 'pay' }));
@@ -162,8 +162,8 @@ test('an edit made while the network works goes along, and who asks meanwhile sh
   expect((await cloud()).schedules).toHaveLength(2);
 });
 
-test('a choice counts only for the copies that the person saw', async () => {
-  const { phone } = somebody();
+test('rejects the user’s choices if a schedule has changed since the comparison', async () => {
+  const { phone } = aUser();
   const [first, second] = [phone(), phone()];
   await first.save(aSchedule());
   await first.sync();
@@ -179,90 +179,93 @@ test('a choice counts only for the copies that the person saw', async () => {
   expect(await second.schedules()).toEqual([aSchedule({ amount: 8 })]);
 });
 
-test('nothing is written for a person who has left', async () => {
+test('saves no schedules after the session has ended', async () => {
   const files = new Map<string, unknown>();
   const store = createScheduleSyncStore(
     { read: async (owner) => files.get(owner), write: async (owner, state) => void files.set(owner, state) },
     randomUUID,
   );
-  let isHere = true;
+  let isCurrent = true;
   const fetchCloud = async () => ({ schemaVersion: 1, revision: 5, schedules: [aSchedule()] });
-  const left = store.sync('lan', fetchCloud, fetchCloud, () => isHere);
-  const leave = expect(left).rejects.toThrow('Schedule session changed');
-  isHere = false;
-  const next = store.sync('lan', fetchCloud, fetchCloud);
-  await leave;
+  const oldSync = store.sync('lan', fetchCloud, fetchCloud, () => isCurrent);
+  const expectRejection = expect(oldSync).rejects.toThrow('Schedule session changed');
+  isCurrent = false;
+  const newSync = store.sync('lan', fetchCloud, fetchCloud);
+  await expectRejection;
   expect(files.size).toBe(0);
-  // Whoever comes back at once gets a sync of their own.
-  expect((await next).schedules).toEqual([aSchedule()]);
+  // After the first sync was canceled, the second one runs separately.
+  expect((await newSync).schedules).toEqual([aSchedule()]);
   await expect(store.load('Lan Anh')).rejects.toThrow('Invalid schedule owner');
 });
 
-test.each([1, 2, 3, 4])('two phones on the road lose nothing and double nothing (%i)', async (seed) => {
-  const random = seededRandom(seed);
-  const { phone, cloud } = somebody();
-  // Each phone only edits schedules of its own, so that nobody can doubt what must be there in the end.
-  const people = ['a', 'b'].map((name) => ({
-    name,
-    own: new Map<string, CashflowSchedule>(),
-    phone: phone(),
-  }));
-  type Person = (typeof people)[number];
+test.each([1, 2, 3, 4])(
+  'syncs two phones over a bad connection without lost or duplicate schedules (random seed %i)',
+  async (seed) => {
+    const random = seededRandom(seed);
+    const { phone, cloud } = aUser();
+    // Each phone edits only its own schedules, so the expected result is always clear.
+    const editors = ['a', 'b'].map((name) => ({
+      name,
+      ownSchedules: new Map<string, CashflowSchedule>(),
+      phone: phone(),
+    }));
+    type Editor = (typeof editors)[number];
 
-  /** A sync may come in between: then the person looks again. */
-  const insist = (change: () => Promise<unknown>): Promise<unknown> =>
-    change().catch((error) => {
-      if (error.message !== 'Schedule changed; reload before editing') throw error;
-      return insist(change);
-    });
-  const edit = async ({ name, own, phone }: Person) => {
-    const id = `${name}${between(random, 1, 5)}`;
-    if (random() < 0.2 && own.delete(id)) return insist(() => phone.remove(id));
-    const schedule = aSchedule({ id, amount: between(random, 1, 1000) });
-    own.set(id, schedule);
-    return insist(() => phone.save(schedule));
-  };
-  const settle = async ({ name, own, phone }: Person, error: Error) => {
-    if (error instanceof ApiError && error.status !== 409) return;
-    if (!(error instanceof ApiError) && error.message !== differ) throw error;
-    const there = new Set((await cloud()).schedules.map(({ id }) => id));
-    await phone.compare((id) => {
-      if (id.startsWith(name)) return own.has(id) ? 'local' : 'omit';
-      return there.has(id) ? 'cloud' : 'omit';
-    });
-  };
-  const sync = async (person: Person) => {
-    const failure = person.phone.sync().then(
-      () => null,
-      (error) => error,
-    );
-    while (random() < 0.4) {
-      await new Promise((resolve) => setTimeout(resolve, between(random, 0, 4)));
-      await edit(person);
+    /** Retries if a sync has changed the schedules meanwhile. */
+    const retryOnConflict = (change: () => Promise<unknown>): Promise<unknown> =>
+      change().catch((error) => {
+        if (error.message !== 'Schedule changed; reload before editing') throw error;
+        return retryOnConflict(change);
+      });
+    const edit = async ({ name, ownSchedules, phone }: Editor) => {
+      const id = `${name}${randomInteger(random, 1, 5)}`;
+      if (random() < 0.2 && ownSchedules.delete(id)) return retryOnConflict(() => phone.remove(id));
+      const schedule = aSchedule({ id, amount: randomInteger(random, 1, 1000) });
+      ownSchedules.set(id, schedule);
+      return retryOnConflict(() => phone.save(schedule));
+    };
+    const resolveDifferences = async ({ name, ownSchedules, phone }: Editor, error: Error) => {
+      if (error instanceof ApiError && error.status !== 409) return;
+      if (!(error instanceof ApiError) && error.message !== copiesDiffer) throw error;
+      const cloudIds = new Set((await cloud()).schedules.map(({ id }) => id));
+      await phone.compare((id) => {
+        if (id.startsWith(name)) return ownSchedules.has(id) ? 'local' : 'omit';
+        return cloudIds.has(id) ? 'cloud' : 'omit';
+      });
+    };
+    const sync = async (editor: Editor) => {
+      const failure = editor.phone.sync().then(
+        () => null,
+        (error) => error,
+      );
+      while (random() < 0.4) {
+        await new Promise((resolve) => setTimeout(resolve, randomInteger(random, 0, 4)));
+        await edit(editor);
+      }
+      const error = await failure;
+      if (error) await resolveDifferences(editor, error);
+    };
+
+    const trouble = ['lose-answer', 'lose-answer', 'refuse', 500] as const;
+    server.injectFault({ on: '* /v1/cashflow-schedules/*', fault: [...trouble], chance: 0.3, seed });
+    for (let step = 0; step < 80; step += 1) {
+      const editor = pick(random, editors);
+      const chance = random();
+      if (chance < 0.4) await edit(editor);
+      else if (chance < 0.5) editor.phone.restart();
+      else await sync(editor);
     }
-    const error = await failure;
-    if (error) await settle(person, error);
-  };
 
-  const trouble = ['lose-answer', 'lose-answer', 'refuse', 500] as const;
-  server.misbehave({ on: '* /v1/cashflow-schedules/*', trouble: [...trouble], chance: 0.3, seed });
-  for (let step = 0; step < 80; step += 1) {
-    const person = pick(random, people);
-    const chance = random();
-    if (chance < 0.4) await edit(person);
-    else if (chance < 0.5) person.phone.restart();
-    else await sync(person);
-  }
-
-  server.behave();
-  for (const person of [...people, ...people]) {
-    await person.phone.sync().catch(async (error) => {
-      await settle(person, error);
-      await person.phone.sync();
-    });
-  }
-  const expected = people.flatMap(({ own }) => [...own.values()]);
-  const copies = [(await cloud()).schedules];
-  for (const { phone } of people) copies.push(await phone.schedules());
-  for (const copy of copies) expect(sameSchedules(copy, expected)).toBe(true);
-});
+    server.clearFaults();
+    for (const editor of [...editors, ...editors]) {
+      await editor.phone.sync().catch(async (error) => {
+        await resolveDifferences(editor, error);
+        await editor.phone.sync();
+      });
+    }
+    const expected = editors.flatMap(({ ownSchedules }) => [...ownSchedules.values()]);
+    const copies = [(await cloud()).schedules];
+    for (const { phone } of editors) copies.push(await phone.schedules());
+    for (const copy of copies) expect(sameSchedules(copy, expected)).toBe(true);
+  },
+);

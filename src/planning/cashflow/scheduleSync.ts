@@ -1,5 +1,5 @@
 import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
-import { isAttemptKey, isId, isRevision } from '@/src/ledger/recordChecks';
+import { isId, isIdempotencyKey, isRevision } from '@/src/ledger/recordChecks';
 import {
   type CashflowSchedule,
   parseSchedule,
@@ -8,48 +8,48 @@ import {
   sameSchedules,
 } from './schedules';
 
-/*
- * How the schedules on the device and those in the cloud keep in step. The device's copy is the one that is edited; each
- * edit also waits in a queue for the cloud, which takes it only at the revision that the edit expects.
- */
-
+/** An edit of the schedules. It is applied on the device first, and then sent to the cloud. */
 export type ScheduleChange =
   { action: 'save'; schedule: CashflowSchedule } | { action: 'remove'; schedule: { id: string } };
 
-/** One change on its way to the cloud. It is sent under the same key until it is confirmed. */
+/** A queued change. Its key ensures that the cloud applies it only once. */
 export type ScheduleOperation = ScheduleChange & { key: string; expectedRevision: number };
 
 export interface ScheduleSyncState extends ScheduleDocument {
   owner: string;
-  /** The device's copy as it was before both were last compared. */
+  /** The schedules on this device before the user last resolved a conflict with the cloud. */
   recovery?: ScheduleDocument;
-  /** Once the device is linked to the cloud. */
+  /** Undefined until the device is linked to the cloud. */
   cloud?: {
-    /** The cloud's revision before the first pending operation. */
+    /** The cloud's revision before the first pending change. */
     baseRevision: number;
     pending: ScheduleOperation[];
   };
 }
 
-/** The cloud's copy after a write, with the revision that this very write made. */
+/** The cloud's reply to a change. `appliedRevision` is the revision that the change created. */
 export interface ScheduleWriteReply extends ScheduleDocument {
   appliedRevision: number;
 }
 
-/** Both copies as somebody looked at them. */
+/** The schedules on the device and in the cloud, as the user has compared them. */
 export interface ScheduleReview {
   local: ScheduleDocument;
   remote: ScheduleDocument;
 }
 
-/** For each schedule the copy to keep. */
+/** For each schedule id, the copy that the user wants to keep. */
 export type ScheduleChoices = Readonly<Record<string, 'local' | 'cloud' | 'omit'>>;
 
-type NewKey = () => string;
+type CreateKey = () => string;
 
-const mostPending = 2000;
+const maxPendingChanges = 2000;
 
-export const documentOf = ({ schemaVersion, revision, schedules }: ScheduleDocument): ScheduleDocument => ({
+export const toScheduleDocument = ({
+  schemaVersion,
+  revision,
+  schedules,
+}: ScheduleDocument): ScheduleDocument => ({
   schemaVersion,
   revision,
   schedules,
@@ -64,29 +64,29 @@ export function parseScheduleSyncState(stored: unknown, owner: string): Schedule
     ...document,
     owner,
     ...(recovery === undefined ? null : { recovery: parseScheduleDocument(recovery) }),
-    ...(cloud === undefined ? null : { cloud: parseCloud(cloud) }),
+    ...(cloud === undefined ? null : { cloud: parseCloudState(cloud) }),
   };
 }
 
-function parseCloud(value: unknown): ScheduleSyncState['cloud'] {
+function parseCloudState(value: unknown): ScheduleSyncState['cloud'] {
   const { baseRevision, pending } = fieldsOf(value);
   assertValid(
-    isRevision(baseRevision) && Array.isArray(pending) && pending.length <= mostPending,
+    isRevision(baseRevision) && Array.isArray(pending) && pending.length <= maxPendingChanges,
     'Invalid schedule synchronization state',
   );
-  const keys = new Set<string>();
+  const usedKeys = new Set<string>();
   return {
     baseRevision,
     pending: pending.map((entry, position) => {
       const { key, expectedRevision, action, schedule } = fieldsOf(entry);
       assertValid(
-        isAttemptKey(key) &&
-          !keys.has(key) &&
+        isIdempotencyKey(key) &&
+          !usedKeys.has(key) &&
           expectedRevision === baseRevision + position &&
           expectedRevision < Number.MAX_SAFE_INTEGER,
         'Invalid schedule operation',
       );
-      keys.add(key);
+      usedKeys.add(key);
       if (action === 'save') return { key, expectedRevision, action, schedule: parseSchedule(schedule) };
       const { id, ...others } = fieldsOf(schedule);
       assertValid(
@@ -98,39 +98,46 @@ function parseCloud(value: unknown): ScheduleSyncState['cloud'] {
   };
 }
 
-const queued = (changes: ScheduleChange[], revision: number, newKey: NewKey): ScheduleOperation[] =>
-  changes.map((change, position) => ({ ...change, key: newKey(), expectedRevision: revision + position }));
+const toOperations = (
+  changes: ScheduleChange[],
+  revision: number,
+  createKey: CreateKey,
+): ScheduleOperation[] =>
+  changes.map((change, position) => ({ ...change, key: createKey(), expectedRevision: revision + position }));
 
-const save = (schedule: CashflowSchedule): ScheduleChange => ({ action: 'save', schedule });
-const remove = ({ id }: CashflowSchedule): ScheduleChange => ({ action: 'remove', schedule: { id } });
+const toSaveChange = (schedule: CashflowSchedule): ScheduleChange => ({ action: 'save', schedule });
+const toRemoveChange = ({ id }: CashflowSchedule): ScheduleChange => ({ action: 'remove', schedule: { id } });
 
-/** The person's own change, made on the revision that they saw. */
+/** Applies an edit by the user. Throws if the schedules have changed since `expectedRevision`. */
 export function edit(
   state: ScheduleSyncState,
   expectedRevision: number,
   change: ScheduleChange,
-  newKey: NewKey,
+  createKey: CreateKey,
 ): ScheduleSyncState {
   assertValid(
     expectedRevision === state.revision && expectedRevision < Number.MAX_SAFE_INTEGER,
     'Schedule changed; reload before editing',
   );
-  const others = state.schedules.filter(({ id }) => id !== change.schedule.id);
-  assertValid(change.action === 'save' || others.length < state.schedules.length, 'Schedule not found');
+  const otherSchedules = state.schedules.filter(({ id }) => id !== change.schedule.id);
+  assertValid(
+    change.action === 'save' || otherSchedules.length < state.schedules.length,
+    'Schedule not found',
+  );
   const { cloud } = state;
-  const next = cloud && queued([change], cloud.baseRevision + cloud.pending.length, newKey);
+  const newOperations = cloud && toOperations([change], cloud.baseRevision + cloud.pending.length, createKey);
   return {
     ...state,
     revision: expectedRevision + 1,
-    schedules: change.action === 'save' ? [...others, change.schedule] : others,
-    ...(next && { cloud: { ...cloud, pending: [...cloud.pending, ...next] } }),
+    schedules: change.action === 'save' ? [...otherSchedules, change.schedule] : otherSchedules,
+    ...(newOperations && { cloud: { ...cloud, pending: [...cloud.pending, ...newOperations] } }),
   };
 }
 
-/** Takes over the cloud's copy. Nothing must be on its way there. */
-function adopt(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
-  const edited = sameSchedules(state.schedules, cloud.schedules) ? 0 : 1;
-  const revision = Math.max(cloud.revision, state.revision + edited);
+/** Replaces the schedules on the device with those in the cloud. Pending changes would be lost. */
+function adoptCloudCopy(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
+  const revisionIncrease = sameSchedules(state.schedules, cloud.schedules) ? 0 : 1;
+  const revision = Math.max(cloud.revision, state.revision + revisionIncrease);
   assertValid(Number.isSafeInteger(revision), 'Schedule revision exhausted');
   return {
     ...state,
@@ -140,38 +147,45 @@ function adopt(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncS
   };
 }
 
-/** The first meeting of both copies. Where each holds something of its own, the person has to choose. */
-export function link(state: ScheduleSyncState, cloud: ScheduleDocument, newKey: NewKey): ScheduleSyncState {
+/**
+ * Links the device to the cloud. Throws if the schedules differ, unless the cloud has none or the device was never
+ * edited.
+ */
+export function linkToCloud(
+  state: ScheduleSyncState,
+  cloud: ScheduleDocument,
+  createKey: CreateKey,
+): ScheduleSyncState {
   if (state.cloud) return state;
-  const cloudIsEmpty = cloud.schedules.length === 0;
-  const deviceIsUntouched = state.schedules.length === 0 && state.revision === 0;
+  const isCloudEmpty = cloud.schedules.length === 0;
+  const isDeviceUntouched = state.schedules.length === 0 && state.revision === 0;
   assertValid(
-    cloudIsEmpty || deviceIsUntouched || sameSchedules(state.schedules, cloud.schedules),
+    isCloudEmpty || isDeviceUntouched || sameSchedules(state.schedules, cloud.schedules),
     'Local and cloud schedules differ; existing local data was preserved',
   );
-  if (!cloudIsEmpty || state.schedules.length === 0) return adopt(state, cloud);
-  const pending = queued(state.schedules.map(save), cloud.revision, newKey);
+  if (!isCloudEmpty || state.schedules.length === 0) return adoptCloudCopy(state, cloud);
+  const pending = toOperations(state.schedules.map(toSaveChange), cloud.revision, createKey);
   return { ...state, cloud: { baseRevision: cloud.revision, pending } };
 }
 
-/** What other devices changed. Edits that were made meanwhile go to the cloud first. */
-export function catchUp(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
+/** Applies changes from other devices. Does nothing while this device has pending changes. */
+export function applyCloudCopy(state: ScheduleSyncState, cloud: ScheduleDocument): ScheduleSyncState {
   const { baseRevision = 0, pending = [] } = state.cloud ?? {};
   if (pending.length > 0) return state;
   assertValid(cloud.revision >= baseRevision, 'Cloud schedule revision regressed');
-  const isKnown = cloud.revision === baseRevision && sameSchedules(state.schedules, cloud.schedules);
-  return isKnown ? state : adopt(state, cloud);
+  const isUpToDate = cloud.revision === baseRevision && sameSchedules(state.schedules, cloud.schedules);
+  return isUpToDate ? state : adoptCloudCopy(state, cloud);
 }
 
-/** The cloud has done the first operation. */
-export function acknowledge(
+/** Removes the first change from the queue after the cloud has confirmed it. */
+export function confirmOperation(
   state: ScheduleSyncState,
   { key }: ScheduleOperation,
   reply: ScheduleWriteReply,
 ): ScheduleSyncState {
   const [first, ...pending] = state.cloud?.pending ?? [];
   assertValid(first?.key === key, 'Schedule queue changed');
-  if (pending.length === 0) return adopt(state, documentOf(reply));
+  if (pending.length === 0) return adoptCloudCopy(state, toScheduleDocument(reply));
   return { ...state, cloud: { baseRevision: reply.appliedRevision, pending } };
 }
 
@@ -185,12 +199,12 @@ export function parseWriteReply(value: unknown, { expectedRevision }: ScheduleOp
   return { ...document, appliedRevision };
 }
 
-/** Makes one copy of both as the person chose, and queues what the cloud lacks for it. */
+/** Merges the schedules as the user has chosen, and queues the changes for the cloud. */
 export function mergeCopies(
   state: ScheduleSyncState,
   { local, remote }: ScheduleReview,
   choices: ScheduleChoices,
-  newKey: NewKey,
+  createKey: CreateKey,
 ): ScheduleSyncState {
   const copies = {
     local: new Map(local.schedules.map((schedule) => [schedule.id, schedule])),
@@ -201,7 +215,7 @@ export function mergeCopies(
     Object.keys(choices).every((id) => ids.has(id)),
     'Unknown reconciliation choice',
   );
-  const merged = [...ids].flatMap((id) => {
+  const mergedSchedules = [...ids].flatMap((id) => {
     const choice = choices[id];
     if (choice === 'omit') return [];
     assertValid(choice === 'local' || choice === 'cloud', 'Choose each schedule explicitly');
@@ -210,17 +224,20 @@ export function mergeCopies(
     return copy;
   });
 
-  const kept = new Set(merged.map(({ id }) => id));
-  const changed = merged.filter((schedule) => {
-    const there = copies.cloud.get(schedule.id);
-    return !there || !sameSchedules([schedule], [there]);
+  const keptIds = new Set(mergedSchedules.map(({ id }) => id));
+  const changedSchedules = mergedSchedules.filter((schedule) => {
+    const cloudSchedule = copies.cloud.get(schedule.id);
+    return !cloudSchedule || !sameSchedules([schedule], [cloudSchedule]);
   });
-  const changes = [...remote.schedules.filter(({ id }) => !kept.has(id)).map(remove), ...changed.map(save)];
+  const changes = [
+    ...remote.schedules.filter(({ id }) => !keptIds.has(id)).map(toRemoveChange),
+    ...changedSchedules.map(toSaveChange),
+  ];
   return {
     ...state,
     revision: Math.max(state.revision, remote.revision) + 1,
-    schedules: merged,
+    schedules: mergedSchedules,
     recovery: local,
-    cloud: { baseRevision: remote.revision, pending: queued(changes, remote.revision, newKey) },
+    cloud: { baseRevision: remote.revision, pending: toOperations(changes, remote.revision, createKey) },
   };
 }

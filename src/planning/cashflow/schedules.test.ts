@@ -3,9 +3,9 @@ import {
   type CashflowSchedule,
   expandSchedules,
   parseScheduleDocument,
+  removeUnavailableWallets,
   sameSchedules,
   scopeSchedules,
-  withoutLostWallets,
 } from './schedules';
 
 const daysOf = (fields: Partial<CashflowSchedule>, first: string, last: string) =>
@@ -20,35 +20,29 @@ test.each<[string, Partial<CashflowSchedule>, string, string, string[]]>([
     ['2025-02-28', '2025-03-31', '2025-04-30', '2025-05-31'],
   ],
   ['monthly in a leap year', { startDay: '2024-01-31' }, '2024-02-01', '2024-02-29', ['2024-02-29']],
+  ['monthly, with no occurrence in the period', { startDay: '2025-01-05' }, '2025-03-06', '2025-04-04', []],
   [
-    'monthly, earlier in the month than the window',
-    { startDay: '2025-01-05' },
-    '2025-03-06',
-    '2025-04-04',
-    [],
-  ],
-  [
-    'weekly, long since begun',
+    'weekly, started before the period',
     { frequency: 'weekly', startDay: '2025-01-01' },
     '2025-01-10',
     '2025-01-22',
     ['2025-01-15', '2025-01-22'],
   ],
   [
-    'weekly up to its last day',
+    'weekly until the end day',
     { frequency: 'weekly', startDay: '2025-01-01', endDay: '2025-01-15' },
     '2025-01-10',
     '2025-01-31',
     ['2025-01-15'],
   ],
   ['once', { frequency: 'once', startDay: '2025-01-10' }, '2025-01-10', '2025-01-31', ['2025-01-10']],
-  ['once, before the window', { frequency: 'once', startDay: '2025-01-09' }, '2025-01-10', '2025-01-31', []],
-  ['switched off', { active: false, startDay: '2025-01-09' }, '2025-01-01', '2025-01-31', []],
-])('%s', (_, fields, first, last, days) => {
+  ['once, before the period', { frequency: 'once', startDay: '2025-01-09' }, '2025-01-10', '2025-01-31', []],
+  ['inactive', { active: false, startDay: '2025-01-09' }, '2025-01-01', '2025-01-31', []],
+])('calculates the payment days of a schedule (%s)', (_, fields, first, last, days) => {
   expect(daysOf(fields, first, last)).toEqual(days);
 });
 
-test('occurrences come by day and then by name, and know whether they are paid', () => {
+test('sorts payments by day and id, and marks the paid ones', () => {
   const schedules = [aSchedule(), aSchedule({ id: 'pay', amount: 100, walletId: undefined })];
   const rest = { day: '2026-03-05', currency: 'VND' };
   expect(expandSchedules(schedules, '2026-03-01', '2026-03-31', ['rent:2026-03-05'])).toEqual([
@@ -69,13 +63,13 @@ test.each<[object, string]>([
   [{ currency: 'vnd' }, 'Invalid schedule'],
   [{ id: 'rent:march' }, 'Invalid schedule'],
   [{ active: false, amount: '5' }, 'Invalid schedule'],
-])('a schedule with %j is refused: %s', (fields, message) => {
+])('rejects a schedule with the invalid fields %j', (fields, message) => {
   const schedules = [{ ...aSchedule(), ...fields }];
   const document = { schemaVersion: 1, revision: 0, schedules };
   expect(() => parseScheduleDocument(document)).toThrow(new Error(message));
 });
 
-test('a document keeps what it knows and refuses what it does not', () => {
+test('ignores unknown fields of stored schedules, and rejects invalid data', () => {
   const none = { schemaVersion: 1, revision: 0, schedules: [] };
   expect(parseScheduleDocument(null)).toEqual(none);
   const known = aSchedule({ startDay: '2024-02-29', amount: -9_000_000_000_000 });
@@ -93,14 +87,14 @@ test('a document keeps what it knows and refuses what it does not', () => {
   );
 });
 
-test('a window holds a leap year and no day more', () => {
+test('finds payments in a period of up to 367 days', () => {
   expect(daysOf({ frequency: 'once' }, '2025-01-01', '2026-01-02')).toEqual([]);
   const tooLarge = 'Schedule scope is too large';
   expect(() => daysOf({}, '2025-01-01', '2026-01-03')).toThrow(tooLarge);
   expect(() => daysOf({}, '2025-01-02', '2025-01-01')).toThrow(tooLarge);
 });
 
-test('a selection takes its own schedules once each one has a wallet', () => {
+test('selects the schedules of certain wallets, and throws if an active schedule has no wallet', () => {
   const rent = aSchedule();
   const pay = aSchedule({ id: 'pay', walletId: bankId });
   const elsewhere = { walletId: undefined, id: 'elsewhere' };
@@ -118,15 +112,15 @@ test.each([
   ['archived', aLedgerWallet({ archived: true })],
   ['deleted', aLedgerWallet({ deletedAt: '2026-03-01T00:00:00.000Z' })],
   ['known by another id', aLedgerWallet({ id: bankId })],
-  ['of another currency', aLedgerWallet({ currencyCode: 'USD' })],
-])('the rent does not vanish with a wallet that is %s', (_, wallet) => {
-  const [rent] = withoutLostWallets([aSchedule()], [wallet]);
+  ['in another currency', aLedgerWallet({ currencyCode: 'USD' })],
+])('removes a wallet from its schedule if the wallet is %s', (_, wallet) => {
+  const [rent] = removeUnavailableWallets([aSchedule()], [wallet]);
   expect(rent).toEqual(aSchedule({ walletId: undefined }));
   expect(() => scopeSchedules([rent!], [bankId], 'VND')).toThrow('Assign a wallet');
-  expect(withoutLostWallets([aSchedule()], [aLedgerWallet()])).toEqual([aSchedule()]);
+  expect(removeUnavailableWallets([aSchedule()], [aLedgerWallet()])).toEqual([aSchedule()]);
 });
 
-test('the order of two lists says nothing, each field does', () => {
+test('compares schedules by all fields, but ignores their order', () => {
   const [rent, pay] = [aSchedule(), aSchedule({ id: 'pay' })];
   expect(sameSchedules([rent, pay], [pay, rent])).toBe(true);
   expect(sameSchedules([rent], [aSchedule({ endDay: '2026-12-31' })])).toBe(false);

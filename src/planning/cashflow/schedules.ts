@@ -1,17 +1,17 @@
 import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
-import { dayTime, isCurrency, isId, isRevision, isUuid } from '@/src/ledger/recordChecks';
+import { isCurrency, isId, isRevision, isUuid, parseDay } from '@/src/ledger/recordChecks';
 import { compareTexts } from '@/src/ledger/recordLists';
 import { dayMs } from '@/src/ledger/timeZoneDays';
 
-/** Money that a person expects to come or to go, once or again and again. Days are days of UTC. */
+/** An expected income or expense, once or repeated. Days are in UTC. */
 export interface CashflowSchedule {
   id: string;
   startDay: string;
-  /** The last day on which money may move. */
+  /** The last day on which a payment can be due. */
   endDay?: string;
   frequency: 'once' | 'weekly' | 'monthly';
-  /** In the smallest unit of the currency; below 0 when it goes. */
+  /** In the smallest unit of the currency. Negative for an expense. */
   amount: number;
   currency: string;
   active: boolean;
@@ -20,74 +20,74 @@ export interface CashflowSchedule {
 
 export interface ScheduleDocument {
   schemaVersion: 1;
-  /** Rises with each edit. */
+  /** Incremented by each edit. */
   revision: number;
   schedules: CashflowSchedule[];
 }
 
-/** One day on which a schedule moves money. */
+/** One payment of a schedule, on a certain day. */
 export interface ScheduleOccurrence {
   id: string;
   day: string;
   amount: number;
   currency: string;
-  /** A known transaction paid it. */
+  /** True if the payment is linked to a transaction. */
   settled: boolean;
   walletId?: string;
 }
 
-const mostSchedules = 1000;
-const longestWindow = 366 * dayMs;
+const maxSchedules = 1000;
+const maxPeriodMs = 366 * dayMs;
 
-const timeOf = (day: unknown) => dayTime(day, 'Invalid schedule day', 'Invalid calendar day');
+const dayStartTime = (day: unknown) => parseDay(day, 'Invalid schedule day', 'Invalid calendar day');
 
-/** On the same day of the month as `start`, or on the last one of a shorter month. */
-function monthsAfter(start: number, months: number): number {
+/** Adds months to a date. In a shorter month, the last day is used. */
+function addMonths(start: number, months: number): number {
   const date = new Date(start);
   const day = date.getUTCDate();
   date.setUTCMonth(date.getUTCMonth() + months + 1, 0);
   return date.setUTCDate(Math.min(day, date.getUTCDate()));
 }
 
-const monthNumber = (time: number) => {
+const monthsSinceYearZero = (time: number) => {
   const date = new Date(time);
   return date.getUTCFullYear() * 12 + date.getUTCMonth();
 };
 
-/** When the n-th occurrence is, and the first n that can be on or after a time. All count from the start. */
-const rhythms = {
+/** For each frequency, calculates when a payment is due. `firstIndexSince` skips payments before `time`. */
+const occurrenceRules = {
   once: {
-    at: (start: number, n: number) => (n === 0 ? start : Number.POSITIVE_INFINITY),
-    firstSince: () => 0,
+    at: (start: number, index: number) => (index === 0 ? start : Number.POSITIVE_INFINITY),
+    firstIndexSince: () => 0,
   },
   weekly: {
-    at: (start: number, n: number) => start + n * 7 * dayMs,
-    firstSince: (start: number, time: number) => Math.ceil((time - start) / (7 * dayMs)),
+    at: (start: number, index: number) => start + index * 7 * dayMs,
+    firstIndexSince: (start: number, time: number) => Math.ceil((time - start) / (7 * dayMs)),
   },
   monthly: {
-    at: monthsAfter,
-    firstSince: (start: number, time: number) => monthNumber(time) - monthNumber(start),
+    at: addMonths,
+    firstIndexSince: (start: number, time: number) => monthsSinceYearZero(time) - monthsSinceYearZero(start),
   },
 };
 
-/** Gives the schedule's own fields and no others. */
-function checkSchedule(value: unknown, known: Set<string>): CashflowSchedule {
+/** Validates a schedule and drops unknown fields. */
+function checkSchedule(value: unknown, seenIds: Set<string>): CashflowSchedule {
   const { id, startDay, endDay, frequency, amount, currency, active, walletId } = fieldsOf(value);
   assertValid(walletId === undefined || isUuid(walletId), 'Invalid schedule wallet');
   assertValid(
     isId(id) &&
-      !known.has(id) &&
+      !seenIds.has(id) &&
       typeof frequency === 'string' &&
-      Object.hasOwn(rhythms, frequency) &&
+      Object.hasOwn(occurrenceRules, frequency) &&
       isMoney(amount) &&
       amount !== 0 &&
       isCurrency(currency) &&
       typeof active === 'boolean',
     'Invalid schedule',
   );
-  known.add(id);
-  const start = timeOf(startDay);
-  if (endDay) assertValid(timeOf(endDay) >= start, 'Schedule ends before it starts');
+  seenIds.add(id);
+  const start = dayStartTime(startDay);
+  if (endDay) assertValid(dayStartTime(endDay) >= start, 'Schedule ends before it starts');
   return {
     id,
     startDay,
@@ -101,8 +101,8 @@ function checkSchedule(value: unknown, known: Set<string>): CashflowSchedule {
 }
 
 export function parseSchedule(value: unknown): CashflowSchedule {
-  // A day that can't be read is told before anything else.
-  timeOf(fieldsOf(value).startDay);
+  // An invalid start day must be reported before any other error.
+  dayStartTime(fieldsOf(value).startDay);
   return checkSchedule(value, new Set());
 }
 
@@ -113,38 +113,38 @@ export function parseScheduleDocument(value: unknown): ScheduleDocument {
     schemaVersion === 1 &&
       isRevision(revision) &&
       Array.isArray(schedules) &&
-      schedules.length <= mostSchedules,
+      schedules.length <= maxSchedules,
     'Invalid schedule storage',
   );
-  const known = new Set<unknown>();
-  const checked = schedules.map((entry) => {
-    assertValid(entry && !known.has(entry.id), 'Invalid schedule identity');
-    known.add(entry.id);
+  const seenIds = new Set<unknown>();
+  const checkedSchedules = schedules.map((entry) => {
+    assertValid(entry && !seenIds.has(entry.id), 'Invalid schedule identity');
+    seenIds.add(entry.id);
     return parseSchedule(entry);
   });
-  return { schemaVersion, revision, schedules: checked };
+  return { schemaVersion, revision, schedules: checkedSchedules };
 }
 
-/** What the schedules move from the first to the last day, both included, in the order of the days. */
+/** Returns all payments that are due from the first to the last day, sorted by day. */
 export function expandSchedules(
   schedules: readonly CashflowSchedule[],
   firstDay: string,
   lastDay: string,
   settledIds: readonly string[] = [],
 ): ScheduleOccurrence[] {
-  const first = timeOf(firstDay);
-  const last = timeOf(lastDay);
+  const firstTime = dayStartTime(firstDay);
+  const lastTime = dayStartTime(lastDay);
   assertValid(
-    last >= first && last - first <= longestWindow && schedules.length <= mostSchedules,
+    lastTime >= firstTime && lastTime - firstTime <= maxPeriodMs && schedules.length <= maxSchedules,
     'Schedule scope is too large',
   );
-  const known = new Set<string>();
+  const seenIds = new Set<string>();
   const settled = new Set(settledIds);
   return schedules
     .flatMap((entry) => {
-      const schedule = checkSchedule(entry, known);
+      const schedule = checkSchedule(entry, seenIds);
       const { amount, currency, walletId } = schedule;
-      return daysOf(schedule, first, last).map((day) => {
+      return occurrenceDays(schedule, firstTime, lastTime).map((day) => {
         const id = `${schedule.id}:${day}`;
         return { id, day, amount, currency, settled: settled.has(id), ...(walletId ? { walletId } : null) };
       });
@@ -152,19 +152,23 @@ export function expandSchedules(
     .sort((a, b) => compareTexts(a.day, b.day) || compareTexts(a.id, b.id));
 }
 
-function daysOf({ active, startDay, endDay, frequency }: CashflowSchedule, first: number, last: number) {
+function occurrenceDays(
+  { active, startDay, endDay, frequency }: CashflowSchedule,
+  first: number,
+  last: number,
+) {
   const days: string[] = [];
   if (!active) return days;
-  const start = timeOf(startDay);
-  const end = Math.min(last, endDay ? timeOf(endDay) : last);
-  const { at, firstSince } = rhythms[frequency];
-  for (let n = Math.max(0, firstSince(start, first)); at(start, n) <= end; n += 1) {
-    if (at(start, n) >= first) days.push(new Date(at(start, n)).toISOString().slice(0, 10));
+  const start = dayStartTime(startDay);
+  const end = Math.min(last, endDay ? dayStartTime(endDay) : last);
+  const { at, firstIndexSince } = occurrenceRules[frequency];
+  for (let index = Math.max(0, firstIndexSince(start, first)); at(start, index) <= end; index += 1) {
+    if (at(start, index) >= first) days.push(new Date(at(start, index)).toISOString().slice(0, 10));
   }
   return days;
 }
 
-/** The schedules that move the money of these wallets. Refuses as long as one may do so and names no wallet. */
+/** Returns the active schedules of these wallets. Throws if an active schedule in this currency has no wallet. */
 export function scopeSchedules(
   schedules: readonly CashflowSchedule[],
   walletIds: readonly string[],
@@ -175,12 +179,12 @@ export function scopeSchedules(
     selected.size > 0 && selected.size === walletIds.length && isCurrency(currency),
     'Invalid schedule wallet scope',
   );
-  const running = schedules.filter((schedule) => schedule.active && schedule.currency === currency);
+  const activeSchedules = schedules.filter((schedule) => schedule.active && schedule.currency === currency);
   assertValid(
-    running.every(({ walletId }) => walletId),
+    activeSchedules.every(({ walletId }) => walletId),
     'Assign a wallet to all active schedules first',
   );
-  return running.filter(({ walletId }) => walletId && selected.has(walletId));
+  return activeSchedules.filter(({ walletId }) => walletId && selected.has(walletId));
 }
 
 interface Wallet {
@@ -190,35 +194,32 @@ interface Wallet {
   deletedAt: string | null;
 }
 
-/** The schedule's wallet, unless it can't pay any more: it was archived, or the server gave it another id since. */
-export const payingWallet = <Known extends Wallet>(
+/** Returns the schedule's wallet, or undefined if the wallet is no longer available. */
+export const findActiveWallet = <FullWallet extends Wallet>(
   { walletId, currency }: CashflowSchedule,
-  wallets: readonly Known[],
-): Known | undefined =>
+  wallets: readonly FullWallet[],
+): FullWallet | undefined =>
   wallets.find(
     ({ id, currencyCode, archived, deletedAt }) =>
       id === walletId && currencyCode === currency && !archived && !deletedAt,
   );
 
-/**
- * Takes a wallet that can't pay off its schedules. They would belong to no selection of wallets, and their money would be
- * missing without a word; so `scopeSchedules` asks for them.
- */
-export function withoutLostWallets(
+/** Removes archived and deleted wallets from schedules, so that the user must choose another wallet. */
+export function removeUnavailableWallets(
   schedules: readonly CashflowSchedule[],
   wallets: readonly Wallet[],
 ): CashflowSchedule[] {
   return schedules.map((schedule) => {
     const { walletId, ...rest } = schedule;
-    return !walletId || payingWallet(schedule, wallets) ? schedule : rest;
+    return !walletId || findActiveWallet(schedule, wallets) ? schedule : rest;
   });
 }
 
-/** Whether both lists say the same, in whatever order. */
+/** True if both lists contain the same schedules, in any order. */
 export const sameSchedules = (one: readonly CashflowSchedule[], other: readonly CashflowSchedule[]) =>
-  contentOf(one) === contentOf(other);
+  serialize(one) === serialize(other);
 
-const contentOf = (schedules: readonly CashflowSchedule[]) =>
+const serialize = (schedules: readonly CashflowSchedule[]) =>
   schedules
     .map(({ id, startDay, endDay, frequency, amount, currency, active, walletId }) =>
       JSON.stringify([id, startDay, endDay || null, frequency, amount, currency, active, walletId]),

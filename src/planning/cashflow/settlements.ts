@@ -1,43 +1,43 @@
 import { assertValid, fieldsOf } from '@/src/ledger/documentChecks';
 import { isMoney } from '@/src/ledger/money';
-import { dayTime, isAttemptKey, isCurrency, isRevision } from '@/src/ledger/recordChecks';
+import { isCurrency, isIdempotencyKey, isRevision, parseDay } from '@/src/ledger/recordChecks';
 
-/** One transaction paid one occurrence of a schedule in full. */
+/** Links a planned payment to the transaction that paid it. */
 export interface SettlementLink {
   occurrenceId: string;
   day: string;
   amount: number;
   currency: string;
   transactionId: string;
-  /** The version of the transaction that somebody looked at. */
+  /** `updatedAt` of the transaction when the link was created. */
   transactionUpdatedAt: string;
 }
 
 export interface SettlementDocument {
   schemaVersion: 1;
-  /** Counts the changes of this copy: the device's and the cloud's have nothing to do with each other. */
+  /** Incremented by each change. The device and the cloud count separately. */
   revision: number;
-  /** No occurrence is paid twice, and no transaction pays twice. */
+  /** Each occurrence and each transaction appears at most once. */
   links: SettlementLink[];
 }
 
-/** Links on their way to the cloud. They are sent like this until the cloud has confirmed or refused them. */
+/** A request to replace the links in the cloud. It is repeated unchanged until the cloud confirms or rejects it. */
 export interface SettlementCloudAttempt {
   key: string;
-  /** The cloud's revision that they are to replace. */
+  /** The revision of the links in the cloud before the request. */
   expectedRevision: number;
   links: SettlementLink[];
 }
 
-/** All that the device keeps for an owner. */
+/** The links between a user's planned payments and transactions, as stored on the device. */
 export interface SettlementState extends SettlementDocument {
   owner: string;
-  /** The device's copy as it was before the cloud's last took its place. */
+  /** The previous links on the device, if links from the cloud have replaced them. */
   recovery?: SettlementDocument;
   cloudAttempt?: SettlementCloudAttempt;
 }
 
-const isName = (value: unknown): value is string =>
+const isIdentifier = (value: unknown): value is string =>
   typeof value === 'string' && value.length > 0 && value.length <= 250;
 
 export function parseSettlementDocument(value: unknown): SettlementDocument {
@@ -47,27 +47,27 @@ export function parseSettlementDocument(value: unknown): SettlementDocument {
     schemaVersion === 1 && isRevision(revision) && Array.isArray(links) && links.length <= 1000,
     'Invalid settlement storage',
   );
-  const used = { occurrences: new Set<string>(), transactions: new Set<string>() };
-  const checked = links.map((link) => {
+  const usedIds = { occurrences: new Set<string>(), transactions: new Set<string>() };
+  const checkedLinks = links.map((link) => {
     const { occurrenceId, day, amount, currency, transactionId, transactionUpdatedAt } = fieldsOf(link);
-    dayTime(day, 'Invalid settlement link');
+    parseDay(day, 'Invalid settlement link');
     assertValid(
-      isName(occurrenceId) &&
-        isName(transactionId) &&
+      isIdentifier(occurrenceId) &&
+        isIdentifier(transactionId) &&
         isMoney(amount) &&
         amount !== 0 &&
         isCurrency(currency) &&
         typeof transactionUpdatedAt === 'string' &&
         !Number.isNaN(Date.parse(transactionUpdatedAt)) &&
-        !used.occurrences.has(occurrenceId) &&
-        !used.transactions.has(transactionId),
+        !usedIds.occurrences.has(occurrenceId) &&
+        !usedIds.transactions.has(transactionId),
       'Invalid settlement link',
     );
-    used.occurrences.add(occurrenceId);
-    used.transactions.add(transactionId);
+    usedIds.occurrences.add(occurrenceId);
+    usedIds.transactions.add(transactionId);
     return { occurrenceId, day, amount, currency, transactionId, transactionUpdatedAt } as SettlementLink;
   });
-  return { schemaVersion, revision, links: checked };
+  return { schemaVersion, revision, links: checkedLinks };
 }
 
 export function parseSettlementState(stored: unknown, owner: string): SettlementState {
@@ -83,28 +83,31 @@ export function parseSettlementState(stored: unknown, owner: string): Settlement
   };
 }
 
-function parseAttempt(value: unknown, device: SettlementDocument): SettlementCloudAttempt {
+function parseAttempt(value: unknown, deviceDocument: SettlementDocument): SettlementCloudAttempt {
   const { key, expectedRevision, links } = fieldsOf(value);
   assertValid(
-    isAttemptKey(key) && isRevision(expectedRevision) && expectedRevision < Number.MAX_SAFE_INTEGER,
+    isIdempotencyKey(key) && isRevision(expectedRevision) && expectedRevision < Number.MAX_SAFE_INTEGER,
     'Invalid settlement operation',
   );
-  const sent = parseSettlementDocument({ schemaVersion: 1, revision: 0, links }).links;
-  assertValid(sameLinks(sent, device.links), 'Settlement operation no longer matches device data');
-  return { key, expectedRevision, links: sent };
+  const sentLinks = parseSettlementDocument({ schemaVersion: 1, revision: 0, links }).links;
+  assertValid(
+    sameLinks(sentLinks, deviceDocument.links),
+    'Settlement operation no longer matches device data',
+  );
+  return { key, expectedRevision, links: sentLinks };
 }
 
-/** The cloud's copy in a reply. */
+/** Validates the cloud's reply. */
 export function parseCloudSettlements(reply: unknown): SettlementDocument {
   assertValid(typeof reply === 'object' && reply !== null, 'Invalid cloud settlement document');
   return parseSettlementDocument(reply);
 }
 
-/** Whether both lists say the same, in whatever order. */
+/** True if both lists contain the same links, in any order. */
 export const sameLinks = (one: readonly SettlementLink[], other: readonly SettlementLink[]) =>
-  contentOf(one) === contentOf(other);
+  serialize(one) === serialize(other);
 
-const contentOf = (links: readonly SettlementLink[]) =>
+const serialize = (links: readonly SettlementLink[]) =>
   links
     .map(({ occurrenceId, day, amount, currency, transactionId, transactionUpdatedAt }) =>
       JSON.stringify([occurrenceId, day, amount, currency, transactionId, transactionUpdatedAt]),

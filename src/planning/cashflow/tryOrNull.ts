@@ -1,7 +1,7 @@
-/** What the work gives; null when it refuses. For rules whose complaint the screen tells in words of its own. */
-export function attempt<Result>(work: () => Result): Result | null {
+/** Returns the result of the function, or null if it throws. */
+export function tryOrNull<Result>(compute: () => Result): Result | null {
   try {
-    return work();
+    return compute();
   } catch {
     return null;
   }

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
 import { onForegroundChange } from '@/src/platform/device';
 
-/** Whether amounts are shown. They hide again as soon as the person leaves the app. */
-export function useRevealed() {
-  const [revealed, setRevealed] = useState(false);
-  useEffect(() => onForegroundChange((foreground) => foreground || setRevealed(false)), []);
-  return { revealed, toggle: () => setRevealed((before) => !before) };
+/** Lets the user show or hide amounts. They are hidden again when the app goes to the background. */
+export function useAmountsVisible() {
+  const [amountsVisible, setAmountsVisible] = useState(false);
+  useEffect(() => onForegroundChange((foreground) => foreground || setAmountsVisible(false)), []);
+  return { amountsVisible, toggleAmounts: () => setAmountsVisible((previous) => !previous) };
 }

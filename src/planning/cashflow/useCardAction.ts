@@ -1,33 +1,33 @@
 import { useCallback, useState } from 'react';
 import { useSingleAction } from '@/src/design/useSingleAction';
 
-/** How a step ended, as a key of the card's texts. */
-export interface Ending {
-  text: string;
+/** The success or error message of an action, as a translation key. */
+export interface ActionMessage {
+  messageKey: string;
   failed: boolean;
 }
 
-export type CardStep = ReturnType<typeof useCardStep>;
+export type CardAction = ReturnType<typeof useCardAction>;
 
-/** Takes one step at a time on a card, and keeps the sentence that tells how it ended. */
-export function useCardStep() {
-  const { busy, run } = useSingleAction<'step'>();
-  const [ending, setEnding] = useState<Ending | null>(null);
+/** Runs the actions of a card one at a time, and remembers the message of the last action. */
+export function useCardAction() {
+  const { busy, run: runSingle } = useSingleAction<'step'>();
+  const [message, setMessage] = useState<ActionMessage | null>(null);
 
-  /** The step may give a sentence; `failure` is for one that fails. */
-  const take = useCallback(
-    (step: () => Promise<string | null>, failure: string) =>
-      run('step', async () => {
-        setEnding(null);
+  /** Runs an action. It can return the translation key of a success message. */
+  const run = useCallback(
+    (action: () => Promise<string | null>, errorKey: string) =>
+      runSingle('step', async () => {
+        setMessage(null);
         try {
-          const text = await step();
-          if (text) setEnding({ text, failed: false });
+          const messageKey = await action();
+          if (messageKey) setMessage({ messageKey, failed: false });
         } catch {
-          setEnding({ text: failure, failed: true });
+          setMessage({ messageKey: errorKey, failed: true });
         }
       }),
-    [run],
+    [runSingle],
   );
-  const forget = useCallback(() => setEnding(null), []);
-  return { busy: busy !== null, ending, take, forget };
+  const clearMessage = useCallback(() => setMessage(null), []);
+  return { busy: busy !== null, message, run, clearMessage };
 }

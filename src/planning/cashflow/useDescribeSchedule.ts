@@ -2,10 +2,10 @@ import { useAppTheme } from '@/src/design/appearance';
 import { formatCalendarDate, formatSmallestUnits } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAccounts } from '@/src/sync/AccountsProvider';
-import { type CashflowSchedule, payingWallet } from './schedules';
+import { type CashflowSchedule, findActiveWallet } from './schedules';
 
-/** Tells a schedule in one line. */
-export function useScheduleWords() {
+/** Returns a function that describes a schedule in one line. */
+export function useDescribeSchedule() {
   const { language } = useAppTheme();
   const { t } = useTranslation('cashflow');
   const { accounts } = useAccounts();
@@ -13,7 +13,7 @@ export function useScheduleWords() {
   return (schedule: CashflowSchedule | undefined): string => {
     if (!schedule) return t('missingCopy');
     const { amount, currency, startDay, endDay, frequency, active, walletId } = schedule;
-    const walletName = payingWallet(schedule, accounts)?.name;
+    const walletName = findActiveWallet(schedule, accounts)?.name;
     return [
       formatSmallestUnits(amount, language, currency),
       formatCalendarDate(startDay, language),

@@ -1,7 +1,7 @@
 import { type AuthSession, useAuth } from '@/src/session/useAuth';
 
-/** The session of this very owner; null for anybody else, and without an account. */
-export function useSessionOf(owner: string): AuthSession | null {
+/** Returns the session if it belongs to this owner. Null for another user and in device-only mode. */
+export function useOwnerSession(owner: string): AuthSession | null {
   const { session, localMode } = useAuth();
   return session?.user.id === owner && !localMode ? session : null;
 }

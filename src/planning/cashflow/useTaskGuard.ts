@@ -1,34 +1,37 @@
 import { useCallback, useEffect, useRef } from 'react';
 import { isForeground, onForegroundChange } from '@/src/platform/device';
 
-/** For work that takes its time: whether the person who began it has stayed. */
-export interface Stay {
-  /** Ends when the card closes. */
+/** Lets a running task check whether its result may still be used. */
+export interface TaskGuard {
+  /** Aborted when the card is unmounted. */
   signal: AbortSignal;
-  /** The card is open, and the app has not been left since. */
-  isHere(): boolean;
+  /** False if the card was unmounted, or if the app was in the background after the task started. */
+  isCurrent(): boolean;
 }
 
-/** Call what it gives at the beginning of the work. */
-export function useStay(): () => Stay {
-  const closing = useRef<AbortController>(null);
-  const absences = useRef(0);
+/** Returns a function that creates a guard. Call it when a task starts. */
+export function useTaskGuard(): () => TaskGuard {
+  const unmountController = useRef<AbortController>(null);
+  const foregroundChangeCount = useRef(0);
 
   useEffect(() => {
-    const card = new AbortController();
-    closing.current = card;
-    const stopListening = onForegroundChange(() => {
-      absences.current += 1;
+    const controller = new AbortController();
+    unmountController.current = controller;
+    const unsubscribe = onForegroundChange(() => {
+      foregroundChangeCount.current += 1;
     });
     return () => {
-      stopListening();
-      card.abort();
+      unsubscribe();
+      controller.abort();
     };
   }, []);
 
   return useCallback(() => {
-    const { signal } = closing.current!;
-    const begun = absences.current;
-    return { signal, isHere: () => !signal.aborted && isForeground() && absences.current === begun };
+    const { signal } = unmountController.current!;
+    const countAtStart = foregroundChangeCount.current;
+    return {
+      signal,
+      isCurrent: () => !signal.aborted && isForeground() && foregroundChangeCount.current === countAtStart,
+    };
   }, []);
 }

@@ -15,7 +15,7 @@ const storyAt = (asOf: string, entries: Parameters<typeof aLedgerEntry>[0][], wa
 test.each([
   ['2026-03-08T23:00:00.000Z', '2026-03-02', ['entry-1', 'entry-2']],
   ['2026-03-09T00:30:00.000Z', '2026-03-09', []],
-])('at %s the week began on %s', (asOf, weekStart, transactionIds) => {
+])('assigns the time %s to the week that starts on %s', (asOf, weekStart, transactionIds) => {
   const days = ['2026-03-01T23:59:59.999Z', '2026-03-02T00:00:00.000Z', '2026-03-08T22:00:00.000Z'];
   expect(storyAt(asOf, days.map(at))).toMatchObject({
     weekStart,
@@ -25,7 +25,7 @@ test.each([
   });
 });
 
-test('money that stays within the chosen wallets is neither gained nor lost', () => {
+test('ignores transfers between selected wallets', () => {
   const week = [
     { kind: 'income', amount: 900 },
     { kind: 'expense', amount: 200 },
@@ -33,15 +33,17 @@ test('money that stays within the chosen wallets is neither gained nor lost', ()
     { kind: 'transfer', amount: 300, destinationAccountId: bankId },
   ] as const;
   const now = '2026-03-04T10:00:00.000Z';
-  const sums = { income: 900, expenses: 200, refunds: 50 };
-  expect(storyAt(now, [...week])).toMatchObject({ ...sums, transferNet: -300, net: 450 });
+  const totals = { income: 900, expenses: 200, refunds: 50 };
+  expect(storyAt(now, [...week])).toMatchObject({ ...totals, transferNet: -300, net: 450 });
   expect(storyAt(now, [...week], [bankId])).toMatchObject({ income: 0, transferNet: 300, net: 300 });
-  expect(storyAt(now, [...week], [cashId, bankId])).toMatchObject({ ...sums, transferNet: 0, net: 750 });
+  expect(storyAt(now, [...week], [cashId, bankId])).toMatchObject({ ...totals, transferNet: 0, net: 750 });
 });
 
-test('a week beyond all measure is not told', () => {
-  const most = 9_000_000_000_000;
-  const incomes = [most, 1].map((amount) => aLedgerEntry({ id: `income-${amount}`, kind: 'income', amount }));
-  const snapshot = aLedgerSnapshot(incomes, { wallets: [aLedgerWallet({ openingBalance: -most })] });
+test('throws if a weekly total exceeds the maximum', () => {
+  const maxAmount = 9_000_000_000_000;
+  const incomes = [maxAmount, 1].map((amount) =>
+    aLedgerEntry({ id: `income-${amount}`, kind: 'income', amount }),
+  );
+  const snapshot = aLedgerSnapshot(incomes, { wallets: [aLedgerWallet({ openingBalance: -maxAmount })] });
   expect(() => buildWeeklyStory(snapshot, [cashId], 'VND')).toThrow('Weekly total overflow');
 });

@@ -4,55 +4,57 @@ import { addDays, dayAt } from '@/src/ledger/timeZoneDays';
 import { ledgerOpening } from './ledgerFacts';
 import type { LedgerEntry, LedgerSnapshot } from './ledgerSnapshot';
 
-/** What happened since Monday, in the smallest unit of the currency. Weeks and days are those of UTC. */
+/** The income and expenses since Monday, in the smallest unit of the currency. Days are in UTC. */
 export interface WeeklyStory {
   weekStart: string;
   throughDay: string;
   income: number;
   expenses: number;
   refunds: number;
-  /** What came from wallets outside the selection, less what went there. */
+  /** Transfers into the selected wallets minus transfers out of them. */
   transferNet: number;
   net: number;
-  /** The transactions that it tells of, in the order of the snapshot. */
+  /** The ids of this week's transactions. */
   transactionIds: string[];
 }
 
-function total(sum: number): number {
+function checkTotal(sum: number): number {
   assertValid(isMoney(sum), 'Weekly total overflow');
   return sum;
 }
 
-/** Tells the week up to the moment of the snapshot, which may lie in the middle of it. */
+/** Summarizes the week from Monday until the time of the snapshot. */
 export function buildWeeklyStory(
   snapshot: LedgerSnapshot,
   selectedAccountIds: readonly string[],
   currency: string,
 ): WeeklyStory {
-  const counted = new Set(ledgerOpening(snapshot, selectedAccountIds, currency, 0).includedTransactionIds);
+  const includedTransactionIds = new Set(
+    ledgerOpening(snapshot, selectedAccountIds, currency, 0).includedTransactionIds,
+  );
   const throughDay = dayAt(snapshot.asOf, 'UTC');
   const daysSinceMonday = (new Date(throughDay).getUTCDay() + 6) % 7;
   const weekStart = addDays(throughDay, -daysSinceMonday);
-  const start = Date.parse(weekStart);
+  const weekStartTime = Date.parse(weekStart);
   const entries = snapshot.entries.filter(
-    ({ id, occurredAt }) => counted.has(id) && Date.parse(occurredAt) >= start,
+    ({ id, occurredAt }) => includedTransactionIds.has(id) && Date.parse(occurredAt) >= weekStartTime,
   );
 
-  const sums: Record<LedgerEntry['kind'], number> = { income: 0, expense: 0, refund: 0, transfer: 0 };
-  const holds = (walletId: string | null) => walletId !== null && selectedAccountIds.includes(walletId);
+  const totalsByKind: Record<LedgerEntry['kind'], number> = { income: 0, expense: 0, refund: 0, transfer: 0 };
+  const isSelected = (walletId: string | null) => walletId !== null && selectedAccountIds.includes(walletId);
   for (const { kind, amount, accountId, destinationAccountId } of entries) {
-    const left = kind === 'transfer' && holds(accountId) ? amount : 0;
-    const arrived = kind !== 'transfer' || holds(destinationAccountId) ? amount : 0;
-    sums[kind] = total(sums[kind] + arrived - left);
+    const outgoing = kind === 'transfer' && isSelected(accountId) ? amount : 0;
+    const incoming = kind !== 'transfer' || isSelected(destinationAccountId) ? amount : 0;
+    totalsByKind[kind] = checkTotal(totalsByKind[kind] + incoming - outgoing);
   }
   return {
     weekStart,
     throughDay,
-    income: sums.income,
-    expenses: sums.expense,
-    refunds: sums.refund,
-    transferNet: sums.transfer,
-    net: total(sums.income - sums.expense + sums.refund + sums.transfer),
+    income: totalsByKind.income,
+    expenses: totalsByKind.expense,
+    refunds: totalsByKind.refund,
+    transferNet: totalsByKind.transfer,
+    net: checkTotal(totalsByKind.income - totalsByKind.expense + totalsByKind.refund + totalsByKind.transfer),
     transactionIds: entries.map(({ id }) => id),
   };
 }

@@ -5,12 +5,12 @@ import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import type { PaperArtId } from '@/src/design/paperAssets';
 
-/** The stitched block at the head of the forecast. What lies on it takes the colour `onCamera`. */
-export function DarkBlock({ art, children }: { art?: PaperArtId; children: ReactNode }) {
+/** A dark panel with a dashed border. Texts on it use the color `onCamera`. */
+export function DarkPanel({ art, children }: { art?: PaperArtId; children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View style={styles.block}>
-      <View aria-hidden style={styles.stitch} />
+      <View aria-hidden style={styles.dashedBorder} />
       {children}
       {art ? <PaperArt id={art} style={styles.art} /> : null}
     </View>
@@ -18,10 +18,11 @@ export function DarkBlock({ art, children }: { art?: PaperArtId; children: React
 }
 
 const artSize = 72;
-const inset = { left: 22, right: 18 + artSize + 8 };
+const contentPadding = { left: 22, right: 18 + artSize + 8 };
 
-/** What the inset and the art leave of a block's width. */
-export const darkBlockRoom = (width: number): number => width - inset.left - inset.right;
+/** Returns the width that remains for texts beside the picture. */
+export const darkPanelContentWidth = (width: number): number =>
+  width - contentPadding.left - contentPadding.right;
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
@@ -30,12 +31,12 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       gap: 4,
       paddingVertical: 24,
-      paddingLeft: inset.left,
-      paddingRight: inset.right,
+      paddingLeft: contentPadding.left,
+      paddingRight: contentPadding.right,
       borderRadius: 28,
       backgroundColor: colors.camera,
     },
-    stitch: {
+    dashedBorder: {
       ...StyleSheet.absoluteFill,
       margin: 7,
       borderWidth: 1,

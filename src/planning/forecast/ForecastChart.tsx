@@ -5,28 +5,28 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { formatDayAndMonth } from '@/src/i18n/formatDateInWords';
-import { chartPlot, type Stroke } from './chartLayout';
+import { chartLayout, type LineSegment } from './chartLayout';
 import { type ForecastPoint, lowestPoint } from './monthForecast';
 
 interface ForecastChartProps {
-  /** From today on. */
+  /** The expected balance for each day, starting today. */
   path: ForecastPoint[];
-  /** The same days after a purchase. */
+  /** The balance for each day if the user makes the planned purchase. */
   scenarioPath?: ForecastPoint[];
   height?: number;
   label: string;
-  /** One day in words, for those who hear the chart. */
+  /** Returns the text that screen readers read for a day. */
   dayLabel?: (point: ForecastPoint) => string;
   legend?: { forecast: string; range: string; scenario?: string };
   todayLabel?: string;
   formatDay?: (day: string) => string;
   lowestLabel?: (day: string) => string;
   riskLabel?: (day: string) => string;
-  /** The day on which the purchase would leave nothing. */
+  /** The first day on which the balance may be negative after the purchase. */
   scenarioRiskDay?: string | null;
 }
 
-/** The balance from today to the end of the month: a line, the range around it, and where a purchase would lead. */
+/** Shows the expected balance until the end of the month, optionally with a planned purchase. */
 export function ForecastChart({
   path,
   scenarioPath,
@@ -42,12 +42,12 @@ export function ForecastChart({
 }: ForecastChartProps) {
   const { styles } = useMobileStyles(makeStyles);
   const [width, setWidth] = useState(0);
-  const plot = chartPlot({ path, scenarioPath, width, height });
-  const note = scenarioRiskDay
+  const layout = chartLayout({ path, scenarioPath, width, height });
+  const noteText = scenarioRiskDay
     ? riskLabel?.(scenarioRiskDay)
     : lowestLabel?.(lowestPoint(scenarioPath ?? path).day);
-  const spoken = (points: ForecastPoint[]) => dayLabel && points.map(dayLabel).join(', ');
-  const scenarioSpoken = scenarioPath && spoken(scenarioPath);
+  const describePoints = (points: ForecastPoint[]) => dayLabel && points.map(dayLabel).join(', ');
+  const scenarioDescription = scenarioPath && describePoints(scenarioPath);
 
   return (
     <View
@@ -55,34 +55,34 @@ export function ForecastChart({
       accessibilityRole="image"
       accessibilityLabel={[
         label,
-        note,
-        spoken(path),
-        scenarioSpoken && `${legend?.scenario ?? ''}: ${scenarioSpoken}`,
+        noteText,
+        describePoints(path),
+        scenarioDescription && `${legend?.scenario ?? ''}: ${scenarioDescription}`,
       ]
         .filter(Boolean)
         .join('. ')}
     >
       <View
-        style={[{ height }, note ? styles.aboveNote : null]}
+        style={[{ height }, noteText ? styles.withNote : null]}
         onLayout={(event) => setWidth(event.nativeEvent.layout.width)}
       >
-        <View style={[styles.gridLine, { top: plot.top }]} />
-        <View style={[styles.gridLine, plot.goesBelowZero && styles.zeroLine, { top: plot.zero }]} />
+        <View style={[styles.gridLine, { top: layout.top }]} />
+        <View style={[styles.gridLine, layout.goesBelowZero && styles.zeroLine, { top: layout.zeroY }]} />
         {width > 0 ? (
           <>
-            {plot.range.map((box) => (
+            {layout.rangeBoxes.map((box) => (
               <View key={box.left} style={[styles.range, box]} />
             ))}
-            <Line strokes={plot.expected} />
-            <Line strokes={plot.scenario} scenario />
-            <View style={[styles.dot, middledOn(plot.start)]} />
-            <View style={[styles.dot, scenarioPath && styles.scenario, middledOn(plot.lowest)]} />
+            <ChartLine segments={layout.expectedLine} />
+            <ChartLine segments={layout.purchaseLine} scenario />
+            <View style={[styles.dot, dotPosition(layout.startPoint)]} />
+            <View style={[styles.dot, scenarioPath && styles.scenario, dotPosition(layout.lowestPoint)]} />
           </>
         ) : null}
-        {note ? (
+        {noteText ? (
           <View style={[styles.note, scenarioRiskDay ? styles.riskNote : null]}>
             <TandryText style={[styles.noteText, scenarioRiskDay ? styles.riskNoteText : null]}>
-              {note}
+              {noteText}
             </TandryText>
           </View>
         ) : null}
@@ -98,18 +98,18 @@ export function ForecastChart({
       ) : null}
       {legend ? (
         <View style={styles.legend}>
-          <Sample text={legend.forecast}>
-            {[0, 1, 2].map((piece) => (
-              <View key={piece} style={styles.dash} />
+          <LegendItem text={legend.forecast}>
+            {[0, 1, 2].map((index) => (
+              <View key={index} style={styles.dash} />
             ))}
-          </Sample>
-          <Sample text={legend.range}>
-            <View style={styles.rangeSample} />
-          </Sample>
+          </LegendItem>
+          <LegendItem text={legend.range}>
+            <View style={styles.rangeSymbol} />
+          </LegendItem>
           {scenarioPath && legend.scenario ? (
-            <Sample text={legend.scenario}>
-              <View style={styles.scenarioSample} />
-            </Sample>
+            <LegendItem text={legend.scenario}>
+              <View style={styles.scenarioSymbol} />
+            </LegendItem>
           ) : null}
         </View>
       ) : null}
@@ -117,27 +117,32 @@ export function ForecastChart({
   );
 }
 
-function Line({ strokes, scenario = false }: { strokes: Stroke[]; scenario?: boolean }) {
+function ChartLine({ segments, scenario = false }: { segments: LineSegment[]; scenario?: boolean }) {
   const { styles } = useMobileStyles(makeStyles);
-  return strokes.map(({ angle, ...place }) => (
+  return segments.map(({ angle, ...position }) => (
     <View
-      key={place.left}
-      style={[styles.stroke, scenario && styles.scenario, place, { transform: [{ rotate: `${angle}rad` }] }]}
+      key={position.left}
+      style={[
+        styles.segment,
+        scenario && styles.scenario,
+        position,
+        { transform: [{ rotate: `${angle}rad` }] },
+      ]}
     />
   ));
 }
 
 const noteHeight = 19;
 const dotSize = 10;
-const middledOn = ({ x, y }: { x: number; y: number }) => ({ left: x - dotSize / 2, top: y - dotSize / 2 });
+const dotPosition = ({ x, y }: { x: number; y: number }) => ({ left: x - dotSize / 2, top: y - dotSize / 2 });
 
-/** One entry of the legend: a piece of the drawing, and what it stands for. */
-function Sample({ children, text }: { children: ReactNode; text: string }) {
+/** Shows a symbol of the chart and explains it. */
+function LegendItem({ children, text }: { children: ReactNode; text: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <View style={styles.sample}>
-      <View style={styles.piece}>{children}</View>
-      <TandryText style={styles.sampleText}>{text}</TandryText>
+    <View style={styles.legendItem}>
+      <View style={styles.legendSymbol}>{children}</View>
+      <TandryText style={styles.legendText}>{text}</TandryText>
     </View>
   );
 }
@@ -154,7 +159,7 @@ const makeStyles = (colors: MobileColors) =>
     },
     zeroLine: { backgroundColor: colors.muted, opacity: 1 },
     range: { position: 'absolute', backgroundColor: colors.primary, opacity: 0.14 },
-    stroke: { position: 'absolute', height: 2.5, borderRadius: 2, backgroundColor: colors.primary },
+    segment: { position: 'absolute', height: 2.5, borderRadius: 2, backgroundColor: colors.primary },
     scenario: { backgroundColor: colors.warning },
     dot: {
       position: 'absolute',
@@ -165,8 +170,8 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: colors.paper,
       backgroundColor: colors.primary,
     },
-    // The lowest day is often one of the last: on the lines the note would hide the very point that it names.
-    aboveNote: { marginBottom: noteHeight },
+    // Leaves room for the note below the chart. Inside the chart, it would often cover the lowest point.
+    withNote: { marginBottom: noteHeight },
     note: {
       position: 'absolute',
       right: 0,
@@ -183,10 +188,10 @@ const makeStyles = (colors: MobileColors) =>
     axis: { flexDirection: 'row', justifyContent: 'space-between', gap: 8, marginTop: 6 },
     axisText: { ...figmaType.micro, color: colors.muted },
     legend: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 16, rowGap: 4, marginTop: 8 },
-    sample: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-    piece: { flexDirection: 'row', alignItems: 'center', gap: 2 },
-    sampleText: { ...figmaType.bodySmall, color: colors.muted },
+    legendItem: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    legendSymbol: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+    legendText: { ...figmaType.bodySmall, color: colors.muted },
     dash: { width: 5, height: 2.5, borderRadius: 2, backgroundColor: colors.primary },
-    rangeSample: { width: 14, height: 8, backgroundColor: colors.primary, opacity: 0.14 },
-    scenarioSample: { width: 14, height: 2.5, borderRadius: 2, backgroundColor: colors.warning },
+    rangeSymbol: { width: 14, height: 8, backgroundColor: colors.primary, opacity: 0.14 },
+    scenarioSymbol: { width: 14, height: 2.5, borderRadius: 2, backgroundColor: colors.warning },
   });

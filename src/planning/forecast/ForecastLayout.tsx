@@ -10,25 +10,24 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { paperSpace } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** The way back, also for somebody whom a link has brought here. */
-export function useWayBack(): () => void {
+/** Returns a function that goes back, or to the home screen if there is no previous screen. */
+export function useGoBack(): () => void {
   const router = useRouter();
   return () => (router.canGoBack() ? router.back() : router.replace(routes.home));
 }
 
-interface ForecastFrameProps {
+interface ForecastLayoutProps {
   children: ReactNode;
-  /** Stay at the bottom while the rest scrolls. */
+  /** Buttons that stay at the bottom of the screen. */
   actions?: ReactNode;
-  /** The scrolling column. */
   ref?: Ref<ScrollView>;
 }
 
-export function ForecastFrame({ children, actions, ref }: ForecastFrameProps) {
+export function ForecastLayout({ children, actions, ref }: ForecastLayoutProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('forecast');
   const { bottom } = useSafeAreaInsets();
-  const goBack = useWayBack();
+  const goBack = useGoBack();
   return (
     <SafeAreaView edges={['top', 'left', 'right']} style={styles.screen}>
       <TopAppBar title={t('screenTitle')} onBack={goBack} style={styles.bar} />

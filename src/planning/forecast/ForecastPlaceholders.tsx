@@ -13,73 +13,73 @@ import { Skeleton } from '@/src/design/Skeleton';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { DarkBlock } from './DarkPanel';
-import { ForecastFrame, useWayBack } from './ForecastLayout';
+import { DarkPanel } from './DarkPanel';
+import { ForecastLayout, useGoBack } from './ForecastLayout';
 import { HistoryProgress } from './HistoryProgress';
 import type { ForecastShortfall } from './monthForecast';
-import type { ForecastWords } from './useForecastTexts';
+import type { ForecastTexts } from './useForecastTexts';
 
-/** The screen for as long as there is no forecast: one component for each reason. */
+/** Shown on the forecast screen while data is loading. */
 
-export function ForecastWaiting() {
+export function ForecastLoading() {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <ForecastFrame>
-      <View accessibilityState={{ busy: true }} aria-busy style={styles.waiting}>
-        <DarkBlock>
+    <ForecastLayout>
+      <View accessibilityState={{ busy: true }} aria-busy style={styles.loading}>
+        <DarkPanel>
           <Skeleton tone="onDark" width={120} height={10} radius={4} />
           <Skeleton tone="onDark" width="85%" height={34} radius={6} />
           <Skeleton tone="onDark" width={160} height={10} radius={4} />
           <Skeleton tone="onDark" width={110} height={24} radius={6} />
-        </DarkBlock>
-        <PaperCard style={styles.bars}>
+        </DarkPanel>
+        <PaperCard style={styles.skeletonCard}>
           <Skeleton width={150} height={12} radius={4} />
           <Skeleton width="100%" height={120} radius={6} />
           <Skeleton width={200} height={10} radius={4} />
         </PaperCard>
         <View style={styles.tiles}>
           {[0, 1].map((tile) => (
-            <PaperCard key={tile} style={[styles.bars, styles.tile]}>
+            <PaperCard key={tile} style={[styles.skeletonCard, styles.tile]}>
               <Skeleton width={80} height={10} radius={4} />
               <Skeleton width="100%" height={18} radius={4} />
             </PaperCard>
           ))}
         </View>
       </View>
-    </ForecastFrame>
+    </ForecastLayout>
   );
 }
 
-export function ForecastFailure({ onRetry }: { onRetry: () => void }) {
+export function ForecastError({ onRetry }: { onRetry: () => void }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('forecast');
-  const goBack = useWayBack();
+  const goBack = useGoBack();
   return (
-    <ForecastFrame>
-      <View accessibilityRole="alert" style={styles.failure}>
-        <View style={styles.failureTile}>
+    <ForecastLayout>
+      <View accessibilityRole="alert" style={styles.error}>
+        <View style={styles.errorIcon}>
           <AppIcon name="alert-circle-outline" size={32} color={colors.warning} />
         </View>
         <TandryText style={styles.heading}>{t('errorTitle')}</TandryText>
-        <TandryText style={[styles.caption, styles.centred]}>{t('errorBody')}</TandryText>
+        <TandryText style={[styles.caption, styles.centered]}>{t('errorBody')}</TandryText>
         <FigmaButton size="medium" label={t('retry')} onPress={onRetry} style={styles.retry} />
         <FigmaButton variant="text" size="medium" label={t('back')} onPress={goBack} />
       </View>
-    </ForecastFrame>
+    </ForecastLayout>
   );
 }
 
-export function ForecastSwitchedOff() {
+export function ForecastDisabled() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('forecast');
   return (
-    <ForecastFrame>
+    <ForecastLayout>
       <TandryText style={styles.caption}>{t('disabled')}</TandryText>
-    </ForecastFrame>
+    </ForecastLayout>
   );
 }
 
-export function ForecastInvitation() {
+export function ForecastSignIn() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('forecast');
   const router = useRouter();
@@ -96,48 +96,48 @@ export function ForecastInvitation() {
     </>
   );
   return (
-    <ForecastFrame actions={actions}>
-      <DarkBlock art="receiptV2">
+    <ForecastLayout actions={actions}>
+      <DarkPanel art="receiptV2">
         <TandryText style={styles.blockOverline}>{t('localOverline')}</TandryText>
         <TandryText accessibilityRole="header" style={styles.blockTitle}>
           {t('signedOutTitle')}
         </TandryText>
         <TandryText style={styles.blockBody}>{t('signInBody')}</TandryText>
-      </DarkBlock>
+      </DarkPanel>
       <Notice title={t('localDataTitle')} body={t('localDataBody')} />
-    </ForecastFrame>
+    </ForecastLayout>
   );
 }
 
 interface MoreRecordsNeededProps {
   shortfall: ForecastShortfall;
-  words: ForecastWords;
-  /** The way to another currency, which may have more. */
+  texts: ForecastTexts;
+  /** The currency picker. Without it, the user couldn't return to a currency with enough records. */
   children: ReactNode;
 }
 
-export function MoreRecordsNeeded({ shortfall, words, children }: MoreRecordsNeededProps) {
+export function MoreRecordsNeeded({ shortfall, texts, children }: MoreRecordsNeededProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const { t } = words;
+  const { t } = texts;
   const router = useRouter();
-  const add = () => router.push(routes.newTransaction);
+  const addTransaction = () => router.push(routes.newTransaction);
   return (
-    <ForecastFrame actions={<FigmaButton fullWidth label={t('addTransaction')} onPress={add} />}>
+    <ForecastLayout actions={<FigmaButton fullWidth label={t('addTransaction')} onPress={addTransaction} />}>
       <TandryText style={styles.caption}>{t('screenSubtitle')}</TandryText>
       {children}
-      <PaperCard style={styles.needs}>
+      <PaperCard style={styles.progressCard}>
         <PaperArt id="saveJar" style={styles.jar} />
-        <TandryText accessibilityRole="header" style={[styles.heading, styles.centred]}>
+        <TandryText accessibilityRole="header" style={[styles.heading, styles.centered]}>
           {t('needMore')}
         </TandryText>
-        <TandryText style={[styles.caption, styles.centred]}>
-          {words.lacking(shortfall, 'needMoreBody')}
+        <TandryText style={[styles.caption, styles.centered]}>
+          {texts.describeMissingRecords(shortfall, 'needMoreBody')}
         </TandryText>
         <HistoryProgress {...shortfall} />
       </PaperCard>
       <Notice title={t('dailyTitle')} body={t('dailyBody')} />
       <TandryText style={styles.caption}>{t('shortDisclaimer')}</TandryText>
-    </ForecastFrame>
+    </ForecastLayout>
   );
 }
 
@@ -145,15 +145,15 @@ const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     caption: { ...figmaType.bodySmall, color: colors.muted },
     heading: { ...figmaType.titleSection, color: colors.text },
-    centred: { textAlign: 'center' },
+    centered: { textAlign: 'center' },
 
-    waiting: { gap: 16 },
-    bars: { gap: 10, paddingVertical: 16, paddingHorizontal: 16 },
+    loading: { gap: 16 },
+    skeletonCard: { gap: 10, paddingVertical: 16, paddingHorizontal: 16 },
     tiles: { flexDirection: 'row', gap: 12 },
     tile: { flex: 1 },
 
-    failure: { alignItems: 'center', gap: 8, paddingTop: 96, paddingHorizontal: 12 },
-    failureTile: {
+    error: { alignItems: 'center', gap: 8, paddingTop: 96, paddingHorizontal: 12 },
+    errorIcon: {
       width: 72,
       height: 72,
       borderRadius: 36,
@@ -168,6 +168,6 @@ const makeStyles = (colors: MobileColors) =>
     blockTitle: { ...figmaType.display, color: colors.onCamera },
     blockBody: { ...figmaType.bodySmall, color: colors.onCamera },
 
-    needs: { alignItems: 'center', gap: 8, paddingVertical: 20, paddingHorizontal: 20 },
+    progressCard: { alignItems: 'center', gap: 8, paddingVertical: 20, paddingHorizontal: 20 },
     jar: { width: 96, height: 96 },
   });

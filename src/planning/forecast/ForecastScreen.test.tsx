@@ -1,6 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import type { ReactElement } from 'react';
-import { moveToForeground } from '@/testing/platform/device';
+import { setForeground } from '@/testing/platform/device';
 import { aBill, anAccount, aProfile, aTransaction } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
 import { createSession, WithAuth } from '@/testing/WithAuth';
@@ -17,29 +17,29 @@ jest.mock('@/src/session/tandryApi', () => ({
 const refresh = jest.fn(async () => {});
 const loaded = { loading: false, error: null as string | null, refresh };
 const cash = anAccount({ id: 'cash', openingBalance: 620_000 });
-/** An expense on each of so many days up to a day. */
-const expenses = (until: string, days: number) =>
-  Array.from({ length: days }, (_, back) => {
-    const time = Date.parse(`${until}T05:00:00.000Z`) - back * 86_400_000;
+/** Creates one expense a day, for a number of days until `lastDay`. */
+const expenses = (lastDay: string, days: number) =>
+  Array.from({ length: days }, (_, daysBefore) => {
+    const time = Date.parse(`${lastDay}T05:00:00.000Z`) - daysBefore * 86_400_000;
     return aTransaction({ accountId: 'cash', amount: 10_000, occurredAt: new Date(time).toISOString() });
   });
-const life = () => ({
+const createRecords = () => ({
   accounts: { ...loaded, accounts: [cash] },
   transactions: { ...loaded, transactions: expenses('2026-05-12', 60) },
   bills: { bills: [aBill()].slice(1) },
   profile: { profile: aProfile() },
 });
-let mockLife = life();
+let mockRecords = createRecords();
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => ({}) }));
-jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => mockLife.accounts }));
-jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockLife.transactions }));
-jest.mock('@/src/sync/BillsProvider', () => ({ useBills: () => mockLife.bills }));
-jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => mockLife.profile }));
+jest.mock('@/src/sync/AccountsProvider', () => ({ useAccounts: () => mockRecords.accounts }));
+jest.mock('@/src/sync/TransactionsProvider', () => ({ useTransactions: () => mockRecords.transactions }));
+jest.mock('@/src/sync/BillsProvider', () => ({ useBills: () => mockRecords.bills }));
+jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => mockRecords.profile }));
 
 const reply = { enabled: true, scenario: true, minHistoryDays: 14, lookbackMonths: 3 };
-let people = 0;
-/** Somebody new each time: settings are remembered by person. */
-const open = (element: ReactElement, user = `person-${++people}`) =>
+let userCount = 0;
+/** Each call uses a new user, because the settings are cached by user. */
+const open = (element: ReactElement, user = `user-${++userCount}`) =>
   renderScreen(<WithAuth session={createSession(user)}>{element}</WithAuth>);
 
 beforeEach(() => {
@@ -49,49 +49,49 @@ beforeEach(() => {
   });
   jest.clearAllMocks();
   mockSettings.mockResolvedValue(reply);
-  mockLife = life();
+  mockRecords = createRecords();
 });
 afterEach(() => jest.useRealTimers());
 
 test.each<[string, string, () => unknown]>([
-  ['of a month that goes below zero', 'Dự báo số dư âm từ 15/05', () => {}],
+  ['if the balance may become negative', 'Dự báo số dư âm từ 15/05', () => {}],
   [
-    'with too few days',
+    'if too few days have transactions',
     'Ghi chép thêm 3 ngày nữa để TanDry dự báo số dư cuối tháng.',
-    () => (mockLife.transactions.transactions = expenses('2026-05-12', 12)),
+    () => (mockRecords.transactions.transactions = expenses('2026-05-12', 12)),
   ],
   [
-    'without an earlier month',
+    'if no earlier month has transactions',
     'TanDry cần ít nhất một tháng trước có ghi chép để so sánh. Hãy tiếp tục ghi chép, dự báo sẽ tự xuất hiện.',
-    () => (mockLife.transactions.transactions = expenses('2026-05-12', 20)),
+    () => (mockRecords.transactions.transactions = expenses('2026-05-12', 20)),
   ],
   [
-    'when a list could not be loaded',
+    'if a list can’t be loaded',
     'Chưa tính được dự báo. Hãy kiểm tra lại dữ liệu ví và giao dịch.',
-    () => (mockLife.accounts.error = 'Không tải được danh sách tài khoản.'),
+    () => (mockRecords.accounts.error = 'Không tải được danh sách tài khoản.'),
   ],
   [
-    'when a record makes no sense',
+    'if a transaction is invalid',
     'Chưa tính được dự báo. Hãy kiểm tra lại dữ liệu ví và giao dịch.',
-    () => mockLife.transactions.transactions.push(aTransaction({ amount: 0.5 })),
+    () => mockRecords.transactions.transactions.push(aTransaction({ amount: 0.5 })),
   ],
   [
-    'with settings that nobody can read',
+    'if the settings are invalid',
     'Đăng nhập để xem dự báo',
     () => mockSettings.mockResolvedValue({ ...reply, lookbackMonths: 12 }),
   ],
-])('the card on home %s says "%s"', async (_, text, change) => {
+])('shows the right text on the home card %s', async (_, text, change) => {
   change();
   await open(<HomeForecastCard />);
   await screen.findByText(text);
 });
 
 test.each([
-  ['all that is left', 400_000, 'Đủ tiền đến cuối tháng'],
-  ['more than that', 400_001, 'Có thể thiếu tiền trả 1.400.001 ₫ hóa đơn'],
-])('with a late bill, and one of this month that takes %s, home says "%3$s"', async (_, amount, text) => {
-  mockLife.accounts.accounts = [{ ...cash, openingBalance: 2_000_000 }];
-  mockLife.bills.bills = [
+  ['exactly the remaining money', 400_000, 'Đủ tiền đến cuối tháng'],
+  ['more than the remaining money', 400_001, 'Có thể thiếu tiền trả 1.400.001 ₫ hóa đơn'],
+])('shows on the home card whether the money is enough if unpaid bills need %s', async (_, amount, text) => {
+  mockRecords.accounts.accounts = [{ ...cash, openingBalance: 2_000_000 }];
+  mockRecords.bills.bills = [
     aBill({ amount: 1_000_000, dueAt: '2026-04-28T05:00:00.000Z', status: 'overdue' }),
     aBill({ amount, dueAt: '2026-05-31T05:00:00.000Z' }),
     aBill({ amount: 3_000_000, dueAt: '2026-05-20T05:00:00.000Z', status: 'paid' }),
@@ -101,15 +101,15 @@ test.each([
   await screen.findByText(text);
 });
 
-test('the day moves on when the person comes back to the app', async () => {
+test('updates the forecast to the current day when the app returns to the foreground', async () => {
   await open(<HomeForecastCard />);
   await screen.findByText('Dự báo số dư âm từ 15/05');
   jest.setSystemTime(new Date('2026-05-17T08:00:00.000Z'));
-  await act(() => moveToForeground(true));
+  await act(() => setForeground(true));
   screen.getByText('Dự báo số dư âm từ 20/05');
 });
 
-test('settings that came once serve for as long as the app runs', async () => {
+test('uses the cached forecast settings if they can’t be loaded again', async () => {
   const { unmount } = await open(<HomeForecastCard />, 'lan');
   await screen.findByText('Cuối tháng còn khoảng');
   await unmount();
@@ -118,29 +118,32 @@ test('settings that came once serve for as long as the app runs', async () => {
   screen.getByText('SỐ DƯ DỰ KIẾN NGÀY 31/05');
 });
 
-test('on the last day nothing is left to come, and more days than needed are enough', async () => {
+test('shows remaining amounts of 0 without a plus or minus sign', async () => {
   jest.setSystemTime(new Date('2026-05-31T08:00:00.000Z'));
   const { unmount } = await open(<ForecastScreen />);
   await screen.findByText('Chi tiêu dự kiến còn lại');
   expect(screen.queryAllByText(/^[−+]0/)).toEqual([]);
   await unmount();
-  mockLife.transactions.transactions = expenses('2026-05-31', 26);
+  mockRecords.transactions.transactions = expenses('2026-05-31', 26);
   await open(<ForecastScreen />);
   await screen.findByLabelText('Đã có 14/14 ngày ghi chép');
 });
 
 test.each([
-  ['before', 60, 1],
-  ['in the middle of', 30, 0],
-])('somebody who began %s last month: %i days make %i usual month', async (_, days, usual) => {
-  mockLife.transactions.transactions = expenses('2026-05-12', days);
-  await open(<ForecastScreen />);
-  await screen.findByText('Đã chi đến nay');
-  expect(screen.queryAllByText('Thường lệ cùng thời điểm')).toHaveLength(usual);
-});
+  ['60 days', 60, 1],
+  ['30 days', 30, 0],
+])(
+  'shows the typical spending only after a complete month (%s of records)',
+  async (_, days, typicalCount) => {
+    mockRecords.transactions.transactions = expenses('2026-05-12', days);
+    await open(<ForecastScreen />);
+    await screen.findByText('Đã chi đến nay');
+    expect(screen.queryAllByText('Thường lệ cùng thời điểm')).toHaveLength(typicalCount);
+  },
+);
 
-test('from a currency with too few records there is a way back', async () => {
-  mockLife.accounts.accounts = [cash, anAccount({ id: 'dollars', currencyCode: 'USD' })];
+test('lets the user switch back from a currency with too few records', async () => {
+  mockRecords.accounts.accounts = [cash, anAccount({ id: 'dollars', currencyCode: 'USD' })];
   await open(<ForecastScreen />);
   await fireEvent.changeText(await screen.findByLabelText('Số tiền dự định chi'), '5000');
   await screen.findByText(/^Sau khi mua/);

@@ -5,17 +5,17 @@ import { ChoiceChip } from '@/src/design/ChoiceChip';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { ForecastFrame } from './ForecastLayout';
+import { ForecastLayout } from './ForecastLayout';
 import {
-  ForecastFailure,
-  ForecastInvitation,
-  ForecastSwitchedOff,
-  ForecastWaiting,
+  ForecastDisabled,
+  ForecastError,
+  ForecastLoading,
+  ForecastSignIn,
   MoreRecordsNeeded,
 } from './ForecastPlaceholders';
 import {
   ChartCard,
-  ForecastFoot,
+  ForecastFooter,
   ForecastHero,
   ForecastTiles,
   RiskNotice,
@@ -23,72 +23,77 @@ import {
 } from './ForecastSections';
 import { PurchaseCard } from './PurchaseCard';
 import { parseScenarioAmount } from './parseScenarioAmount';
-import { useForecastWords } from './useForecastTexts';
+import { useForecastTexts } from './useForecastTexts';
 import { useMonthForecast } from './useMonthForecast';
 
-/** How the month will probably end, what that stands on, and what a purchase today would do to it. */
+/** Shows the expected balance at the end of the month, and how a purchase would change it. */
 export function ForecastScreen() {
   const { styles } = useMobileStyles(makeStyles);
-  const column = useRef<ScrollView>(null);
-  const scrollTo = useCallback((y: number) => column.current?.scrollTo({ y, animated: true }), []);
+  const scrollView = useRef<ScrollView>(null);
+  const scrollTo = useCallback((y: number) => scrollView.current?.scrollTo({ y, animated: true }), []);
   const [purchase, setPurchase] = useState('');
-  const [picked, setPicked] = useState<string>();
+  const [selectedCurrency, setSelectedCurrency] = useState<string>();
   const state = useMonthForecast({
-    currency: picked,
+    currency: selectedCurrency,
     purchase: parseScenarioAmount(purchase) ?? undefined,
   });
   const { settings, access, forecast, scenario, currency, currencies, hidden } = state;
-  const words = useForecastWords(state);
-  const { t } = words;
+  const texts = useForecastTexts(state);
+  const { t } = texts;
 
-  if (state.initialLoading) return <ForecastWaiting />;
-  if (state.settingsError) return <ForecastFailure onRetry={state.retry} />;
-  if (access === 'hidden') return <ForecastSwitchedOff />;
-  if (access === 'signIn') return <ForecastInvitation />;
-  if (!forecast) return <ForecastFailure onRetry={state.retry} />;
+  if (state.initialLoading) return <ForecastLoading />;
+  if (state.settingsError) return <ForecastError onRetry={state.retry} />;
+  if (access === 'hidden') return <ForecastDisabled />;
+  if (access === 'signIn') return <ForecastSignIn />;
+  if (!forecast) return <ForecastError onRetry={state.retry} />;
 
-  const pick = (code: string) => {
-    setPicked(code);
+  const selectCurrency = (code: string) => {
+    setSelectedCurrency(code);
     setPurchase('');
   };
-  const currencyChoice =
+  const currencyPicker =
     currencies.length > 1 ? (
       <View accessibilityRole="radiogroup" accessibilityLabel={t('currency')} style={styles.currencies}>
         {currencies.map((code) => (
-          <ChoiceChip key={code} label={code} checked={code === currency} onPress={() => pick(code)} />
+          <ChoiceChip
+            key={code}
+            label={code}
+            checked={code === currency}
+            onPress={() => selectCurrency(code)}
+          />
         ))}
       </View>
     ) : null;
   if (forecast.status !== 'ready') {
     return (
-      <MoreRecordsNeeded shortfall={forecast} words={words}>
-        {currencyChoice}
+      <MoreRecordsNeeded shortfall={forecast} texts={texts}>
+        {currencyPicker}
       </MoreRecordsNeeded>
     );
   }
 
-  const told = { forecast, words };
+  const sectionProps = { forecast, texts };
   return (
-    <ForecastFrame ref={column}>
+    <ForecastLayout ref={scrollView}>
       <TandryText style={styles.caption}>{t('screenSubtitle')}</TandryText>
-      {currencyChoice}
-      <ForecastHero {...told} />
-      <RiskNotice {...told} />
-      <ChartCard {...told} scenario={scenario} hidden={hidden} />
-      <ForecastTiles {...told} />
-      <SpendingCard {...told} />
+      {currencyPicker}
+      <ForecastHero {...sectionProps} />
+      <RiskNotice {...sectionProps} />
+      <ChartCard {...sectionProps} scenario={scenario} hidden={hidden} />
+      <ForecastTiles {...sectionProps} />
+      <SpendingCard {...sectionProps} />
       {settings.scenario ? (
         <PurchaseCard
           text={purchase}
           onChange={setPurchase}
           currency={currency}
           scenario={scenario}
-          words={words}
+          texts={texts}
           scrollTo={scrollTo}
         />
       ) : null}
-      <ForecastFoot {...told} />
-    </ForecastFrame>
+      <ForecastFooter {...sectionProps} />
+    </ForecastLayout>
   );
 }
 

@@ -1,7 +1,7 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
 import { Chip } from '@/src/design/Chip';
-import { columnWidth } from '@/src/design/contentWidth';
+import { contentWidth } from '@/src/design/contentWidth';
 import { fitFontSize } from '@/src/design/fitFontSize';
 import { PaperCard } from '@/src/design/managementComponents';
 import { Notice } from '@/src/design/Notice';
@@ -10,68 +10,71 @@ import { ProgressBar } from '@/src/design/ProgressBar';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
-import { DarkBlock, darkBlockRoom } from './DarkPanel';
+import { DarkPanel, darkPanelContentWidth } from './DarkPanel';
 import { ForecastChart } from './ForecastChart';
 import { forecastStatus, type MonthForecast, spendingPace } from './monthForecast';
-import type { ForecastWords } from './useForecastTexts';
+import type { ForecastTexts } from './useForecastTexts';
 
-interface ReportProps {
+interface SectionProps {
   forecast: MonthForecast;
-  words: ForecastWords;
+  texts: ForecastTexts;
 }
 
-/** Where the month ends, in one amount. */
-export function ForecastHero({ forecast, words }: ReportProps) {
+/** Shows the expected balance at the end of the month. */
+export function ForecastHero({ forecast, texts }: SectionProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const { t, money, day } = words;
-  const amount = money(forecast.expected);
-  const range = words.range(forecast);
-  const room = darkBlockRoom(columnWidth(width)) / fontScale;
+  const { t, formatAmount, formatDay } = texts;
+  const amount = formatAmount(forecast.expected);
+  const rangeText = texts.describeRange(forecast);
+  const availableWidth = darkPanelContentWidth(contentWidth(width)) / fontScale;
   return (
-    <DarkBlock art="monthCloseScene">
+    <DarkPanel art="monthCloseScene">
       <TandryText style={styles.heroLabel}>
-        {t('expectedEnd', { day: day(forecast.endDay) }).toUpperCase()}
+        {t('expectedEnd', { day: formatDay(forecast.endDay) }).toUpperCase()}
       </TandryText>
       <TandryText
         numberOfLines={1}
         adjustsFontSizeToFit
-        style={[styles.heroAmount, { fontSize: fitFontSize(amount, figmaType.amountHero.fontSize, room) }]}
+        style={[
+          styles.heroAmount,
+          { fontSize: fitFontSize(amount, figmaType.amountHero.fontSize, availableWidth) },
+        ]}
       >
         {amount}
       </TandryText>
-      {range ? <TandryText style={styles.heroRange}>{range}</TandryText> : null}
-      <Chip {...words.status(forecast)} style={styles.heroChip} />
-    </DarkBlock>
+      {rangeText ? <TandryText style={styles.heroRange}>{rangeText}</TandryText> : null}
+      <Chip {...texts.describeStatus(forecast)} style={styles.heroChip} />
+    </DarkPanel>
   );
 }
 
-/** Only for a month that may end below zero: from when on, and how deep. */
-export function RiskNotice({ forecast, words }: ReportProps) {
-  const { t, money, day } = words;
+/** Shows a warning if the balance may become negative. */
+export function RiskNotice({ forecast, texts }: SectionProps) {
+  const { t, formatAmount, formatDay } = texts;
   const status = forecastStatus(forecast);
   if (status.kind === 'ok') return null;
   const { expected, day: lowestDay } = forecast.lowest;
   return (
     <Notice
       tone="warning"
-      title={t('riskDay', { day: day(status.day) })}
-      body={t('riskLowest', { amount: money(expected), day: day(lowestDay) })}
+      title={t('riskDay', { day: formatDay(status.day) })}
+      body={t('riskLowest', { amount: formatAmount(expected), day: formatDay(lowestDay) })}
     />
   );
 }
 
-interface ChartCardProps extends ReportProps {
+interface ChartCardProps extends SectionProps {
   scenario: MonthForecast | null;
   hidden: boolean;
 }
 
-export function ChartCard({ forecast, scenario, hidden, words }: ChartCardProps) {
+export function ChartCard({ forecast, scenario, hidden, texts }: ChartCardProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const { t, money, day } = words;
+  const { t, formatAmount, formatDay } = texts;
   return (
     <PaperCard style={styles.card}>
-      <TandryText style={styles.strong}>{t('chartLabel')}</TandryText>
+      <TandryText style={styles.cardTitle}>{t('chartLabel')}</TandryText>
       {hidden ? (
         <TandryText style={styles.caption}>{t('hidden')}</TandryText>
       ) : (
@@ -81,55 +84,57 @@ export function ChartCard({ forecast, scenario, hidden, words }: ChartCardProps)
           height={132}
           label={t('chartLabel')}
           todayLabel={t('today')}
-          formatDay={day}
-          lowestLabel={(date) => t('lowestDay', { day: day(date) })}
-          riskLabel={(date) => t('zeroDay', { day: day(date), zero: money(0) })}
+          formatDay={formatDay}
+          lowestLabel={(date) => t('lowestDay', { day: formatDay(date) })}
+          riskLabel={(date) => t('zeroDay', { day: formatDay(date), zero: formatAmount(0) })}
           scenarioRiskDay={scenario?.negativeDay ?? scenario?.riskDay}
           legend={{
             forecast: t('legendForecast'),
             range: t('legendRange'),
             scenario: t('legendScenario'),
           }}
-          dayLabel={(point) => t('chartDay', { day: day(point.day), amount: money(point.expected) })}
+          dayLabel={(point) =>
+            t('chartDay', { day: formatDay(point.day), amount: formatAmount(point.expected) })
+          }
         />
       )}
     </PaperCard>
   );
 }
 
-export function ForecastTiles({ forecast, words }: ReportProps) {
+export function ForecastTiles({ forecast, texts }: SectionProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const { t, money, day } = words;
+  const { t, formatAmount, formatDay } = texts;
   const { balanceNow, lowest, remainingIncome, remainingExpense } = forecast;
-  // On the last day nothing is left to come.
-  const signed = (sign: '+' | '−', amount: number) => (amount > 0 ? sign : '') + money(amount);
+  // On the last day of the month, the remaining amounts are 0 and need no sign.
+  const formatWithSign = (sign: '+' | '−', amount: number) => (amount > 0 ? sign : '') + formatAmount(amount);
   return (
     <View style={styles.tiles}>
-      <Tile label={t('balanceNow')} value={money(balanceNow)} />
-      <Tile
+      <AmountTile label={t('balanceNow')} value={formatAmount(balanceNow)} />
+      <AmountTile
         label={t('lowestLabel')}
-        value={money(lowest.expected)}
+        value={formatAmount(lowest.expected)}
         tone={lowest.expected < 0 ? 'expense' : undefined}
-        note={day(lowest.day)}
+        note={formatDay(lowest.day)}
       />
-      <Tile label={t('incomeLeft')} value={signed('+', remainingIncome)} tone="income" />
-      <Tile label={t('expenseLeft')} value={signed('−', remainingExpense)} tone="expense" />
+      <AmountTile label={t('incomeLeft')} value={formatWithSign('+', remainingIncome)} tone="income" />
+      <AmountTile label={t('expenseLeft')} value={formatWithSign('−', remainingExpense)} tone="expense" />
     </View>
   );
 }
 
-interface TileProps {
+interface AmountTileProps {
   label: string;
   value: string;
   tone?: 'income' | 'expense';
   note?: string;
 }
 
-function Tile({ label, value, tone, note }: TileProps) {
+function AmountTile({ label, value, tone, note }: AmountTileProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const room = ((columnWidth(width) - tileGap) / 2 - 2 * tilePadding) / fontScale;
-  const fontSize = fitFontSize(value, figmaType.amountPocket.fontSize, room);
+  const availableWidth = ((contentWidth(width) - tileGap) / 2 - 2 * tilePadding) / fontScale;
+  const fontSize = fitFontSize(value, figmaType.amountPocket.fontSize, availableWidth);
   return (
     <PaperCard style={styles.tile}>
       <TandryText style={styles.caption}>{label}</TandryText>
@@ -145,51 +150,57 @@ function Tile({ label, value, tone, note }: TileProps) {
   );
 }
 
-/** This month's spending, beside what is usual by the same day if that is known. */
-export function SpendingCard({ forecast, words }: ReportProps) {
+/** Shows this month's spending. If possible, compares it with the typical spending by this day of the month. */
+export function SpendingCard({ forecast, texts }: SectionProps) {
   const { styles, theme } = useMobileStyles(makeStyles);
-  const { t, money } = words;
+  const { t, formatAmount } = texts;
   const { spentSoFar, typicalSpentSoFar } = forecast;
-  const spent = <Line label={t('spentToDay')} value={money(spentSoFar)} />;
-  if (typicalSpentSoFar === null) return <PaperCard style={styles.card}>{spent}</PaperCard>;
-  const whole = Math.max(1, spentSoFar, typicalSpentSoFar);
-  const pace = spendingPace(forecast);
+  const spentRow = <AmountRow label={t('spentToDay')} value={formatAmount(spentSoFar)} />;
+  if (typicalSpentSoFar === null) return <PaperCard style={styles.card}>{spentRow}</PaperCard>;
+  const barMaximum = Math.max(1, spentSoFar, typicalSpentSoFar);
+  const paceDifference = spendingPace(forecast);
   return (
     <PaperCard style={styles.card}>
       <Overline muted={false}>{t('spendingTitle')}</Overline>
-      {spent}
-      <ProgressBar now={spentSoFar} total={whole} color="expense" />
-      <Line label={t('typicalToDay')} value={money(typicalSpentSoFar)} />
-      {/* The dark palette's pocket blue is nearly the colour of the track. */}
-      <ProgressBar now={typicalSpentSoFar} total={whole} color={theme === 'dark' ? 'info' : 'pocketBlue'} />
-      {pace === null ? null : (
-        <TandryText style={styles.caption}>{t(paceKey(pace), { percent: Math.abs(pace) })}</TandryText>
+      {spentRow}
+      <ProgressBar value={spentSoFar} max={barMaximum} color="expense" />
+      <AmountRow label={t('typicalToDay')} value={formatAmount(typicalSpentSoFar)} />
+      {/* In the dark theme, `pocketBlue` is hardly visible on the bar's background. */}
+      <ProgressBar
+        value={typicalSpentSoFar}
+        max={barMaximum}
+        color={theme === 'dark' ? 'info' : 'pocketBlue'}
+      />
+      {paceDifference === null ? null : (
+        <TandryText style={styles.caption}>
+          {t(paceMessageKey(paceDifference), { percent: Math.abs(paceDifference) })}
+        </TandryText>
       )}
     </PaperCard>
   );
 }
 
-const paceKey = (pace: number): string =>
+const paceMessageKey = (pace: number): string =>
   Math.abs(pace) < 5 ? 'paceSame' : pace > 0 ? 'paceFaster' : 'paceSlower';
 
-function Line({ label, value }: { label: string; value: string }) {
+function AmountRow({ label, value }: { label: string; value: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <View style={styles.line}>
-      <TandryText style={[styles.caption, styles.lineLabel]}>{label}</TandryText>
-      <TandryText numberOfLines={1} adjustsFontSizeToFit style={styles.lineValue}>
+    <View style={styles.amountRow}>
+      <TandryText style={[styles.caption, styles.rowLabel]}>{label}</TandryText>
+      <TandryText numberOfLines={1} adjustsFontSizeToFit style={styles.rowValue}>
         {value}
       </TandryText>
     </View>
   );
 }
 
-/** What the forecast stands on, and what it is not. */
-export function ForecastFoot({ forecast, words: { t } }: ReportProps) {
+/** Explains how the forecast was calculated, and how reliable it is. */
+export function ForecastFooter({ forecast, texts: { t } }: SectionProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { monthsUsed } = forecast;
   return (
-    <View style={styles.foot}>
+    <View style={styles.footer}>
       <TandryText style={styles.caption}>{t('method', { count: monthsUsed })}</TandryText>
       {monthsUsed === 1 ? <TandryText style={styles.caption}>{t('lowConfidence')}</TandryText> : null}
       <TandryText style={styles.caption}>{t('disclaimer')}</TandryText>
@@ -203,7 +214,7 @@ const tilePadding = 14;
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     caption: { ...figmaType.bodySmall, color: colors.muted },
-    strong: { ...figmaType.bodyStrong, color: colors.text },
+    cardTitle: { ...figmaType.bodyStrong, color: colors.text },
     card: { gap: 10, paddingVertical: 16, paddingHorizontal: 16 },
 
     heroLabel: { ...figmaType.captionStrong, color: colors.onCamera },
@@ -215,14 +226,14 @@ const makeStyles = (colors: MobileColors) =>
     tile: { flexGrow: 1, flexBasis: '40%', gap: 2, paddingVertical: 12, paddingHorizontal: tilePadding },
     tileValue: { ...figmaType.amountPocket, fontVariant: ['tabular-nums'] },
 
-    line: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-    lineLabel: { flex: 1 },
-    lineValue: {
+    amountRow: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    rowLabel: { flex: 1 },
+    rowValue: {
       ...figmaType.bodyStrong,
       maxWidth: '55%',
       color: colors.text,
       fontVariant: ['tabular-nums'],
     },
 
-    foot: { gap: 8 },
+    footer: { gap: 8 },
   });

@@ -7,18 +7,18 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import type { ForecastShortfall } from './monthForecast';
 
-/** How many of the days that a forecast needs have been recorded. */
-export function HistoryProgress({ historyDays, neededDays: need }: ForecastShortfall) {
+/** Shows how many days with transactions there are, and how many the forecast needs. */
+export function HistoryProgress({ historyDays, neededDays }: ForecastShortfall) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('forecast');
-  // Somebody may have more than enough of them, and still lack a month to compare with.
-  const have = Math.min(historyDays, need);
-  const words = t('progress', { have, need });
+  // Never shows more days than required, such as "20 of 14".
+  const recordedDays = Math.min(historyDays, neededDays);
+  const text = t('progress', { have: recordedDays, need: neededDays });
   return (
     <View style={styles.progress}>
-      <ProgressBar label={words} now={have} total={need} />
-      <TandryText aria-hidden style={styles.words}>
-        {words}
+      <ProgressBar label={text} value={recordedDays} max={neededDays} />
+      <TandryText aria-hidden style={styles.text}>
+        {text}
       </TandryText>
     </View>
   );
@@ -27,5 +27,5 @@ export function HistoryProgress({ historyDays, neededDays: need }: ForecastShort
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     progress: { alignSelf: 'stretch', gap: 6 },
-    words: { ...figmaType.captionStrong, color: colors.muted },
+    text: { ...figmaType.captionStrong, color: colors.muted },
   });

@@ -16,16 +16,16 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { HistoryProgress } from './HistoryProgress';
 import type { MonthForecast } from './monthForecast';
-import { type ForecastWords, useForecastWords } from './useForecastTexts';
+import { type ForecastTexts, useForecastTexts } from './useForecastTexts';
 import { useMonthForecast } from './useMonthForecast';
 
-/** How the month will probably end, or why that can't be told yet. */
+/** Shows the expected balance at the end of the month, or why there is no forecast. */
 export function HomeForecastCard() {
   const { styles } = useMobileStyles(makeStyles);
   const state = useMonthForecast();
   const { access, forecast, initialLoading, settingsError } = state;
-  const words = useForecastWords(state);
-  const { t } = words;
+  const texts = useForecastTexts(state);
+  const { t } = texts;
 
   if (access === 'hidden') return null;
   if (initialLoading) {
@@ -42,49 +42,51 @@ export function HomeForecastCard() {
   if (access === 'signIn' && !settingsError) return <SignInCard />;
   if (!forecast) {
     return (
-      <Titled>
+      <TitledCard>
         <TandryText accessibilityRole="alert" style={styles.caption}>
           {t('unavailable')}
         </TandryText>
-      </Titled>
+      </TitledCard>
     );
   }
   if (forecast.status === 'insufficient-history') {
     return (
-      <Titled>
+      <TitledCard>
         <TandryText style={styles.title}>{t('needMore')}</TandryText>
-        <TandryText style={styles.caption}>{words.lacking(forecast, 'homeNeedMoreBody')}</TandryText>
+        <TandryText style={styles.caption}>
+          {texts.describeMissingRecords(forecast, 'homeNeedMoreBody')}
+        </TandryText>
         <HistoryProgress {...forecast} />
-      </Titled>
+      </TitledCard>
     );
   }
-  return <MonthEnd forecast={forecast} words={words} />;
+  return <ForecastSummary forecast={forecast} texts={texts} />;
 }
 
-function MonthEnd({ forecast, words }: { forecast: MonthForecast; words: ForecastWords }) {
+function ForecastSummary({ forecast, texts }: { forecast: MonthForecast; texts: ForecastTexts }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const router = useRouter();
-  const { t, money } = words;
-  const status = words.status(forecast);
-  const range = words.range(forecast);
+  const { t, formatAmount } = texts;
+  const status = texts.describeStatus(forecast);
+  const rangeText = texts.describeRange(forecast);
   return (
     <AccessiblePressable
       onPress={() => router.push(routes.forecast)}
       accessibilityLabel={`${t('open')}. ${status.label}`}
       clipFeedback={false}
     >
-      <Titled end={<AppIcon name="chevron-right" size={20} color={colors.text} />}>
+      <TitledCard end={<AppIcon name="chevron-right" size={20} color={colors.text} />}>
         <TandryText style={styles.caption}>{t('homeAmount')}</TandryText>
         <TandryText
           numberOfLines={1}
           adjustsFontSizeToFit
           style={[styles.amount, forecast.expected < 0 && styles.negative]}
         >
-          {money(forecast.expected)}
+          {formatAmount(forecast.expected)}
         </TandryText>
-        {range ? <TandryText style={styles.caption}>{range}</TandryText> : null}
+        {rangeText ? <TandryText style={styles.caption}>{rangeText}</TandryText> : null}
         <Chip {...status} style={styles.chip} />
-      </Titled>
+      </TitledCard>
     </AccessiblePressable>
   );
 }
@@ -95,10 +97,10 @@ function SignInCard() {
   const router = useRouter();
   return (
     <PaperCard style={[styles.card, styles.row]}>
-      <View style={styles.tile}>
+      <View style={styles.iconTile}>
         <AppIcon name="account-outline" size={22} color={colors.primary} />
       </View>
-      <View style={styles.words}>
+      <View style={styles.texts}>
         <Overline muted={false}>{t('overline')}</Overline>
         <TandryText style={styles.title}>{t('signedOutTitle')}</TandryText>
         <TandryText style={styles.caption}>{t('signedOutBody')}</TandryText>
@@ -114,12 +116,12 @@ function SignInCard() {
   );
 }
 
-function Titled({ children, end }: { children: ReactNode; end?: ReactNode }) {
+function TitledCard({ children, end }: { children: ReactNode; end?: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('forecast');
   return (
     <PaperCard style={styles.card}>
-      <View style={styles.head}>
+      <View style={styles.header}>
         <Overline muted={false}>{t('overline')}</Overline>
         {end}
       </View>
@@ -131,7 +133,7 @@ function Titled({ children, end }: { children: ReactNode; end?: ReactNode }) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     card: { gap: 6, paddingVertical: 16, paddingHorizontal: 16 },
-    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
+    header: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: 8 },
     title: { ...figmaType.bodyStrong, color: colors.text },
     caption: { ...figmaType.bodySmall, color: colors.muted },
     amount: { ...figmaType.amountLarge, color: colors.text, fontVariant: ['tabular-nums'] },
@@ -139,7 +141,7 @@ const makeStyles = (colors: MobileColors) =>
     chip: { marginTop: 4 },
 
     row: { flexDirection: 'row', gap: 12 },
-    tile: {
+    iconTile: {
       width: 44,
       height: 44,
       borderRadius: 22,
@@ -147,6 +149,6 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.selectedSurface,
     },
-    words: { flex: 1, gap: 4 },
+    texts: { flex: 1, gap: 4 },
     signIn: { alignSelf: 'flex-start', paddingHorizontal: 0 },
   });

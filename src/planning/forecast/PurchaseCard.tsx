@@ -9,41 +9,41 @@ import { TandryText } from '@/src/design/TandryText';
 import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType, paperControl, paperShape } from '@/src/design/tokens';
 import type { MonthForecast } from './monthForecast';
-import type { ForecastWords } from './useForecastTexts';
+import type { ForecastTexts } from './useForecastTexts';
 
 interface PurchaseCardProps {
   text: string;
   onChange: (text: string) => void;
   currency: string;
-  /** How the month ends after the purchase. */
+  /** The forecast after the purchase, or null if no amount was entered. */
   scenario: MonthForecast | null;
-  words: ForecastWords;
+  texts: ForecastTexts;
   scrollTo: (y: number) => void;
 }
 
-/** What would a purchase today do to the end of the month? */
-export function PurchaseCard({ text, onChange, currency, scenario, words, scrollTo }: PurchaseCardProps) {
+/** Lets the user enter a planned purchase, and shows how it changes the balance at the end of the month. */
+export function PurchaseCard({ text, onChange, currency, scenario, texts, scrollTo }: PurchaseCardProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const { t, money } = words;
+  const { t, formatAmount } = texts;
   const [focused, setFocused] = useState(false);
-  const top = useRef(0);
+  const cardTop = useRef(0);
   useEffect(() => {
     if (!focused) return;
-    let scrolling: ReturnType<typeof setTimeout>;
-    const shown = Keyboard.addListener('keyboardDidShow', () => {
-      scrolling = setTimeout(() => scrollTo(Math.max(0, top.current - 12)), afterReveal);
+    let scrollTimer: ReturnType<typeof setTimeout>;
+    const keyboardListener = Keyboard.addListener('keyboardDidShow', () => {
+      scrollTimer = setTimeout(() => scrollTo(Math.max(0, cardTop.current - 12)), scrollDelayMs);
     });
     return () => {
-      shown.remove();
-      clearTimeout(scrolling);
+      keyboardListener.remove();
+      clearTimeout(scrollTimer);
     };
   }, [focused, scrollTo]);
 
-  const status = scenario && words.status(scenario);
+  const status = scenario && texts.describeStatus(scenario);
   return (
     <View
       onLayout={(event) => {
-        top.current = event.nativeEvent.layout.y;
+        cardTop.current = event.nativeEvent.layout.y;
       }}
     >
       <PaperCard style={styles.card}>
@@ -68,12 +68,12 @@ export function PurchaseCard({ text, onChange, currency, scenario, words, scroll
           />
           <TandryText style={styles.currency}>{currency === 'VND' ? '₫' : currency}</TandryText>
         </View>
-        {/* There from the start, or a screen reader would miss its first words. */}
-        <View accessibilityLiveRegion="polite" style={scenario ? styles.result : styles.noResult}>
+        {/* Always rendered, because screen readers only announce changes of an existing live region. */}
+        <View accessibilityLiveRegion="polite" style={scenario ? styles.result : styles.hidden}>
           {scenario && status ? (
             <>
-              <TandryText style={styles.outcome}>
-                {t('scenarioResult', { amount: money(scenario.expected) })}
+              <TandryText style={styles.resultText}>
+                {t('scenarioResult', { amount: formatAmount(scenario.expected) })}
               </TandryText>
               {status.tone === 'warning' ? <Chip {...status} /> : null}
             </>
@@ -96,8 +96,8 @@ export function PurchaseCard({ text, onChange, currency, scenario, words, scroll
   );
 }
 
-/** The scroll view lifts the field above the keyboard first; both at once would fight. */
-const afterReveal = 120;
+/** Waits until the scroll view has moved the text field above the keyboard. */
+const scrollDelayMs = 120;
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
@@ -119,8 +119,8 @@ const makeStyles = (colors: MobileColors) =>
     input: { flex: 1, minWidth: 1 },
     currency: { ...figmaType.bodyStrong, color: colors.muted },
     result: { gap: 8 },
-    // Takes back the gap above it.
-    noResult: { marginTop: -8 },
-    outcome: { ...figmaType.bodyStrong, color: colors.text },
+    // Removes the gap that the empty result would leave.
+    hidden: { marginTop: -8 },
+    resultText: { ...figmaType.bodyStrong, color: colors.text },
     clear: { alignSelf: 'flex-start', paddingHorizontal: 0 },
   });

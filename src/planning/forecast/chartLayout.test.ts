@@ -1,49 +1,49 @@
-import { chartPlot } from './chartLayout';
+import { chartLayout } from './chartLayout';
 
-/** Balances day by day, each with the same range around it. */
-const path = (balances: number[], around = 0) =>
+/** Creates one point a day. `spread` is the distance to the lower and upper limit of the range. */
+const pathOf = (balances: number[], spread = 0) =>
   balances.map((expected, index) => ({
     day: `2026-05-${10 + index}`,
     expected,
-    low: expected - around,
-    high: expected + around,
+    low: expected - spread,
+    high: expected + spread,
   }));
 const size = { width: 90, height: 112 };
 
-test('zero is always in view, and told apart where a balance goes below it', () => {
-  const above = chartPlot({ path: path([100, 50]), ...size });
-  expect([above.top, above.zero, above.goesBelowZero]).toEqual([6, 106, false]);
-  const below = chartPlot({ path: path([70, -10], 10), ...size });
-  expect([below.top, below.zero, below.goesBelowZero]).toEqual([6, 86, true]);
-  const nothing = chartPlot({ path: path([0, 0]), ...size });
-  expect([nothing.top, nothing.zero, nothing.start.y]).toEqual([106, 106, 106]);
+test('always includes zero in the chart, and reports negative balances', () => {
+  const aboveZero = chartLayout({ path: pathOf([100, 50]), ...size });
+  expect([aboveZero.top, aboveZero.zeroY, aboveZero.goesBelowZero]).toEqual([6, 106, false]);
+  const belowZero = chartLayout({ path: pathOf([70, -10], 10), ...size });
+  expect([belowZero.top, belowZero.zeroY, belowZero.goesBelowZero]).toEqual([6, 86, true]);
+  const allZero = chartLayout({ path: pathOf([0, 0]), ...size });
+  expect([allZero.top, allZero.zeroY, allZero.startPoint.y]).toEqual([106, 106, 106]);
 });
 
-test('the line is dashed two days at a time, and its end is always there', () => {
-  const { expected, range } = chartPlot({ path: path(Array(10).fill(100)), ...size });
-  expect(expected.map(({ left }) => left)).toEqual([0, 10, 40, 50, 80]);
-  // Without a span it is still seen.
-  expect(range).toHaveLength(9);
-  expect(range[0]).toEqual({ left: 0, top: 6, width: 10.5, height: 3 });
+test('draws a dashed line that ends with a visible segment', () => {
+  const { expectedLine, rangeBoxes } = chartLayout({ path: pathOf(Array(10).fill(100)), ...size });
+  expect(expectedLine.map(({ left }) => left)).toEqual([0, 10, 40, 50, 80]);
+  // The range has a minimum height, so that it is visible even if low and high are equal.
+  expect(rangeBoxes).toHaveLength(9);
+  expect(rangeBoxes[0]).toEqual({ left: 0, top: 6, width: 10.5, height: 3 });
 });
 
-test('a piece of the line is laid between its points and turned', () => {
-  const [stroke] = chartPlot({ path: path([100, 0]), width: 100, height: 112 }).expected;
+test('rotates a line segment to connect two points', () => {
+  const [segment] = chartLayout({ path: pathOf([100, 0]), width: 100, height: 112 }).expectedLine;
   const length = Math.hypot(100, 100);
-  expect(stroke).toEqual({ left: 50 - length / 2, top: 55, width: length + 0.5, angle: Math.PI / 4 });
+  expect(segment).toEqual({ left: 50 - length / 2, top: 55, width: length + 0.5, angle: Math.PI / 4 });
 });
 
-test('with a purchase the lowest day is that of the purchase', () => {
-  const balances = path([100, 40, 40, 80]);
-  expect(chartPlot({ path: balances, ...size }).lowest).toEqual({ x: 30, y: 66 });
-  const after = chartPlot({ path: balances, scenarioPath: path([20, -20, 30, 80]), ...size });
-  expect(after.lowest).toEqual({ x: 30, y: 106 });
-  expect(after.scenario).toHaveLength(3);
+test('marks the lowest balance after the purchase', () => {
+  const balances = pathOf([100, 40, 40, 80]);
+  expect(chartLayout({ path: balances, ...size }).lowestPoint).toEqual({ x: 30, y: 66 });
+  const withPurchase = chartLayout({ path: balances, scenarioPath: pathOf([20, -20, 30, 80]), ...size });
+  expect(withPurchase.lowestPoint).toEqual({ x: 30, y: 106 });
+  expect(withPurchase.purchaseLine).toHaveLength(3);
 });
 
-test('on the last day of a month there is one point', () => {
-  const { range, expected, start, lowest } = chartPlot({ path: path([100]), ...size });
-  expect({ range, expected, start, lowest }).toEqual({
+test('draws a single point on the last day of the month', () => {
+  const { rangeBoxes, expectedLine, startPoint, lowestPoint } = chartLayout({ path: pathOf([100]), ...size });
+  expect({ range: rangeBoxes, expected: expectedLine, start: startPoint, lowest: lowestPoint }).toEqual({
     range: [],
     expected: [],
     start: { x: 0, y: 6 },

@@ -1,9 +1,9 @@
 import { type ForecastPoint, lowestPoint } from './monthForecast';
 
-interface Chart {
-  /** From today on. */
+interface ChartInput {
+  /** The expected balance for each day, starting today. */
   path: ForecastPoint[];
-  /** The same days after a purchase. */
+  /** The balance for each day if the user makes the planned purchase. */
   scenarioPath?: ForecastPoint[];
   width: number;
   height: number;
@@ -16,73 +16,79 @@ interface Box {
   height: number;
 }
 
-/** A bar as long as the way between two points, to be turned about its middle. */
-export interface Stroke extends Omit<Box, 'height'> {
+/** A horizontal bar that is rotated about its center to connect two points. */
+export interface LineSegment extends Omit<Box, 'height'> {
   angle: number;
 }
 
-export interface ChartPlot {
-  /** How far below the upper edge the highest amount lies. */
+export interface ChartLayout {
+  /** The vertical position of the highest amount, measured from the upper edge of the chart. */
   top: number;
-  zero: number;
-  /** Some day may end with less than nothing. */
+  zeroY: number;
+  /** True if the balance may fall below zero on any day. */
   goesBelowZero: boolean;
-  range: Box[];
-  expected: Stroke[];
-  scenario: Stroke[];
-  start: Middle;
-  lowest: Middle;
+  rangeBoxes: Box[];
+  expectedLine: LineSegment[];
+  purchaseLine: LineSegment[];
+  startPoint: Point;
+  lowestPoint: Point;
 }
 
-interface Middle {
+interface Point {
   x: number;
   y: number;
 }
 
-/** Above the highest amount and below the lowest one. */
-const margin = 6;
-/** A range without a span is still to be seen. */
-const leastRange = 3;
+/** The space above the highest amount and below the lowest one. */
+const verticalMargin = 6;
+/** Keeps the range visible if its lowest and highest amounts are equal. */
+const minRangeHeight = 3;
 
-/** Where everything lies in a chart of the month's balances. Zero is always in view. */
-export function chartPlot({ path, scenarioPath, width, height }: Chart): ChartPlot {
+/** Calculates the positions of all chart elements. The chart always includes zero. */
+export function chartLayout({ path, scenarioPath, width, height }: ChartInput): ChartLayout {
   const points = [...path, ...(scenarioPath ?? [])];
-  const highest = Math.max(0, ...points.map(({ high }) => high));
-  const least = Math.min(0, ...points.map(({ low }) => low));
-  const unit = Math.max(1, height - 2 * margin) / Math.max(1, highest - least);
-  const y = (amount: number) => height - margin - (amount - least) * unit;
-  const step = path.length > 1 ? width / (path.length - 1) : 0;
+  const highestAmount = Math.max(0, ...points.map(({ high }) => high));
+  const lowestAmount = Math.min(0, ...points.map(({ low }) => low));
+  const pixelsPerUnit = Math.max(1, height - 2 * verticalMargin) / Math.max(1, highestAmount - lowestAmount);
+  const toY = (amount: number) => height - verticalMargin - (amount - lowestAmount) * pixelsPerUnit;
+  const dayWidth = path.length > 1 ? width / (path.length - 1) : 0;
 
-  const range = path.slice(1).map(({ low, high }, index) => {
-    const before = path[index]!;
-    const top = Math.min(y(high), y(before.high));
-    const bottom = Math.max(y(low), y(before.low));
-    return { left: index * step, top, width: step + 0.5, height: Math.max(leastRange, bottom - top) };
+  const rangeBoxes = path.slice(1).map(({ low, high }, index) => {
+    const previous = path[index]!;
+    const top = Math.min(toY(high), toY(previous.high));
+    const bottom = Math.max(toY(low), toY(previous.low));
+    return {
+      left: index * dayWidth,
+      top,
+      width: dayWidth + 0.5,
+      height: Math.max(minRangeHeight, bottom - top),
+    };
   });
-  const strokes = (line: ForecastPoint[]) =>
-    line.slice(1).map(({ expected }, index): Stroke => {
-      const [from, to] = [y(line[index]!.expected), y(expected)];
-      const length = Math.hypot(step, to - from);
+  const createSegments = (linePath: ForecastPoint[]) =>
+    linePath.slice(1).map(({ expected }, index): LineSegment => {
+      const [from, to] = [toY(linePath[index]!.expected), toY(expected)];
+      const length = Math.hypot(dayWidth, to - from);
       return {
-        left: (index + 0.5) * step - length / 2,
+        left: (index + 0.5) * dayWidth - length / 2,
         top: (from + to) / 2 - 1,
         width: length + 0.5,
-        angle: Math.atan2(to - from, step),
+        angle: Math.atan2(to - from, dayWidth),
       };
     });
-  // Two days are drawn and two left out, but never the last.
-  const isDrawn = (_: Stroke, index: number, { length }: Stroke[]) => index % 4 < 2 || index === length - 1;
+  // Makes the line dashed: two visible segments, then two hidden ones. The last one is always visible.
+  const isVisible = (_: LineSegment, index: number, { length }: LineSegment[]) =>
+    index % 4 < 2 || index === length - 1;
 
-  const line = scenarioPath ?? path;
-  const lowest = lowestPoint(line);
+  const mainPath = scenarioPath ?? path;
+  const lowest = lowestPoint(mainPath);
   return {
-    top: y(highest),
-    zero: y(0),
-    goesBelowZero: least < 0,
-    range,
-    expected: strokes(path).filter(isDrawn),
-    scenario: scenarioPath ? strokes(scenarioPath) : [],
-    start: { x: 0, y: y(path[0]!.expected) },
-    lowest: { x: line.indexOf(lowest) * step, y: y(lowest.expected) },
+    top: toY(highestAmount),
+    zeroY: toY(0),
+    goesBelowZero: lowestAmount < 0,
+    rangeBoxes,
+    expectedLine: createSegments(path).filter(isVisible),
+    purchaseLine: scenarioPath ? createSegments(scenarioPath) : [],
+    startPoint: { x: 0, y: toY(path[0]!.expected) },
+    lowestPoint: { x: mainPath.indexOf(lowest) * dayWidth, y: toY(lowest.expected) },
   };
 }

@@ -7,7 +7,7 @@ test.each([
   [reply, true, { ...reply, signedIn: true }],
   [reply, false, { ...reply, signedIn: false, scenario: false }],
   [{ ...reply, signedIn: false, more: 1 }, true, { ...reply, signedIn: false, scenario: false }],
-])('%j for somebody signed in (%s)', (value, signedIn, expected) => {
+])('parses the forecast settings %j (signed in: %s)', (value, signedIn, expected) => {
   expect(parseForecastSettings(value, signedIn)).toEqual(expected);
 });
 
@@ -22,11 +22,11 @@ test.each([
   [{ ...reply, minHistoryDays: 91 }],
   [{ ...reply, lookbackMonths: 7 }],
   [{ ...reply, lookbackMonths: 2.5 }],
-])('%j gives the defaults as a whole', (value) => {
+])('returns the default settings for the invalid reply %j', (value) => {
   expect(parseForecastSettings(value, true)).toBe(defaultForecastSettings);
 });
 
-test('a forecast that is switched off is hidden from everybody', () => {
+test('hides a disabled forecast for all users', () => {
   expect(forecastAccess({ enabled: false, signedIn: true })).toBe('hidden');
   expect(forecastAccess({ enabled: true, signedIn: false })).toBe('signIn');
   expect(forecastAccess({ enabled: true, signedIn: true })).toBe('full');
@@ -44,6 +44,6 @@ test.each([
   ['12a', null],
   ['-5', null],
   ['1e6', null],
-])('"%s" as a purchase is %s', (text, amount) => {
+])('parses the purchase amount "%s" as %s', (text, amount) => {
   expect(parseScenarioAmount(text)).toBe(amount);
 });

@@ -1,10 +1,10 @@
-/** What the server lets the forecast do. */
+/** The forecast settings from the server. */
 export interface ForecastSettings {
   enabled: boolean;
   minHistoryDays: number;
   lookbackMonths: number;
   signedIn: boolean;
-  /** A purchase may be tried out; never without an account. */
+  /** True if the user can simulate a purchase. Always false for signed-out users. */
   scenario: boolean;
 }
 
@@ -16,17 +16,22 @@ export const defaultForecastSettings: Readonly<ForecastSettings> = {
   scenario: false,
 };
 
-/** Reads the server's reply. One that is wrong in any field gives the defaults, which are those of nobody signed in. */
+/** Validates the server's reply. Returns the default settings if any field is invalid. */
 export function parseForecastSettings(reply: unknown, signedInDefault = false): ForecastSettings {
   const { enabled, scenario, minHistoryDays, lookbackMonths, signedIn = signedInDefault } = Object(reply);
-  const flags = [enabled, scenario, signedIn].every((flag) => typeof flag === 'boolean');
-  if (!flags || !isCount(minHistoryDays, 90) || !isCount(lookbackMonths, 6)) return defaultForecastSettings;
+  const areFlagsValid = [enabled, scenario, signedIn].every((flag) => typeof flag === 'boolean');
+  if (
+    !areFlagsValid ||
+    !isPositiveIntegerUpTo(minHistoryDays, 90) ||
+    !isPositiveIntegerUpTo(lookbackMonths, 6)
+  )
+    return defaultForecastSettings;
   return { enabled, minHistoryDays, lookbackMonths, signedIn, scenario: signedIn && scenario };
 }
 
-/** Whether a value is a whole number from 1 to `most`. */
-export const isCount = (value: unknown, most: number): value is number =>
-  Number.isInteger(value) && (value as number) >= 1 && (value as number) <= most;
+/** True for an integer from 1 to `max`. */
+export const isPositiveIntegerUpTo = (value: unknown, max: number): value is number =>
+  Number.isInteger(value) && (value as number) >= 1 && (value as number) <= max;
 
 export type ForecastAccess = 'hidden' | 'signIn' | 'full';
 

@@ -2,36 +2,36 @@ import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
-import { useNextTry } from '../useRetry';
+import { useRetry } from '../useRetry';
 import { defaultForecastSettings, type ForecastSettings, parseForecastSettings } from './forecastSettings';
 
 export interface ForecastSettingsState {
   settings: ForecastSettings;
-  /** The settings of somebody signed in are on their way. */
+  /** True while the session is restored, or while the settings of a signed-in user are loading for the first time. */
   loading: boolean;
-  /** They could not be had, and there are none from before. */
+  /** True if the settings couldn't be loaded and none are cached. */
   error: boolean;
   refetch(): void;
 }
 
-/** The last settings that came, by owner, for as long as the app runs. Who isn't signed in is "local". */
-const received = createSnapshotStore<Record<string, ForecastSettings>>({});
+/** The last loaded settings of each user, by user id. Signed-out users have the id "local". */
+const cachedSettings = createSnapshotStore<Record<string, ForecastSettings>>({});
 
 export function useForecastSettings(): ForecastSettingsState {
-  const { session, localMode, loading: restoring } = useAuth();
+  const { session, localMode, loading: isRestoringSession } = useAuth();
   const owner = session?.user.id ?? 'local';
   const token = session?.access_token;
   const signedIn = token !== undefined && !localMode;
-  const known = useSyncExternalStore(received.subscribe, received.snapshot)[owner];
+  const cached = useSyncExternalStore(cachedSettings.subscribe, cachedSettings.snapshot)[owner];
   const [failedFor, setFailedFor] = useState<string | null>(null);
 
-  const ask = useCallback(
+  const load = useCallback(
     async (signal?: AbortSignal) => {
       if (!tandryApi) return;
       try {
         const settings = parseForecastSettings(await tandryApi.forecastSettings(token, signal), signedIn);
-        const own = signedIn ? settings : { ...settings, signedIn: false, scenario: false };
-        received.publish({ ...received.snapshot(), [owner]: own });
+        const ownSettings = signedIn ? settings : { ...settings, signedIn: false, scenario: false };
+        cachedSettings.publish({ ...cachedSettings.snapshot(), [owner]: ownSettings });
         setFailedFor(null);
       } catch {
         if (!signal?.aborted) setFailedFor(owner);
@@ -40,24 +40,24 @@ export function useForecastSettings(): ForecastSettingsState {
     [owner, token, signedIn],
   );
   useEffect(() => {
-    const question = new AbortController();
-    void ask(question.signal);
-    return () => question.abort();
-  }, [ask]);
+    const request = new AbortController();
+    void load(request.signal);
+    return () => request.abort();
+  }, [load]);
 
-  const missing = signedIn && !known;
-  const failed = !tandryApi || failedFor === owner;
-  const error = missing && failed;
-  useNextTry(error, ask);
+  const needsSettings = signedIn && !cached;
+  const hasFailed = !tandryApi || failedFor === owner;
+  const error = needsSettings && hasFailed;
+  useRetry(error, load);
 
   const refetch = useCallback(() => {
     setFailedFor(null);
-    void ask();
-  }, [ask]);
+    void load();
+  }, [load]);
 
   return {
-    settings: known ?? defaultForecastSettings,
-    loading: restoring || (missing && !failed),
+    settings: cached ?? defaultForecastSettings,
+    loading: isRestoringSession || (needsSettings && !hasFailed),
     error,
     refetch,
   };

@@ -5,51 +5,55 @@ import { type Translate, useTranslation } from '@/src/i18n/translator';
 import { coversBills, type ForecastShortfall, forecastStatus, type MonthForecast } from './monthForecast';
 import type { MonthForecastState } from './useMonthForecast';
 
-export interface ForecastWords {
+export interface ForecastTexts {
   t: Translate<'forecast'>;
-  money(amount: number): string;
-  /** "20/05"; in English the month comes first. */
-  day(day: string): string;
-  /** How the month will go, in one line. */
-  status(forecast: MonthForecast): { label: string; tone: 'success' | 'warning' };
-  /** From which balance to which the month may end; null where there is no span to tell. */
-  range(forecast: MonthForecast): string | null;
-  /** What a forecast still lacks; `key` is the text that counts the days. */
-  lacking(shortfall: ForecastShortfall, key: 'homeNeedMoreBody' | 'needMoreBody'): string;
+  formatAmount(amount: number): string;
+  /** Formats a day as "20/05" in Vietnamese and as "05/20" in English. */
+  formatDay(day: string): string;
+  /** Says in a few words whether the money lasts until the end of the month. */
+  describeStatus(forecast: MonthForecast): { label: string; tone: 'success' | 'warning' };
+  /** Describes the range of the expected balance. Null if the range is a single amount. */
+  describeRange(forecast: MonthForecast): string | null;
+  /** Says which records are missing for a forecast. */
+  describeMissingRecords(shortfall: ForecastShortfall, key: 'homeNeedMoreBody' | 'needMoreBody'): string;
 }
 
-/** How the home card and the screen tell a forecast. */
-export function useForecastWords({
+/** Returns functions that create the texts of a forecast. */
+export function useForecastTexts({
   currency,
   hidden,
   unpaidBills,
-}: Pick<MonthForecastState, 'currency' | 'hidden' | 'unpaidBills'>): ForecastWords {
+}: Pick<MonthForecastState, 'currency' | 'hidden' | 'unpaidBills'>): ForecastTexts {
   const { language } = useAppTheme();
   const { t } = useTranslation('forecast');
 
-  const money = (amount: number) =>
+  const formatAmount = (amount: number) =>
     hidden ? '••••••' : formatMoney(amount, language, currency).replace(/^-/, '−');
-  const day = (date: string) =>
+  const formatDay = (date: string) =>
     language === 'vi' ? formatDayAndMonth(date) : date.slice(5).replace('-', '/');
   return {
     t,
-    money,
-    day,
-    status(forecast) {
+    formatAmount,
+    formatDay,
+    describeStatus(forecast) {
       const status = forecastStatus(forecast);
       if (status.kind === 'ok') {
         return coversBills(forecast, unpaidBills)
           ? { label: t('onTrack'), tone: 'success' }
-          : { label: t('unpaidBills', { amount: money(unpaidBills) }), tone: 'warning' };
+          : { label: t('unpaidBills', { amount: formatAmount(unpaidBills) }), tone: 'warning' };
       }
       const key = status.kind === 'risk' ? 'riskDay' : 'negativeDay';
-      return { label: t(key, { day: day(status.day) }), tone: 'warning' };
+      return { label: t(key, { day: formatDay(status.day) }), tone: 'warning' };
     },
-    range({ monthsUsed, low, high }) {
-      return monthsUsed > 1 && low !== high ? t('range', { low: money(low), high: money(high) }) : null;
+    describeRange({ monthsUsed, low, high }) {
+      return monthsUsed > 1 && low !== high
+        ? t('range', { low: formatAmount(low), high: formatAmount(high) })
+        : null;
     },
-    lacking({ historyDays: have, neededDays: need }, key) {
-      return have < need ? t(key, { count: need - have, have, need }) : t('needMonth');
+    describeMissingRecords({ historyDays: recordedDays, neededDays }, key) {
+      return recordedDays < neededDays
+        ? t(key, { count: neededDays - recordedDays, have: recordedDays, need: neededDays })
+        : t('needMonth');
     },
   };
 }

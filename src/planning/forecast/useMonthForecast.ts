@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import { activeWallets } from '@/src/ledger/activeWallets';
-import { zoneMonth } from '@/src/ledger/months';
+import { monthAt } from '@/src/ledger/months';
 import type { Account } from '@/src/ledger/records';
-import { billFigures } from '@/src/management/bills/summarizeBills';
+import { summarizeBills } from '@/src/management/bills/summarizeBills';
 import { onForegroundChange } from '@/src/platform/device';
 import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useBills } from '@/src/sync/BillsProvider';
@@ -21,31 +21,34 @@ import { useForecastSettings } from './useForecastSettings';
 export interface MonthForecastState {
   settings: ForecastSettings;
   access: ForecastAccess;
-  /** Null when none can be made. */
+  /** Null while data is loading, if the calculation fails, or if the user has no access to the forecast. */
   forecast: MonthForecastResult | null;
-  /** The forecast after the purchase; null without one. */
+  /** The forecast with the planned purchase. Null without a purchase. */
   scenario: MonthForecast | null;
-  /** What is to be paid by the end of the month, and what is late. */
+  /** The total of all unpaid bills that are due by the end of this month. */
   unpaidBills: number;
   currency: string;
-  /** Those that a forecast can be made in. */
+  /** The currencies of the active wallets. */
   currencies: string[];
   initialLoading: boolean;
   settingsError: boolean;
-  /** Loads anew all that a forecast stands on. */
+  /** Reloads the settings and all records. */
   retry(): Promise<void>;
-  /** The person wants no amounts on the screen. */
+  /** True if the user has chosen to hide amounts. */
   hidden: boolean;
 }
 
-interface Wish {
+interface ForecastOptions {
   currency?: string;
-  /** An amount to be spent today, for trial. */
+  /** The amount of a planned purchase. */
   purchase?: number;
 }
 
-/** How the month will end, from the records on this device. */
-export function useMonthForecast({ currency: wanted, purchase }: Wish = {}): MonthForecastState {
+/** Forecasts the balance at the end of the month from the records on the device. */
+export function useMonthForecast({
+  currency: requestedCurrency,
+  purchase,
+}: ForecastOptions = {}): MonthForecastState {
   const { settings, loading: settingsLoading, error: settingsError, refetch } = useForecastSettings();
   const { accounts, refresh: refreshAccounts, ...wallets } = useAccounts();
   const { transactions, refresh: refreshTransactions, ...history } = useTransactionHistory();
@@ -53,13 +56,16 @@ export function useMonthForecast({ currency: wanted, purchase }: Wish = {}): Mon
   const { profile } = useProfile();
   const timeZone = useTimeZone();
 
-  // Told anew each minute, the time would cost a look through all records each minute.
+  // Not updated every minute, because each update processes all records.
   const [now, setNow] = useState(() => new Date());
   useEffect(() => onForegroundChange((foreground) => foreground && setNow(new Date())), []);
 
-  const ownCurrency = profile?.currencyCode ?? 'VND';
-  const currencies = useMemo(() => forecastCurrencies(accounts, ownCurrency), [accounts, ownCurrency]);
-  const currency = currencies.find((code) => code === wanted) ?? currencies[0] ?? 'VND';
+  const preferredCurrency = profile?.currencyCode ?? 'VND';
+  const currencies = useMemo(
+    () => forecastCurrencies(accounts, preferredCurrency),
+    [accounts, preferredCurrency],
+  );
+  const currency = currencies.find((code) => code === requestedCurrency) ?? currencies[0] ?? 'VND';
 
   const access = forecastAccess(settings);
   const loading = wallets.loading || history.loading;
@@ -67,21 +73,21 @@ export function useMonthForecast({ currency: wanted, purchase }: Wish = {}): Mon
   const { lookbackMonths, minHistoryDays } = settings;
   const forecast = useMemo(() => {
     if (!isComplete) return null;
-    const scope = { currency, timeZone, now, lookbackMonths, minHistoryDays };
-    return orNull(() => forecastMonthEnd({ accounts, transactions, ...scope }));
+    const calculationOptions = { currency, timeZone, now, lookbackMonths, minHistoryDays };
+    return tryOrNull(() => forecastMonthEnd({ accounts, transactions, ...calculationOptions }));
   }, [isComplete, accounts, transactions, currency, timeZone, now, lookbackMonths, minHistoryDays]);
 
-  const tried = settings.scenario ? purchase : undefined;
+  const allowedPurchase = settings.scenario ? purchase : undefined;
   const scenario = useMemo(() => {
-    if (forecast?.status !== 'ready' || tried === undefined) return null;
-    return orNull(() => applyPurchase(forecast, tried));
-  }, [forecast, tried]);
+    if (forecast?.status !== 'ready' || allowedPurchase === undefined) return null;
+    return tryOrNull(() => applyPurchase(forecast, allowedPurchase));
+  }, [forecast, allowedPurchase]);
 
   const month = forecast?.month;
   const unpaidBills = useMemo(() => {
-    // Bills are in dong.
+    // All bills are in VND.
     if (!month || currency !== 'VND') return 0;
-    return billFigures(bills.filter(({ dueAt }) => zoneMonth(dueAt, timeZone) <= month)).unpaidTotal;
+    return summarizeBills(bills.filter(({ dueAt }) => monthAt(dueAt, timeZone) <= month)).unpaidTotal;
   }, [month, currency, bills, timeZone]);
 
   const retry = useCallback(async () => {
@@ -105,13 +111,13 @@ export function useMonthForecast({ currency: wanted, purchase }: Wish = {}): Mon
   };
 }
 
-/** The currencies of the wallets in use, the preferred one first if it is among them. */
+/** Returns the currencies of the active wallets. The preferred one comes first if it is among them. */
 export function forecastCurrencies(accounts: Account[], preferred: string): string[] {
-  const codes = [...new Set(activeWallets(accounts).map(({ currencyCode }) => currencyCode))];
-  return codes.includes(preferred) ? [...new Set([preferred, ...codes])] : codes;
+  const currencyCodes = [...new Set(activeWallets(accounts).map(({ currencyCode }) => currencyCode))];
+  return currencyCodes.includes(preferred) ? [...new Set([preferred, ...currencyCodes])] : currencyCodes;
 }
 
-function orNull<Value>(compute: () => Value): Value | null {
+function tryOrNull<Value>(compute: () => Value): Value | null {
   try {
     return compute();
   } catch {

@@ -6,16 +6,11 @@ import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
 
-/*
- * Nothing in a closed month changes any more. With an account, only the server knows which months those are, and tells of
- * one at a time.
- */
+/** After this time, the month counts as open, so that saving doesn't wait longer. */
+const checkTimeoutMs = 3_000;
 
-/** The server refuses what should have been asked about first: a save must not stand still for it. */
-const longestWaitMs = 3_000;
-
-/** Asks whether a month is closed. When nobody can tell, it counts as open. */
-export function useIsClosed(): (month: string) => Promise<boolean> {
+/** Returns a function that checks whether a month is closed. If the check fails, the month counts as open. */
+export function useIsMonthClosed(): (month: string) => Promise<boolean> {
   const { session, localMode } = useAuth();
   const { data } = useGuestFinance();
   return async (month) => {
@@ -23,35 +18,36 @@ export function useIsClosed(): (month: string) => Promise<boolean> {
     const api = tandryApi;
     const isOver = month < utcMonth(new Date().toISOString());
     if (!session || !api || !isOver) return false;
-    const read = (signal: AbortSignal) => api.getPlanning(session.access_token, month, signal);
-    return raceWithTimeoutAndAbort(read, longestWaitMs).then(
+    const load = (signal: AbortSignal) => api.getPlanning(session.access_token, month, signal);
+    return raceWithTimeoutAndAbort(load, checkTimeoutMs).then(
       ({ close }) => close !== null,
       () => false,
     );
   };
 }
 
-/** The closed months, as far as they are known by now. With an account, only those are asked for that are named. */
-export function useClosedMonths(named: string[]): ReadonlySet<string> {
+/** Returns the closed months, whose records can't be changed. A month counts as open until it has been checked. */
+export function useClosedMonths(months: string[]): ReadonlySet<string> {
   const { localMode } = useAuth();
   const { planningCloses } = useGuestFinance().data;
-  const ask = useEffectEvent(useIsClosed());
-  const [answers, setAnswers] = useState<ReadonlyMap<string, boolean>>(new Map());
-  const next = localMode ? undefined : named.find((month) => !answers.has(month));
+  const checkMonth = useEffectEvent(useIsMonthClosed());
+  const [isClosedByMonth, setIsClosedByMonth] = useState<ReadonlyMap<string, boolean>>(new Map());
+  const monthToCheck = localMode ? undefined : months.find((month) => !isClosedByMonth.has(month));
 
   useEffect(() => {
-    if (!next) return;
-    let current = true;
-    void ask(next).then((closed) => {
-      if (current) setAnswers((before) => new Map(before).set(next, closed));
+    if (!monthToCheck) return;
+    let isCurrent = true;
+    void checkMonth(monthToCheck).then((isClosed) => {
+      if (isCurrent) setIsClosedByMonth((previous) => new Map(previous).set(monthToCheck, isClosed));
     });
     return () => {
-      current = false;
+      isCurrent = false;
     };
-  }, [next]);
+  }, [monthToCheck]);
 
   return useMemo(
-    () => new Set(localMode ? Object.keys(planningCloses) : named.filter((month) => answers.get(month))),
-    [localMode, planningCloses, named, answers],
+    () =>
+      new Set(localMode ? Object.keys(planningCloses) : months.filter((month) => isClosedByMonth.get(month))),
+    [localMode, planningCloses, months, isClosedByMonth],
   );
 }

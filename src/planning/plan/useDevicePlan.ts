@@ -1,28 +1,28 @@
 import { useMemo } from 'react';
 import { useGuestFinance } from '@/src/sync/GuestFinanceProvider';
-import { deviceMonthPlan, type MonthPlanning } from './monthPlan';
+import { type EditableMonthPlan, getDeviceMonthPlan } from './monthPlan';
 
-const nothingToRead = async () => {};
+const doNothing = async () => {};
 
-export function useDevicePlan(month: string): MonthPlanning {
+export function useDevicePlan(month: string): EditableMonthPlan {
   const { data, loading, commit } = useGuestFinance();
-  const plan = useMemo(() => (loading ? null : deviceMonthPlan(data, month)), [data, loading, month]);
+  const plan = useMemo(() => (loading ? null : getDeviceMonthPlan(data, month)), [data, loading, month]);
   return {
     plan,
-    failed: false,
-    read: nothingToRead,
+    loadFailed: false,
+    load: doNothing,
 
     async setMethod(value) {
       await commit({ type: 'planning.method', value });
     },
 
-    async transfer(transfer) {
+    async transferLimit(transfer) {
       await commit({ type: 'planning.transfer', month, ...transfer });
     },
 
-    async close(closing) {
+    async closeMonth(options) {
       const closedAt = new Date().toISOString();
-      await commit({ type: 'planning.close', value: { month, closedAt, ...closing } });
+      await commit({ type: 'planning.close', value: { month, closedAt, ...options } });
     },
   };
 }

@@ -1,10 +1,10 @@
 import { useAuth } from '@/src/session/useAuth';
-import type { MonthPlanning } from './monthPlan';
+import type { EditableMonthPlan } from './monthPlan';
 import { useDevicePlan } from './useDevicePlan';
 import { useServerPlan } from './useServerPlan';
 
-/** The plan of a month, with an account or without one. */
-export function useMonthPlan(month: string): MonthPlanning {
+/** Returns the plan from the device in device-only mode, and otherwise from the server. */
+export function useMonthPlan(month: string): EditableMonthPlan {
   const device = useDevicePlan(month);
   const server = useServerPlan(month);
   return useAuth().localMode ? device : server;

@@ -12,9 +12,9 @@ jest.mock('@/src/session/tandryApi', () => ({
 }));
 jest.mock('@/src/sync/GuestFinanceProvider', () => ({ useGuestFinance: () => ({ data: {} }) }));
 
-test('what is stored for the person does not wait for the server to take a change of the plan', async () => {
-  let answer = () => {};
-  mockApi.setBudgetMethod.mockReturnValue(new Promise<void>((resolve) => (answer = resolve)));
+test('can read cached data while a change of the budget plan is sent', async () => {
+  let completeRequest = () => {};
+  mockApi.setBudgetMethod.mockReturnValue(new Promise<void>((resolve) => (completeRequest = resolve)));
   const { result } = await renderHook(() => useServerPlan('2026-03'), {
     wrapper: ({ children }) => <WithAuth session={createSession(lanId)}>{children}</WithAuth>,
   });
@@ -22,7 +22,7 @@ test('what is stored for the person does not wait for the server to take a chang
   await waitUntil(() => mockApi.setBudgetMethod.mock.calls.length === 1);
   expect(await readOfflineCache(lanId, 'wallets')).toBeNull();
   await act(async () => {
-    answer();
+    completeRequest();
     await change;
   });
 });

@@ -7,16 +7,21 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { budgetMethods } from '@/src/ledger/guestFinance';
-import type { MonthPlanning } from '../plan/monthPlan';
+import type { EditableMonthPlan } from '../plan/monthPlan';
 import { PlanningMessage } from './PlanningMessage';
-import type { PlanningSteps } from './usePlanningActions';
+import type { PlanningActions } from './usePlanningActions';
 
-/** How the person likes to budget. */
-export function MethodChoice({ planning, steps }: { planning: MonthPlanning; steps: PlanningSteps }) {
+export function BudgetMethodPicker({
+  monthPlan,
+  actions,
+}: {
+  monthPlan: EditableMonthPlan;
+  actions: PlanningActions;
+}) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('planning');
-  const { plan, setMethod } = planning;
+  const { plan, setMethod } = monthPlan;
   return (
     <View>
       <SectionHeader overline={language === 'vi' ? 'Phương pháp' : 'Method'} title={t('method')} />
@@ -26,12 +31,12 @@ export function MethodChoice({ planning, steps }: { planning: MonthPlanning; ste
             key={method}
             label={t(method)}
             checked={method === plan?.method}
-            disabled={steps.busy !== null || !plan}
-            onPress={() => steps.take('method', () => setMethod(method), 'methodFailed')}
+            disabled={actions.busy !== null || !plan}
+            onPress={() => actions.run('method', () => setMethod(method), 'methodFailed')}
           />
         ))}
       </View>
-      <PlanningMessage text={steps.endingIn('method')} />
+      <PlanningMessage messageKey={actions.messageKeyFor('method')} />
       <TandryText style={styles.help}>{t('methodHelp')}</TandryText>
     </View>
   );

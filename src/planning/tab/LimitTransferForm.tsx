@@ -8,36 +8,40 @@ import { useTranslation } from '@/src/i18n/translator';
 import { ChoiceField } from '@/src/management/ChoiceField';
 import { parsePaymentAmount } from '@/src/management/paymentForm';
 import { useAuth } from '@/src/session/useAuth';
-import type { Pocket } from '../budgets/useBudgetUsage';
-import type { MonthPlanning } from '../plan/monthPlan';
+import type { BudgetWithUsage } from '../budgets/useBudgetUsage';
+import type { EditableMonthPlan } from '../plan/monthPlan';
 import { PlanningMessage } from './PlanningMessage';
-import type { PlanningSteps } from './usePlanningActions';
+import type { PlanningActions } from './usePlanningActions';
 
-interface LimitTransferProps {
-  planning: MonthPlanning;
-  pockets: Pocket[];
-  money: (amount: number) => string;
-  steps: PlanningSteps;
+interface LimitTransferFormProps {
+  monthPlan: EditableMonthPlan;
+  budgets: BudgetWithUsage[];
+  formatAmount: (amount: number) => string;
+  actions: PlanningActions;
 }
 
-/** Takes from one pocket what another one needs this month. */
-export function LimitTransfer({ planning, pockets, money, steps }: LimitTransferProps) {
+/** Moves a part of one budget's limit to another budget, for this month. */
+export function LimitTransferForm({ monthPlan, budgets, formatAmount, actions }: LimitTransferFormProps) {
   const { t } = useTranslation('planning');
   const { localMode } = useAuth();
   const [source, setSource] = useState<string | null>(null);
   const [destination, setDestination] = useState<string | null>(null);
   const [amount, setAmount] = useState('');
-  const { plan } = planning;
-  const busy = steps.busy !== null;
+  const { plan } = monthPlan;
+  const busy = actions.busy !== null;
 
-  const move = async () => {
-    // A chosen pocket may have been archived since.
-    const [from, to] = [source, destination].map(
-      (id) => pockets.find(({ budget }) => budget.id === id)?.budget.id,
+  const transferLimit = async () => {
+    // A selected budget may have been archived meanwhile.
+    const [sourceId, destinationId] = [source, destination].map(
+      (id) => budgets.find(({ budget }) => budget.id === id)?.budget.id,
     );
-    const value = parsePaymentAmount(amount);
-    if (!from || !to || from === to || !value) return 'invalidTransfer';
-    await planning.transfer({ sourceBudgetId: from, destinationBudgetId: to, amount: value });
+    const parsedAmount = parsePaymentAmount(amount);
+    if (!sourceId || !destinationId || sourceId === destinationId || !parsedAmount) return 'invalidTransfer';
+    await monthPlan.transferLimit({
+      sourceBudgetId: sourceId,
+      destinationBudgetId: destinationId,
+      amount: parsedAmount,
+    });
     setAmount('');
     return localMode ? 'deviceTransferSaved' : 'transferSaved';
   };
@@ -45,24 +49,24 @@ export function LimitTransfer({ planning, pockets, money, steps }: LimitTransfer
   return (
     <View>
       <SectionTitle title={t('transfer')} />
-      {pockets.length < 2 ? (
+      {budgets.length < 2 ? (
         <EmptyState title={t('needBudgets')} description={t('needBudgetsHelp')} />
       ) : (
         <Surface>
           <ChoiceField
             label={t('fromBudget')}
-            options={pockets.map(({ budget: { id, name }, limit }) => ({
+            options={budgets.map(({ budget: { id, name }, limit }) => ({
               id,
-              name: `${name} · ${money(limit)}`,
+              name: `${name} · ${formatAmount(limit)}`,
             }))}
-            chosen={source}
+            selectedId={source}
             onChoose={setSource}
             disabled={busy}
           />
           <ChoiceField
             label={t('toBudget')}
-            options={pockets.map(({ budget }) => budget)}
-            chosen={destination}
+            options={budgets.map(({ budget }) => budget)}
+            selectedId={destination}
             onChoose={setDestination}
             disabled={busy}
           />
@@ -75,12 +79,12 @@ export function LimitTransfer({ planning, pockets, money, steps }: LimitTransfer
             editable={!busy}
             accessibilityLabel={t('transferAmountLabel')}
           />
-          <PlanningMessage text={steps.endingIn('transfer')} />
+          <PlanningMessage messageKey={actions.messageKeyFor('transfer')} />
           <PrimaryAction
             label={t('transfer')}
-            busy={steps.busy === 'transfer'}
+            busy={actions.busy === 'transfer'}
             disabled={busy || !plan || plan.close !== null}
-            onPress={() => steps.take('transfer', move, 'transferFailed')}
+            onPress={() => actions.run('transfer', transferLimit, 'transferFailed')}
           />
         </Surface>
       )}

@@ -12,84 +12,92 @@ import { useTranslation } from '@/src/i18n/translator';
 import { monthTotals } from '@/src/ledger/guestPlanning';
 import type { Budget } from '@/src/ledger/records';
 import { useBudgets } from '@/src/sync/BudgetsProvider';
-import { type Pocket, useRecordsInDong } from '../budgets/useBudgetUsage';
+import { type BudgetWithUsage, useVndTransactions } from '../budgets/useBudgetUsage';
 import { PlanningMessage } from './PlanningMessage';
-import type { PlanningSteps } from './usePlanningActions';
+import type { PlanningActions } from './usePlanningActions';
 
-const thresholds = [50, 80, 90, 100];
+const alertPercents = [50, 80, 90, 100];
 
 interface MonthOverviewProps {
   month: string;
-  /** All transactions are there. */
-  historyKnown: boolean;
-  pockets: Pocket[];
-  /** Why some figures are missing, as keys of the planning texts. */
-  gaps: string[];
-  money: (amount: number | null) => string;
-  steps: PlanningSteps;
+  /** True if all transactions are loaded. */
+  areTransactionsLoaded: boolean;
+  budgets: BudgetWithUsage[];
+  /** Translation keys that say why some amounts are missing. */
+  errorKeys: string[];
+  formatAmount: (amount: number | null) => string;
+  actions: PlanningActions;
 }
 
-/** What came in and went out in a month, and how each pocket did. */
-export function MonthOverview({ month, historyKnown, pockets, gaps, money, steps }: MonthOverviewProps) {
+/** Shows the month's income and expenses, and the usage of each budget. */
+export function MonthOverview({
+  month,
+  areTransactionsLoaded,
+  budgets,
+  errorKeys,
+  formatAmount,
+  actions,
+}: MonthOverviewProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('planning');
   const { update } = useBudgets();
   const totals = useMonthTotals(month);
-  const total = (kind: 'income' | 'expense') => money(historyKnown && totals ? totals[kind] : null);
+  const formatTotal = (kind: 'income' | 'expense') =>
+    formatAmount(areTransactionsLoaded && totals ? totals[kind] : null);
 
-  const remindAt = ({ id, version }: Budget, alertPercent: number) =>
-    steps.take('month', () => update(id, { expectedVersion: version, alertPercent }), 'thresholdFailed');
+  const setAlertPercent = ({ id, version }: Budget, alertPercent: number) =>
+    actions.run('month', () => update(id, { expectedVersion: version, alertPercent }), 'thresholdFailed');
 
   return (
     <View>
       <SectionHeader overline={language === 'vi' ? 'Tháng này' : 'This month'} title={t('overview')} />
       <Surface style={styles.card}>
         <TandryText style={styles.totals}>
-          {t('incomeExpense', { income: total('income'), expense: total('expense') })}
+          {t('incomeExpense', { income: formatTotal('income'), expense: formatTotal('expense') })}
         </TandryText>
-        {gaps.map((gap) => (
-          <TandryText key={gap} style={styles.gap}>
-            {t(gap)}
+        {errorKeys.map((errorKey) => (
+          <TandryText key={errorKey} style={styles.error}>
+            {t(errorKey)}
           </TandryText>
         ))}
-        {pockets.map(({ budget, limit, spent }) => {
-          const threshold = t('threshold', { percent: budget.alertPercent });
+        {budgets.map(({ budget, limit, spent }) => {
+          const thresholdText = t('threshold', { percent: budget.alertPercent });
           return (
-            <View key={budget.id} style={styles.pocket}>
+            <View key={budget.id} style={styles.budget}>
               <ReceiptDivider />
               <TandryText style={styles.name}>{budget.name}</TandryText>
-              <TandryText style={styles.figures}>
-                {t('budgetSummary', { planned: money(limit), actual: money(spent) })}
+              <TandryText style={styles.amounts}>
+                {t('budgetSummary', { planned: formatAmount(limit), actual: formatAmount(spent) })}
               </TandryText>
-              <TandryText style={styles.threshold}>{threshold}</TandryText>
+              <TandryText style={styles.threshold}>{thresholdText}</TandryText>
               <View
                 accessibilityRole="radiogroup"
-                accessibilityLabel={`${budget.name}: ${threshold}`}
+                accessibilityLabel={`${budget.name}: ${thresholdText}`}
                 style={styles.chips}
               >
-                {thresholds.map((percent) => (
+                {alertPercents.map((percent) => (
                   <ChoiceChip
                     key={percent}
                     label={`${percent}%`}
                     checked={percent === budget.alertPercent}
-                    disabled={steps.busy !== null}
-                    onPress={() => remindAt(budget, percent)}
+                    disabled={actions.busy !== null}
+                    onPress={() => setAlertPercent(budget, percent)}
                   />
                 ))}
               </View>
             </View>
           );
         })}
-        <PlanningMessage text={steps.endingIn('month')} />
+        <PlanningMessage messageKey={actions.messageKeyFor('month')} />
       </Surface>
     </View>
   );
 }
 
-/** Null where a damaged record makes it impossible to tell: that costs the totals, not the page. */
+/** Returns the month's income and expenses, or null if a record is invalid. */
 function useMonthTotals(month: string) {
-  const records = useRecordsInDong();
+  const records = useVndTransactions();
   return useMemo(() => {
     try {
       return monthTotals(records, month);
@@ -103,10 +111,10 @@ const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     card: { marginTop: 12 },
     totals: { ...figmaType.bodyStrong, color: colors.text },
-    gap: { ...figmaType.bodySmall, marginTop: 8, color: colors.warning },
-    pocket: { marginTop: 14 },
+    error: { ...figmaType.bodySmall, marginTop: 8, color: colors.warning },
+    budget: { marginTop: 14 },
     name: { ...figmaType.bodyStrong, marginTop: 14, color: colors.text },
-    figures: { ...figmaType.bodySmall, color: colors.text },
+    amounts: { ...figmaType.bodySmall, color: colors.text },
     threshold: { ...figmaType.bodySmall, marginTop: 8, color: colors.muted },
     chips: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 8 },
   });

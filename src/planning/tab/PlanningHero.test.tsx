@@ -10,8 +10,8 @@ test.each([
   ['vi', 0, 20, null, 'Vượt hạn mức', '-20 ₫', '0%'],
   ['vi', 100, null, null, 'Còn có thể chi', '—', '0%'],
 ])(
-  '%s: of %s planned, %s spent, %s days left',
-  async (language, planned, spent, daysLeft, caption, left, used) => {
+  'shows how much money is left (language %s, limit %s, spent %s)',
+  async (language, planned, spent, daysLeft, caption, remaining, usedWidth) => {
     await renderScreen(
       <PlanningHero
         language={language}
@@ -23,7 +23,7 @@ test.each([
       />,
     );
     screen.getByText(caption);
-    screen.getByText(left);
-    expect(JSON.stringify(screen.toJSON())).toContain(`"width":"${used}"`);
+    screen.getByText(remaining);
+    expect(JSON.stringify(screen.toJSON())).toContain(`"width":"${usedWidth}"`);
   },
 );

@@ -1,29 +1,29 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { columnWidth } from '@/src/design/contentWidth';
+import { contentWidth } from '@/src/design/contentWidth';
 import { fitFontSize } from '@/src/design/fitFontSize';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaColors, figmaRadii, figmaType } from '@/src/design/tokens';
 
-const words = {
+const textsByLanguage = {
   vi: { remaining: 'Còn có thể chi', days: 'ngày nữa', spent: 'Đã chi', over: 'Vượt hạn mức' },
   en: { remaining: 'Left to spend', days: 'days left', spent: 'Spent', over: 'Over budget' },
 };
 
 interface PlanningHeroProps {
   language: string;
-  /** Null while it cannot be counted, like the two below. */
+  /** The total limit of all budgets. Null if it is unknown. */
   planned: number | null;
   spent: number | null;
   remaining: number | null;
-  /** Of the current month; null for any other. */
+  /** The number of days left in the current month. Null for other months. */
   daysLeft: number | null;
   formatMoney: (amount: number) => string;
 }
 
-/** The jar of the month: what all pockets together still hold. */
+/** Shows how much money is left in all budgets of the month. */
 export function PlanningHero({
   language,
   planned,
@@ -34,53 +34,56 @@ export function PlanningHero({
 }: PlanningHeroProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const room = (columnWidth(width) - inset - artWidth) / fontScale;
-  const copy = language.startsWith('vi') ? words.vi : words.en;
-  const used = planned && spent !== null ? Math.min(1, Math.max(0, spent / planned)) : 0;
-  const figure = (sum: number | null) => (sum === null ? '—' : formatMoney(sum));
-  const amount = figure(remaining);
-  const caption = remaining !== null && remaining < 0 ? copy.over : copy.remaining;
+  const availableWidth = (contentWidth(width) - padding - artWidth) / fontScale;
+  const texts = language.startsWith('vi') ? textsByLanguage.vi : textsByLanguage.en;
+  const usedShare = planned && spent !== null ? Math.min(1, Math.max(0, spent / planned)) : 0;
+  const formatAmount = (value: number | null) => (value === null ? '—' : formatMoney(value));
+  const amount = formatAmount(remaining);
+  const caption = remaining !== null && remaining < 0 ? texts.over : texts.remaining;
   return (
     <View
       accessible
-      accessibilityLabel={remaining === null ? copy.remaining : `${copy.remaining} ${amount}`}
+      accessibilityLabel={remaining === null ? texts.remaining : `${texts.remaining} ${amount}`}
       style={styles.card}
     >
-      <View aria-hidden style={styles.stitch} />
+      <View aria-hidden style={styles.dashedBorder} />
       <TandryText style={styles.caption}>
-        {daysLeft === null ? caption : `${caption} · ${daysLeft} ${copy.days}`}
+        {daysLeft === null ? caption : `${caption} · ${daysLeft} ${texts.days}`}
       </TandryText>
       <TandryText
         numberOfLines={1}
         adjustsFontSizeToFit
-        style={[styles.amount, { fontSize: fitFontSize(amount, figmaType.amountHero.fontSize, room) }]}
+        style={[
+          styles.amount,
+          { fontSize: fitFontSize(amount, figmaType.amountHero.fontSize, availableWidth) },
+        ]}
       >
         {amount}
       </TandryText>
       <View style={styles.track}>
-        <View style={[styles.used, { width: `${Math.round(used * 100)}%` }]} />
+        <View style={[styles.used, { width: `${Math.round(usedShare * 100)}%` }]} />
       </View>
       <TandryText style={[styles.caption, styles.besideArt]}>
-        {`${copy.spent} ${figure(spent)} / ${figure(planned)}`}
+        {`${texts.spent} ${formatAmount(spent)} / ${formatAmount(planned)}`}
       </TandryText>
       <PaperArt id="saveJar" style={styles.art} />
     </View>
   );
 }
 
-const inset = 22;
+const padding = 22;
 const artWidth = 100;
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     card: {
       paddingVertical: 22,
-      paddingHorizontal: inset,
+      paddingHorizontal: padding,
       borderRadius: figmaRadii.pouch,
       borderBottomLeftRadius: figmaRadii.pouchCorner,
       backgroundColor: colors.camera,
     },
-    stitch: {
+    dashedBorder: {
       ...StyleSheet.absoluteFill,
       margin: 7,
       borderWidth: 1.5,
@@ -96,13 +99,13 @@ const makeStyles = (colors: MobileColors) =>
       height: 8,
       marginTop: 12,
       marginBottom: 8,
-      marginRight: artWidth - inset,
+      marginRight: artWidth - padding,
       borderRadius: 4,
       overflow: 'hidden',
       backgroundColor: '#FFFFFF40',
     },
-    // The card is as dark in every theme, so the fill stays as light.
+    // The card is dark in every theme, so the bar always needs a light color.
     used: { height: 8, borderRadius: 4, backgroundColor: figmaColors.pocketCoral },
-    besideArt: { marginRight: artWidth - inset },
+    besideArt: { marginRight: artWidth - padding },
     art: { position: 'absolute', right: 6, bottom: 0, width: 104, height: 96, pointerEvents: 'none' },
   });

@@ -5,14 +5,14 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** `text`: a key of the planning texts; without one there is nothing to see. */
-export function PlanningMessage({ text }: { text: string | null }) {
+/** Shows a message by its translation key, or nothing if the key is null. */
+export function PlanningMessage({ messageKey }: { messageKey: string | null }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('planning');
-  if (!text) return null;
+  if (!messageKey) return null;
   return (
     <TandryText accessibilityLiveRegion="polite" style={styles.message}>
-      {t(text)}
+      {t(messageKey)}
     </TandryText>
   );
 }

@@ -1,19 +1,19 @@
 import { useState } from 'react';
 
 /**
- * Somebody looked through a month before closing it. That holds only for what they saw: when any of it changes, they have
- * to look again.
+ * Remembers which data the user has reviewed before closing a month. If the data changes, the user must review it
+ * again.
  */
-export function useMonthReview<Seen extends { month: string }>(current: Seen) {
-  const [review, setReview] = useState<Seen | null>(null);
-  // Another month is another review, also for who comes back.
-  if (review && review.month !== current.month) setReview(null);
-  const names = Object.keys(current) as (keyof Seen)[];
-  const holds = review !== null && names.every((name) => review[name] === current[name]);
+export function useMonthReview<MonthData extends { month: string }>(currentData: MonthData) {
+  const [review, setReview] = useState<MonthData | null>(null);
+  // Discards the review when another month is shown.
+  if (review && review.month !== currentData.month) setReview(null);
+  const fieldNames = Object.keys(currentData) as (keyof MonthData)[];
+  const isUnchanged = review !== null && fieldNames.every((name) => review[name] === currentData[name]);
   return {
-    /** The very review by which the month may be closed. */
-    review: holds ? review : null,
-    outdated: review !== null && !holds,
-    setReviewed: (reviewed: boolean) => setReview(reviewed ? current : null),
+    /** The reviewed data, or null if there is no review or it is outdated. */
+    review: isUnchanged ? review : null,
+    isOutdated: review !== null && !isUnchanged,
+    setReviewed: (reviewed: boolean) => setReview(reviewed ? currentData : null),
   };
 }

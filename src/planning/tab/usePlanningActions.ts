@@ -3,29 +3,33 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import { isOfflineQueuedError } from '@/src/sync/queue/offlineQueuedError';
 
-/** The part of the page where something was pressed, and where the person reads how it ended. */
-export type Section = 'method' | 'month' | 'transfer' | 'close';
+/** A section of the planning screen. It shows the messages of its own actions. */
+export type PlanningSection = 'method' | 'month' | 'transfer' | 'close';
 
-export type PlanningSteps = ReturnType<typeof usePlanningSteps>;
+export type PlanningActions = ReturnType<typeof usePlanningActions>;
 
-/** Changes the plan in one way at a time, and keeps the sentence (a key of the planning texts) that tells how it ended. */
-export function usePlanningSteps(month: string) {
-  const { busy, run } = useSingleAction<Section>();
-  const [ending, setEnding] = useState<{ month: string; section: Section; key: string } | null>(null);
+/** Runs one action at a time, and remembers its success or error message. */
+export function usePlanningActions(month: string) {
+  const { busy, run } = useSingleAction<PlanningSection>();
+  const [message, setMessage] = useState<{
+    month: string;
+    section: PlanningSection;
+    messageKey: string;
+  } | null>(null);
   return {
     busy,
-    /** The step may give a sentence. What waits for a connection is done, as far as the person is concerned. */
-    take: (section: Section, step: () => Promise<unknown>, failed: string) =>
+    /** Runs an action. It can return the translation key of a success message. */
+    run: (section: PlanningSection, action: () => Promise<unknown>, errorKey: string) =>
       run(section, async () => {
-        setEnding(null);
-        const key = await step().catch((failure) =>
-          isOfflineQueuedError(failure) ? null : saveErrorMessage(failure, failed),
+        setMessage(null);
+        const messageKey = await action().catch((error) =>
+          isOfflineQueuedError(error) ? null : saveErrorMessage(error, errorKey),
         );
-        if (typeof key === 'string') setEnding({ month, section, key });
+        if (typeof messageKey === 'string') setMessage({ month, section, messageKey });
       }),
-    /** What happened in another month is no news in this one. */
-    endingIn: (section: Section) =>
-      ending?.month === month && ending.section === section ? ending.key : null,
-    forget: () => setEnding(null),
+    /** Returns the message for this section, or null if there is none. */
+    messageKeyFor: (section: PlanningSection) =>
+      message?.month === month && message.section === section ? message.messageKey : null,
+    clearMessage: () => setMessage(null),
   };
 }

@@ -1,8 +1,8 @@
-import { drawingOf, pictureOf } from '@/testing/grayImages';
+import { imageFromText, textFromImage } from '@/testing/grayImages';
 import { findCells, stackCells } from './cells';
 
-// Each sign stands for 4 × 4 pixels; letters are 8 signs high.
-const receipt = pictureOf(
+// Each character stands for 4 × 4 pixels. Letters are 8 characters high.
+const receipt = imageFromText(
   `
 
   ### ### ###   ### ###                      ### ### ### ###
@@ -49,7 +49,7 @@ const receipt = pictureOf(
   4,
 );
 
-it('finds words that belong together, and neither rules nor bar codes', () => {
+it('finds groups of words, but no ruled lines or bar codes', () => {
   const boxes = findCells(receipt, 32).map(({ left, top, right, bottom }) => [left, top, right, bottom]);
   expect(boxes.sort(([a], [b]) => a! - b!)).toEqual([
     [8, 4, 92, 36],
@@ -57,42 +57,42 @@ it('finds words that belong together, and neither rules nor bar codes', () => {
   ]);
 });
 
-it('tells the gaps between the letters of a typewriter from those between words and columns', () => {
+it('distinguishes gaps between letters of a fixed-width font from gaps between words and columns', () => {
   const rows = [
     '  ###   ###   ###        ###   ###   ###',
     '  ###   ###   ###        ###   ###   ###',
     '  ###   ###   ###               ###   ###   ###',
   ];
-  const page = pictureOf(`\n${rows.map((row) => `${row}\n`.repeat(8)).join('\n'.repeat(8))}`, 4);
+  const page = imageFromText(`\n${rows.map((row) => `${row}\n`.repeat(8)).join('\n'.repeat(8))}`, 4);
   expect(findCells(page, 32)).toHaveLength(4);
 });
 
-it('takes a bold total for print, though it is as dark as a bar code', () => {
-  const printed = (...rows: string[]) =>
-    pictureOf(
+it('recognizes a bold total as text, although it is as dark as a bar code', () => {
+  const createPage = (...rows: string[]) =>
+    imageFromText(
       `\n${rows
         .map((row) => `  ${row.repeat(6)}\n`.repeat(2))
         .join('')
         .repeat(6)}`,
       3,
     );
-  expect(findCells(printed('##### ', '## ## '), 32)).toHaveLength(1);
-  expect(findCells(printed('## ## ', '## ## '), 32)).toEqual([]);
+  expect(findCells(createPage('##### ', '## ## '), 32)).toHaveLength(1);
+  expect(findCells(createPage('## ## ', '## ## '), 32)).toEqual([]);
 });
 
-it('sets cells below each other and remembers where they stood', () => {
+it('copies the cells into one column and returns their original positions', () => {
   const cells = findCells(receipt, 32);
-  const { page, places } = stackCells(receipt, cells, 32);
+  const { page, positions } = stackCells(receipt, cells, 32);
   expect(page.width).toBeLessThan(130);
-  expect(places).toHaveLength(2);
-  for (const [n, { dx, dy }] of places.entries()) {
+  expect(positions).toHaveLength(2);
+  for (const [n, { dx, dy }] of positions.entries()) {
     const { left, top } = cells[n]!;
-    // The first letter's corner, in the column and on the receipt.
+    // The top left corner of the first letter.
     expect(page.data[(top - dy) * page.width + left - dx]).toBe(0);
     expect(page.data[(top - dy - 2) * page.width + left - dx]).toBe(255);
   }
   expect(
-    drawingOf(page)
+    textFromImage(page)
       .split('\n')
       .filter((row) => row.includes('#')),
   ).toHaveLength(64);

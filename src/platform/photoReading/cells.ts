@@ -1,45 +1,48 @@
-import type { ReadBox } from '../textReader';
-import { type Grey, INK } from './grayImage';
+import type { BoundingBox } from '../textReader';
+import { type GrayImage, INK_THRESHOLD } from './grayImage';
 
-/** Ink is looked for in squares of this many pixels. */
-const SQUARE = 4;
-/** A receipt has some hundred words with their accents; beyond this come the specks of gravel or cloth. */
-const MOST_PIECES = 1000;
+/** The page is divided into squares of this many pixels, to find ink faster. */
+const SQUARE_SIZE = 4;
+/** A receipt has a few hundred words and accents. More pieces than this are mostly noise, for example from cloth. */
+const MAX_PIECES = 1000;
 
-export interface Cell extends ReadBox {
-  /** The squares that belong to it, by their number in the page's grid. */
+export interface Cell extends BoundingBox {
+  /** The indexes of its squares in the grid. */
   squares: number[];
 }
 
-/** The pieces of print that stand close together: a name, a price, a title. Rules, bar codes and specks are none. */
-export function findCells(page: Grey, textHeight: number): Cell[] {
-  const grid = inkGrid(page);
-  const pieces = connected(grid).sort((a, b) => b.squares.length - a.squares.length);
-  const words = joinAccents(pieces.slice(0, MOST_PIECES), textHeight);
-  return joinWords(words, textHeight).filter((cell) => isPrint(cell, grid, textHeight));
+/**
+ * Finds groups of words that are close together, such as a name, a price or a title. Ignores ruled lines, bar codes and
+ * specks.
+ */
+export function findCells(page: GrayImage, textHeight: number): Cell[] {
+  const grid = createInkGrid(page);
+  const pieces = findConnectedSquares(grid).sort((a, b) => b.squares.length - a.squares.length);
+  const words = mergeAccents(pieces.slice(0, MAX_PIECES), textHeight);
+  return mergeWords(words, textHeight).filter((cell) => isPrintedText(cell, grid, textHeight));
 }
 
 interface Grid {
   width: number;
   height: number;
-  /** Dark pixels in each square. */
+  /** The number of dark pixels in each square. */
   ink: Uint8Array;
 }
 
-function inkGrid({ width, height, data }: Grey): Grid {
-  const grid = { width: Math.ceil(width / SQUARE), height: Math.ceil(height / SQUARE) };
+function createInkGrid({ width, height, data }: GrayImage): Grid {
+  const grid = { width: Math.ceil(width / SQUARE_SIZE), height: Math.ceil(height / SQUARE_SIZE) };
   const ink = new Uint8Array(grid.width * grid.height);
   for (let y = 0; y < height; y += 1) {
-    const row = Math.floor(y / SQUARE) * grid.width;
+    const row = Math.floor(y / SQUARE_SIZE) * grid.width;
     for (let x = 0; x < width; x += 1) {
-      if (data[y * width + x]! < INK) ink[row + Math.floor(x / SQUARE)]! += 1;
+      if (data[y * width + x]! < INK_THRESHOLD) ink[row + Math.floor(x / SQUARE_SIZE)]! += 1;
     }
   }
   return { ...grid, ink };
 }
 
-/** Inked squares that touch, or that a single blank one parts in their row. */
-function connected({ width, height, ink }: Grid): Cell[] {
+/** Groups squares with ink that touch each other, or that have one empty square between them in the same row. */
+function findConnectedSquares({ width, height, ink }: Grid): Cell[] {
   const cells: Cell[] = [];
   const seen = new Uint8Array(ink.length);
   for (let first = 0; first < ink.length; first += 1) {
@@ -47,8 +50,8 @@ function connected({ width, height, ink }: Grid): Cell[] {
     seen[first] = 1;
     const squares = [first];
     for (let n = 0; n < squares.length; n += 1) {
-      const at = squares[n]!;
-      const [x, y] = [at % width, Math.floor(at / width)];
+      const square = squares[n]!;
+      const [x, y] = [square % width, Math.floor(square / width)];
       for (let ny = Math.max(0, y - 1); ny <= Math.min(height - 1, y + 1); ny += 1) {
         for (let nx = Math.max(0, x - 2); nx <= Math.min(width - 1, x + 2); nx += 1) {
           const next = ny * width + nx;
@@ -58,24 +61,24 @@ function connected({ width, height, ink }: Grid): Cell[] {
         }
       }
     }
-    cells.push({ ...bounds(squares, width), squares });
+    cells.push({ ...getBounds(squares, width), squares });
   }
   return cells;
 }
 
-function bounds(squares: number[], width: number): ReadBox {
+function getBounds(squares: number[], width: number): BoundingBox {
   const box = { left: Number.POSITIVE_INFINITY, top: Number.POSITIVE_INFINITY, right: 0, bottom: 0 };
-  for (const at of squares) {
-    const [x, y] = [(at % width) * SQUARE, Math.floor(at / width) * SQUARE];
+  for (const square of squares) {
+    const [x, y] = [(square % width) * SQUARE_SIZE, Math.floor(square / width) * SQUARE_SIZE];
     box.left = Math.min(box.left, x);
     box.top = Math.min(box.top, y);
-    box.right = Math.max(box.right, x + SQUARE);
-    box.bottom = Math.max(box.bottom, y + SQUARE);
+    box.right = Math.max(box.right, x + SQUARE_SIZE);
+    box.bottom = Math.max(box.bottom, y + SQUARE_SIZE);
   }
   return box;
 }
 
-function join(cell: Cell, other: Cell): void {
+function mergeInto(cell: Cell, other: Cell): void {
   for (const square of other.squares) cell.squares.push(square);
   cell.left = Math.min(cell.left, other.left);
   cell.top = Math.min(cell.top, other.top);
@@ -83,122 +86,145 @@ function join(cell: Cell, other: Cell): void {
   cell.bottom = Math.max(cell.bottom, other.bottom);
 }
 
-/** Accents, dots and commas may float free of their letters; those of a title are as high as small print. */
-function joinAccents(pieces: Cell[], textHeight: number): Cell[] {
-  const heightOf = ({ top, bottom }: ReadBox) => bottom - top;
-  const isLow = (piece: ReadBox) => heightOf(piece) < textHeight * 0.45;
-  const words = new Set(pieces.filter((piece) => !isLow(piece)));
-  for (const mark of pieces.toSorted((a, b) => heightOf(a) - heightOf(b))) {
-    if (mark.right - mark.left > textHeight) continue;
+/** Adds accents, dots and commas to the nearest word. Accents of a title can be as high as small text. */
+function mergeAccents(pieces: Cell[], textHeight: number): Cell[] {
+  const getHeight = ({ top, bottom }: BoundingBox) => bottom - top;
+  const isShort = (piece: BoundingBox) => getHeight(piece) < textHeight * 0.45;
+  const words = new Set(pieces.filter((piece) => !isShort(piece)));
+  for (const piece of pieces.toSorted((a, b) => getHeight(a) - getHeight(b))) {
+    if (piece.right - piece.left > textHeight) continue;
     const distance = (word: Cell) =>
       Math.max(
-        word.top - mark.bottom,
-        mark.top - word.bottom,
-        word.left - mark.right,
-        mark.left - word.right,
+        word.top - piece.bottom,
+        piece.top - word.bottom,
+        word.left - piece.right,
+        piece.left - word.right,
       );
     let nearest: Cell | null = null;
     for (const word of words) {
-      if (word !== mark && distance(word) < (nearest ? distance(nearest) : textHeight * 0.5)) nearest = word;
+      if (word !== piece && distance(word) < (nearest ? distance(nearest) : textHeight * 0.5)) nearest = word;
     }
     if (!nearest) continue;
-    const height = heightOf(nearest);
-    // What reaches over several lines is a rule, and carries no accents.
-    if (!isLow(mark) && (heightOf(mark) > height * 0.6 || height > textHeight * 3)) continue;
-    join(nearest, mark);
-    words.delete(mark);
+    const height = getHeight(nearest);
+    // A piece that is several lines high is a ruled line or a frame. It has no accents.
+    if (!isShort(piece) && (getHeight(piece) > height * 0.6 || height > textHeight * 3)) continue;
+    mergeInto(nearest, piece);
+    words.delete(piece);
   }
   return [...words];
 }
 
-/** Words of one cell stand no wider apart than words do on this receipt: a till's letters all have the same width. */
-function joinWords(words: Cell[], textHeight: number): Cell[] {
+/**
+ * Merges words into one cell if the gap between them is about the usual word gap of this receipt. That gap differs,
+ * because some receipt printers use a fixed-width font with wide gaps between letters.
+ */
+function mergeWords(words: Cell[], textHeight: number): Cell[] {
   const sorted = words.toSorted((a, b) => a.left - b.left);
-  const neighbours = sorted.flatMap((word, n) => {
-    const next = sorted.find((other, later) => {
-      if (later <= n) return false;
+  const neighbors = sorted.flatMap((word, n) => {
+    const next = sorted.find((other, otherIndex) => {
+      if (otherIndex <= n) return false;
       const overlap = Math.min(word.bottom, other.bottom) - Math.max(word.top, other.top);
-      const lower = Math.min(word.bottom - word.top, other.bottom - other.top);
-      return other.left >= word.right - SQUARE && overlap > lower * 0.5;
+      const smallerHeight = Math.min(word.bottom - word.top, other.bottom - other.top);
+      return other.left >= word.right - SQUARE_SIZE && overlap > smallerHeight * 0.5;
     });
     return next ? [{ word, next, gap: next.left - word.right }] : [];
   });
-  const usual = usualBlank(neighbours.map(({ gap }) => gap).filter((gap) => gap < textHeight * 1.4));
+  const usualGap = getUsualWordGap(neighbors.map(({ gap }) => gap).filter((gap) => gap < textHeight * 1.4));
   const cellOf = new Map(sorted.map((word) => [word, word]));
-  for (const { word, next, gap } of neighbours) {
+  for (const { word, next, gap } of neighbors) {
     const size = Math.max(textHeight, Math.min(word.bottom - word.top, next.bottom - next.top));
     const [cell, other] = [cellOf.get(word)!, cellOf.get(next)!];
-    if (gap > usual + size * 0.5 || cell === other) continue;
-    join(cell, other);
-    for (const [joined, of] of cellOf) if (of === other) cellOf.set(joined, cell);
+    if (gap > usualGap + size * 0.5 || cell === other) continue;
+    mergeInto(cell, other);
+    for (const [otherWord, itsCell] of cellOf) if (itsCell === other) cellOf.set(otherWord, cell);
   }
   return [...new Set(cellOf.values())];
 }
 
-/** How far words stand apart. Where a till's letters do so too, only the wider gaps tell. */
-function usualBlank(gaps: number[]): number {
+/** The usual gap between words. In a fixed-width font, letters have gaps too, so only the wider gaps are counted. */
+function getUsualWordGap(gaps: number[]): number {
   const sorted = gaps.toSorted((a, b) => a - b);
   const narrow = sorted[Math.floor(sorted.length / 4)] ?? 0;
   const wide = sorted.filter((gap) => gap > 2 * narrow);
-  // Few words have more than eight letters.
-  const blanks = wide.length > sorted.length / 8 ? wide : sorted;
-  return blanks[Math.floor(blanks.length / 2)] ?? 0;
+  // Few words have more than eight letters. So if less than one gap in eight is wide, the font has no gaps between
+  // letters, and all gaps are between words.
+  const wordGaps = wide.length > sorted.length / 8 ? wide : sorted;
+  return wordGaps[Math.floor(wordGaps.length / 2)] ?? 0;
 }
 
-/** Bar codes and stains are darker than any text of their height, but for a total in large, bold digits. */
-function isPrint(cell: Cell, grid: Grid, textHeight: number): boolean {
+/**
+ * Bar codes and stains contain more ink than text of the same height. The exception is a total in large, bold digits.
+ */
+function isPrintedText(cell: Cell, grid: Grid, textHeight: number): boolean {
   const [width, height] = [cell.right - cell.left, cell.bottom - cell.top];
-  const dark = cell.squares.reduce((sum, at) => sum + grid.ink[at]!, 0);
+  const darkPixels = cell.squares.reduce((sum, square) => sum + grid.ink[square]!, 0);
   return (
-    dark < width * height * 0.4 ||
+    darkPixels < width * height * 0.4 ||
     height < textHeight * 2 ||
     width < textHeight * 2 ||
-    (height < textHeight * 4 && !isUpright(cell, grid))
+    (height < textHeight * 4 && !hasUprightBars(cell, grid))
   );
 }
 
-/** The same from its top to its bottom, as only bars and filled areas are. */
-function isUpright({ squares }: Cell, { width, ink }: Grid): boolean {
-  let [all, changed] = [0, 0];
-  for (const at of squares) {
-    const below = ink[at + width] ?? 0;
+/** True if the ink hardly changes from top to bottom, as in a bar code or a filled area. */
+function hasUprightBars({ squares }: Cell, { width, ink }: Grid): boolean {
+  let [total, difference] = [0, 0];
+  for (const square of squares) {
+    const below = ink[square + width] ?? 0;
     if (below === 0) continue;
-    all += ink[at]! + below;
-    changed += Math.abs(ink[at]! - below);
+    total += ink[square]! + below;
+    difference += Math.abs(ink[square]! - below);
   }
-  return changed < all * 0.04;
+  return difference < total * 0.04;
 }
 
-export interface Column {
-  page: Grey;
-  /** Where each cell begins in the column, and how far it has moved there from. */
-  places: { y: number; dx: number; dy: number }[];
+export interface CellColumn {
+  page: GrayImage;
+  /**
+   * For each cell: where it starts in the column (`y`), and how to get from a position in the column to the position on
+   * the page (add `dx` and `dy`).
+   */
+  positions: { y: number; dx: number; dy: number }[];
 }
 
 const MARGIN = 16;
 
-/** Sets the cells below each other. Recognisers lose their way in the wide gaps of a receipt's rows. */
-export function stackCells(page: Grey, cells: Cell[], textHeight: number): Column {
-  const gridWidth = Math.ceil(page.width / SQUARE);
+/**
+ * Copies the cells into one column, one below the other. Text recognition often fails on the wide gaps in the rows of a
+ * receipt.
+ */
+export function stackCells(page: GrayImage, cells: Cell[], textHeight: number): CellColumn {
+  const gridWidth = Math.ceil(page.width / SQUARE_SIZE);
   const gap = Math.round(textHeight * 0.7);
   const width = Math.max(...cells.map(({ left, right }) => right - left)) + 2 * MARGIN;
   const height = cells.reduce((sum, { top, bottom }) => sum + bottom - top + gap, gap);
   const data = new Uint8Array(width * height).fill(255);
-  const places: Column['places'] = [];
+  const positions: CellColumn['positions'] = [];
   let y = gap;
   for (const { left, top, bottom, squares } of cells) {
     const [dx, dy] = [left - MARGIN, top - y];
-    places.push({ y: y - gap / 2, dx, dy });
+    positions.push({ y: y - gap / 2, dx, dy });
     for (const square of squares) {
-      const [x0, y0] = [(square % gridWidth) * SQUARE, Math.floor(square / gridWidth) * SQUARE];
-      // One pixel around, for the soft edges of the letters.
-      for (let fromY = Math.max(y0 - 1, 0); fromY < Math.min(y0 + SQUARE + 1, page.height); fromY += 1) {
-        for (let fromX = Math.max(x0 - 1, 0); fromX < Math.min(x0 + SQUARE + 1, page.width); fromX += 1) {
+      const [startX, startY] = [
+        (square % gridWidth) * SQUARE_SIZE,
+        Math.floor(square / gridWidth) * SQUARE_SIZE,
+      ];
+      // Also copies one pixel around each square, for the soft edges of the letters.
+      for (
+        let fromY = Math.max(startY - 1, 0);
+        fromY < Math.min(startY + SQUARE_SIZE + 1, page.height);
+        fromY += 1
+      ) {
+        for (
+          let fromX = Math.max(startX - 1, 0);
+          fromX < Math.min(startX + SQUARE_SIZE + 1, page.width);
+          fromX += 1
+        ) {
           data[(fromY - dy) * width + fromX - dx] = page.data[fromY * page.width + fromX]!;
         }
       }
     }
     y += bottom - top + gap;
   }
-  return { page: { width, height, data }, places };
+  return { page: { width, height, data }, positions };
 }

@@ -1,142 +1,172 @@
-import type { Grey } from './grayImage';
+import type { GrayImage } from './grayImage';
 
 export interface Point {
   x: number;
   y: number;
 }
 
-/** A straight line: all points where x · `right` + y · `down` is `far`. Beyond it, the picture is lighter. */
+/** A straight line: all points where x · normalX + y · normalY = distance. The picture is lighter on the far side. */
 interface Line {
-  right: number;
-  down: number;
-  far: number;
+  normalX: number;
+  normalY: number;
+  distance: number;
 }
 
 export interface Edge extends Line {
-  /** How clearly the light changes between two of its points: 1 all the way, 0 not at all, less if it gets darker. */
-  shows(from: Point, to: Point): number;
+  /**
+   * How clear the edge is between two of its points: 1 is a clear edge, 0 is none, and negative values mean that it
+   * gets darker instead.
+   */
+  getContrast(from: Point, to: Point): number;
 }
 
-/** A tenth more light is as good an edge as any: paper is often hardly lighter than its table. */
-const CLEAR = 0.1;
-/** In places darker than this, the camera's noise would be one too. */
-const DARK = 40;
-/** What lies outside the photo speaks neither for an edge nor against it. */
-const UNSEEN = 0.5;
-/** Enough for a sheet on grained wood or in the shadow of a hand, whose edges are found as well. */
-const MOST = 36;
-/** In votes: no side of a sheet with print on it is shorter. */
-const SHORTEST = 10;
+/** A difference in brightness of 10% counts as a clear edge, because paper is often hardly lighter than the table. */
+const FULL_CONTRAST = 0.1;
+/** Darker pixels are treated as this bright. Otherwise, camera noise in dark areas would count as edges. */
+const MIN_BRIGHTNESS = 40;
+/** The part of an edge outside the photo is unknown, so it gets a medium value. */
+const CONTRAST_OUTSIDE_PHOTO = 0.5;
+/** Enough to include the edges of the paper even if wood grain or the shadow of a hand add many others. */
+const MAX_EDGES = 36;
+/** An edge needs at least this many votes. All sides of a printed receipt have more. */
+const MIN_VOTES = 10;
 
-/** The most striking straight edges in a small picture (some 240 pixels), and the picture's own four. */
-export function findEdges(picture: Grey): Edge[] {
+/**
+ * Finds the clearest straight edges in a small picture (about 240 pixels), and adds the four borders of the picture.
+ */
+export function findEdges(picture: GrayImage): Edge[] {
   const { width, height } = picture;
-  const rim = [
-    { right: 1, down: 0, far: 0 },
-    { right: 0, down: 1, far: 0 },
-    { right: -1, down: 0, far: -width },
-    { right: 0, down: -1, far: -height },
+  const pictureBorders = [
+    { normalX: 1, normalY: 0, distance: 0 },
+    { normalX: 0, normalY: 1, distance: 0 },
+    { normalX: -1, normalY: 0, distance: -width },
+    { normalX: 0, normalY: -1, distance: -height },
   ];
-  return [...straightLines(picture), ...rim].map((line) => ({ ...line, shows: lightAlong(picture, line) }));
+  return [...findStraightLines(picture), ...pictureBorders].map((line) => ({
+    ...line,
+    getContrast: measureContrastAlong(picture, line),
+  }));
 }
 
-/** A pixel at which the light changes. Its place is told from the picture's middle. */
-interface Step {
+/** A pixel where the brightness changes. The position is relative to the center of the picture. */
+interface BrightnessStep {
   x: number;
   y: number;
-  /** Where it gets lighter, in degrees. */
-  towards: number;
-  /** Up to 4, so that paper on grained wood comes before the grain. */
+  /** The direction in which it gets lighter, in degrees. */
+  angle: number;
+  /** Its weight. It is limited to 4, so that paper on wood ranks above the wood grain. */
   votes: number;
 }
 
 const directions = Array.from({ length: 360 }, (_, degrees) => ({
-  right: Math.cos((degrees * Math.PI) / 180),
-  down: Math.sin((degrees * Math.PI) / 180),
+  normalX: Math.cos((degrees * Math.PI) / 180),
+  normalY: Math.sin((degrees * Math.PI) / 180),
 }));
-/** By how many degrees noise may turn a step. */
-const DOUBT = 6;
+/** Noise can change the angle of a step by this many degrees. */
+const ANGLE_TOLERANCE = 6;
 
-/** Each step of light votes for all lines that may run through it. The line with most votes wins, and keeps its voters. */
-function straightLines(picture: Grey): Line[] {
-  const reach = Math.ceil(Math.hypot(picture.width, picture.height) / 2) + 1;
-  const counts = directions.map(() => new Float32Array(2 * reach + 1));
-  const leaders = directions.map(() => ({ place: 0, votes: 0, isKnown: false }));
-  const vote = ({ x, y, towards, votes }: Step, sign: 1 | -1) => {
-    for (let near = towards - DOUBT; near <= towards + DOUBT; near += 1) {
-      const n = (near + 360) % 360;
-      const { right, down } = directions[n]!;
-      counts[n]![Math.round(x * right + y * down) + reach]! += sign * votes;
-      leaders[n]!.isKnown = false;
+/**
+ * Finds lines with a Hough transform: each brightness step votes for all lines that it may belong to. The line with the
+ * most votes is taken, its steps are removed, and the search continues.
+ */
+function findStraightLines(picture: GrayImage): Line[] {
+  const maxDistance = Math.ceil(Math.hypot(picture.width, picture.height) / 2) + 1;
+  const counts = directions.map(() => new Float32Array(2 * maxDistance + 1));
+  const bestDistances = directions.map(() => ({ distanceIndex: 0, votes: 0, isUpToDate: false }));
+  const addVotes = ({ x, y, angle, votes }: BrightnessStep, sign: 1 | -1) => {
+    for (
+      let nearbyAngle = angle - ANGLE_TOLERANCE;
+      nearbyAngle <= angle + ANGLE_TOLERANCE;
+      nearbyAngle += 1
+    ) {
+      const n = (nearbyAngle + 360) % 360;
+      const { normalX, normalY } = directions[n]!;
+      counts[n]![Math.round(x * normalX + y * normalY) + maxDistance]! += sign * votes;
+      bestDistances[n]!.isUpToDate = false;
     }
   };
-  let steps = stepsOf(picture);
-  for (const step of steps) vote(step, 1);
+  let steps = findBrightnessSteps(picture);
+  for (const step of steps) addVotes(step, 1);
 
   const lines: Line[] = [];
-  while (lines.length < MOST) {
-    for (const [n, leader] of leaders.entries()) {
-      if (!leader.isKnown) Object.assign(leader, leaderOf(counts[n]!));
+  while (lines.length < MAX_EDGES) {
+    for (const [n, bestDistance] of bestDistances.entries()) {
+      if (!bestDistance.isUpToDate) Object.assign(bestDistance, findBestDistance(counts[n]!));
     }
-    const winner = leaders.reduce((best, { votes }, n) => (votes > leaders[best]!.votes ? n : best), 0);
-    if (leaders[winner]!.votes < SHORTEST) break;
-    const line = { ...directions[winner]!, far: leaders[winner]!.place - reach };
-    const voters = steps.filter((step) => belongs(step, line));
-    for (const step of voters) vote(step, -1);
-    steps = steps.filter((step) => !belongs(step, line));
-    const { right, down, far } = straightened(line, voters);
-    lines.push({ right, down, far: far + (right * picture.width + down * picture.height) / 2 });
+    const bestAngle = bestDistances.reduce(
+      (best, { votes }, n) => (votes > bestDistances[best]!.votes ? n : best),
+      0,
+    );
+    if (bestDistances[bestAngle]!.votes < MIN_VOTES) break;
+    const line = {
+      ...directions[bestAngle]!,
+      distance: bestDistances[bestAngle]!.distanceIndex - maxDistance,
+    };
+    const lineSteps = steps.filter((step) => isOnLine(step, line));
+    for (const step of lineSteps) addVotes(step, -1);
+    steps = steps.filter((step) => !isOnLine(step, line));
+    const { normalX, normalY, distance } = fitLine(line, lineSteps);
+    lines.push({
+      normalX,
+      normalY,
+      distance: distance + (normalX * picture.width + normalY * picture.height) / 2,
+    });
   }
   return lines;
 }
 
-/** A soft edge is some pixels wide. */
-function belongs({ x, y, towards }: Step, { right, down, far }: Line): boolean {
-  const step = directions[towards]!;
-  return Math.abs(x * right + y * down - far) < 3 && step.right * right + step.down * down > 0.994;
+/** Allows some distance, because a soft edge is several pixels wide. */
+function isOnLine({ x, y, angle }: BrightnessStep, { normalX, normalY, distance }: Line): boolean {
+  const step = directions[angle]!;
+  return (
+    Math.abs(x * normalX + y * normalY - distance) < 3 &&
+    step.normalX * normalX + step.normalY * normalY > 0.994
+  );
 }
 
-/** The same line, laid through the middle of its steps. */
-function straightened({ right, down, far }: Line, steps: Step[]): Line {
-  let [all, off, along, lean, length] = [0, 0, 0, 0, 0];
+/** Moves and rotates the line to fit its steps (weighted linear regression). */
+function fitLine({ normalX, normalY, distance }: Line, steps: BrightnessStep[]): Line {
+  let [totalVotes, sumDistance, sumPosition, sumProduct, sumSquares] = [0, 0, 0, 0, 0];
   for (const { x, y, votes } of steps) {
-    const away = x * right + y * down - far;
-    const place = y * right - x * down;
-    all += votes;
-    off += votes * away;
-    along += votes * place;
-    lean += votes * away * place;
-    length += votes * place * place;
+    const distanceToLine = x * normalX + y * normalY - distance;
+    const position = y * normalX - x * normalY;
+    totalVotes += votes;
+    sumDistance += votes * distanceToLine;
+    sumPosition += votes * position;
+    sumProduct += votes * distanceToLine * position;
+    sumSquares += votes * position * position;
   }
-  const slope = (lean - (off * along) / all) / (length - (along * along) / all);
+  const slope =
+    (sumProduct - (sumDistance * sumPosition) / totalVotes) /
+    (sumSquares - (sumPosition * sumPosition) / totalVotes);
   const size = Math.hypot(1, slope);
   return {
-    right: (right + slope * down) / size,
-    down: (down - slope * right) / size,
-    far: (far + (off - slope * along) / all) / size,
+    normalX: (normalX + slope * normalY) / size,
+    normalY: (normalY - slope * normalX) / size,
+    distance: (distance + (sumDistance - slope * sumPosition) / totalVotes) / size,
   };
 }
 
-function leaderOf(counts: Float32Array) {
-  let place = 0;
-  for (let n = 1; n < counts.length; n += 1) if (counts[n]! > counts[place]!) place = n;
-  return { place, votes: counts[place]!, isKnown: true };
+function findBestDistance(counts: Float32Array) {
+  let distanceIndex = 0;
+  for (let n = 1; n < counts.length; n += 1) if (counts[n]! > counts[distanceIndex]!) distanceIndex = n;
+  return { distanceIndex, votes: counts[distanceIndex]!, isUpToDate: true };
 }
 
-function stepsOf({ width, height, data }: Grey): Step[] {
-  const steps: Step[] = [];
+function findBrightnessSteps({ width, height, data }: GrayImage): BrightnessStep[] {
+  const steps: BrightnessStep[] = [];
   for (let y = 1; y < height - 1; y += 1) {
     for (let x = 1; x < width - 1; x += 1) {
-      const at = y * width + x;
-      const right = data[at + 1]! - data[at - 1]!;
-      const down = data[at + width]! - data[at - width]!;
-      const votes = Math.hypot(right, down) / Math.max(data[at]!, DARK) / CLEAR;
+      const index = y * width + x;
+      const gradientX = data[index + 1]! - data[index - 1]!;
+      const gradientY = data[index + width]! - data[index - width]!;
+      const votes = Math.hypot(gradientX, gradientY) / Math.max(data[index]!, MIN_BRIGHTNESS) / FULL_CONTRAST;
       if (votes < 0.25) continue;
-      const degrees = Math.round((Math.atan2(down, right) * 180) / Math.PI);
+      const degrees = Math.round((Math.atan2(gradientY, gradientX) * 180) / Math.PI);
       steps.push({
         x: x + 0.5 - width / 2,
         y: y + 0.5 - height / 2,
-        towards: (degrees + 360) % 360,
+        angle: (degrees + 360) % 360,
         votes: Math.min(votes, 4),
       });
     }
@@ -144,24 +174,35 @@ function stepsOf({ width, height, data }: Grey): Step[] {
   return steps;
 }
 
-function lightAlong({ width, height, data }: Grey, { right, down, far }: Line): Edge['shows'] {
-  const lightAt = (x: number, y: number) =>
+function measureContrastAlong(
+  { width, height, data }: GrayImage,
+  { normalX, normalY, distance }: Line,
+): Edge['getContrast'] {
+  const brightnessAt = (x: number, y: number) =>
     x < 0 || y < 0 || x >= width || y >= height ? null : data[Math.floor(y) * width + Math.floor(x)]!;
-  const stepAt = (x: number, y: number) => {
-    const beyond = lightAt(x + 2 * right, y + 2 * down);
-    const before = lightAt(x - 2 * right, y - 2 * down);
-    if (beyond === null || before === null) return UNSEEN;
-    return Math.max(-1, Math.min((beyond - before) / Math.max(beyond, before, DARK) / CLEAR, 1));
+  const contrastAt = (x: number, y: number) => {
+    const beyond = brightnessAt(x + 2 * normalX, y + 2 * normalY);
+    const before = brightnessAt(x - 2 * normalX, y - 2 * normalY);
+    if (beyond === null || before === null) return CONTRAST_OUTSIDE_PHOTO;
+    return Math.max(
+      -1,
+      Math.min((beyond - before) / Math.max(beyond, before, MIN_BRIGHTNESS) / FULL_CONTRAST, 1),
+    );
   };
-  // Summed up, so that the line's ends tell of all that is between them.
-  const reach = width + height;
-  const sums = new Float32Array(2 * reach + 1);
-  for (let n = 0; n < 2 * reach; n += 1) {
-    sums[n + 1] = sums[n]! + stepAt(right * far - down * (n - reach), down * far + right * (n - reach));
+  // Prefix sums, so that the average contrast between any two points can be calculated quickly.
+  const maxDistance = width + height;
+  const sums = new Float32Array(2 * maxDistance + 1);
+  for (let n = 0; n < 2 * maxDistance; n += 1) {
+    sums[n + 1] =
+      sums[n]! +
+      contrastAt(
+        normalX * distance - normalY * (n - maxDistance),
+        normalY * distance + normalX * (n - maxDistance),
+      );
   }
-  const placeOf = ({ x, y }: Point) => Math.round(y * right - x * down) + reach;
+  const getPosition = ({ x, y }: Point) => Math.round(y * normalX - x * normalY) + maxDistance;
   return (from, to) => {
-    const [start, end] = [placeOf(from), placeOf(to)];
+    const [start, end] = [getPosition(from), getPosition(to)];
     return start === end ? 0 : (sums[end]! - sums[start]!) / (end - start);
   };
 }

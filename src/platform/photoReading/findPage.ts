@@ -1,189 +1,214 @@
 import type { ImageSize } from '../images';
-import type { QuarterTurn, ReadBox } from '../textReader';
-import { eraseRules } from './eraseRuledLines';
+import type { BoundingBox, QuarterTurn } from '../textReader';
+import { eraseRuledLines } from './eraseRuledLines';
 import type { Point } from './findEdges';
 import { type Corners, findPaper } from './findPaper';
-import { type Grey, greyOf, smaller } from './grayImage';
-import { findMarks, letterHeight, type Marks } from './marks';
-import { evenLight } from './normalizeLight';
-import { cornersOf, flatten, paperSize, turned } from './perspective';
-import { emptyZeros } from './removeZeroDots';
-import { textDirection } from './textDirection';
+import { convertToGray, type GrayImage, shrink } from './grayImage';
+import { findMarks, getLetterHeight, type Marks } from './marks';
+import { normalizeLight } from './normalizeLight';
+import { correctPerspective, getPartCorners, paperSize, rotateCorners } from './perspective';
+import { removeZeroDots } from './removeZeroDots';
+import { findTextDirection } from './textDirection';
 
-/** The recogniser reads letters of this height best, accents included. */
+/** Text recognition works best with letters of this height in pixels, including accents. */
 export const TEXT_HEIGHT = 28;
 const MAX_PIXELS = 4_000_000;
-/** Of the photo, in rows. */
-const STRIP = 64;
+/** The photo is converted in strips of this many rows. */
+const ROWS_PER_STRIP = 64;
 
-export interface PhotoLayout extends ImageSize {
-  /** Of the printed paper in the photo, clockwise from where its text begins. */
+export interface PageLayout extends ImageSize {
+  /** The corners of the paper in the photo, clockwise, starting at the top left of the text. */
   corners: Corners;
-  /** By how much the photo must be turned for the text to stand upright. */
-  upright: QuarterTurn;
-  /** How high its letters stand in a picture of that size. */
+  /** How far the photo must be rotated clockwise to make the text upright. */
+  uprightRotation: QuarterTurn;
+  /** The height of the letters in pixels, at the size of this layout. */
   textHeight: number;
 }
 
-/** A page as if scanned: cut out, seen from straight above and evenly lit, with nothing but print on it. */
-export interface FlatPage {
-  layout: PhotoLayout;
-  page: Grey;
+/** A page that looks scanned: cropped, without perspective, evenly lit, and with only text on it. */
+export interface ScannedPage {
+  layout: PageLayout;
+  page: GrayImage;
 }
 
-/** Finds the paper in a photo, and how its text runs. Whether it stands on its head only reading tells. */
-export function findPage(photo: ImageBitmap): FlatPage {
+/**
+ * Finds the paper in a photo, and the direction of its text. The page may still be upside down, which shows only when
+ * the text is read.
+ */
+export function findPage(photo: ImageBitmap): ScannedPage {
   const { width, height } = photo;
-  const whole = edgesOf(photo);
-  // One look for both questions: the paper shows in half of the size.
-  const glance = Math.min(1, 960 / Math.max(width, height));
-  const picture = draw(photo, whole, glance);
-  const found = findPaper(smaller(picture, 2));
-  let corners = found ? withoutRim(scaled(found, 2 / glance)) : whole;
+  const photoCorners = getPhotoCorners(photo);
+  // The same preview is used to find the paper (at half of its size) and the text direction.
+  const previewScale = Math.min(1, 960 / Math.max(width, height));
+  const picture = drawGray(photo, photoCorners, previewScale);
+  const paperCorners = findPaper(shrink(picture, 2));
+  let corners = paperCorners ? removeBorder(scaleCorners(paperCorners, 2 / previewScale)) : photoCorners;
 
-  const { width: across, height: along } = paperSize(corners);
-  const scale = Math.min(glance, 640 / Math.max(across, along));
-  const page = flatten(
+  const { width: paperWidth, height: paperHeight } = paperSize(corners);
+  const scale = Math.min(previewScale, 640 / Math.max(paperWidth, paperHeight));
+  const page = correctPerspective(
     picture,
-    scaled(corners, glance),
-    Math.round(across * scale),
-    Math.round(along * scale),
+    scaleCorners(corners, previewScale),
+    Math.round(paperWidth * scale),
+    Math.round(paperHeight * scale),
   );
-  const { sideways, slope, lineHeight } = textDirection(page, found ? 4 : 12);
-  if (slope !== 0) corners = turned(corners, slope);
+  const { isSideways, slope, lineHeight } = findTextDirection(page, paperCorners ? 4 : 12);
+  if (slope !== 0) corners = rotateCorners(corners, slope);
 
-  const seen = sized(corners, lineHeight > 0 ? (TEXT_HEIGHT * scale) / lineHeight : 1);
-  return fitToPrint(photo, sideways ? quarterTurned(seen) : seen);
+  const foundLayout = scaleLayout(corners, lineHeight > 0 ? (TEXT_HEIGHT * scale) / lineHeight : 1);
+  return fitTextHeight(photo, isSideways ? rotateLayout(foundLayout) : foundLayout);
 }
 
-/** The page as many times as large as in the photo, as far as that makes sense. */
-function sized(corners: Corners, enlarge: number): PhotoLayout {
+/** Creates an enlarged layout. It is at most twice as large as the photo, and has at most MAX_PIXELS. */
+function scaleLayout(corners: Corners, scale: number): PageLayout {
   const { width, height } = paperSize(corners);
-  const by = Math.min(enlarge, Math.sqrt(MAX_PIXELS / (width * height)), 2);
+  const limitedScale = Math.min(scale, Math.sqrt(MAX_PIXELS / (width * height)), 2);
   return {
     corners,
-    upright: 0,
-    width: Math.round(width * by),
-    height: Math.round(height * by),
+    uprightRotation: 0,
+    width: Math.round(width * limitedScale),
+    height: Math.round(height * limitedScale),
     textHeight: TEXT_HEIGHT,
   };
 }
 
-/** From afar a tile's joints pass for lines of print: how large the letters are shows on the flat page. */
-function fitToPrint(photo: ImageBitmap, layout: PhotoLayout): FlatPage {
-  const page = evenPage(photo, layout);
+/**
+ * Corrects the size of the page. The first estimate can be wrong, for example if gaps between tiles look like lines of
+ * text. The extracted page shows the real height of the letters.
+ */
+function fitTextHeight(photo: ImageBitmap, layout: PageLayout): ScannedPage {
+  const page = extractNormalizedPage(photo, layout);
   const marks = findMarks(page);
-  const textHeight = letterHeight(marks, page) || TEXT_HEIGHT;
+  const textHeight = getLetterHeight(marks, page) || TEXT_HEIGHT;
   const { width } = paperSize(layout.corners);
-  const better = sized(layout.corners, (layout.width / width) * (TEXT_HEIGHT / textHeight));
-  const change = better.width / layout.width;
-  if (change > 0.8 && change < 1.25) {
-    return { layout: { ...layout, textHeight }, page: withoutMarks(page, marks, textHeight) };
+  const betterLayout = scaleLayout(layout.corners, (layout.width / width) * (TEXT_HEIGHT / textHeight));
+  const scaleChange = betterLayout.width / layout.width;
+  if (scaleChange > 0.8 && scaleChange < 1.25) {
+    return { layout: { ...layout, textHeight }, page: removeLinesAndDots(page, marks, textHeight) };
   }
-  const fitting = { ...better, upright: layout.upright, textHeight: textHeight * change };
-  return { layout: fitting, page: layFlat(photo, fitting) };
+  const newLayout = {
+    ...betterLayout,
+    uprightRotation: layout.uprightRotation,
+    textHeight: textHeight * scaleChange,
+  };
+  return { layout: newLayout, page: extractPage(photo, newLayout) };
 }
 
-const edgesOf = ({ width, height }: ImageSize): Corners => [
+const getPhotoCorners = ({ width, height }: ImageSize): Corners => [
   { x: 0, y: 0 },
   { x: width, y: 0 },
   { x: width, y: height },
   { x: 0, y: height },
 ];
 
-/** All of the photo, upright, for when the paper or its print was mistaken: nothing is cut off, erased or lit anew. */
-export function wholePhoto(photo: ImageBitmap, page: PhotoLayout): { layout: PhotoLayout; picture: Grey } {
-  const largest = Math.min(1, Math.sqrt(MAX_PIXELS / (photo.width * photo.height)));
-  const enlarged = page.width / paperSize(page.corners).width;
-  // Smaller than on the page: there is more to read here, and little time left.
-  const scale = Math.min(largest, Math.max(largest / 2, (enlarged * TEXT_HEIGHT * 0.85) / page.textHeight));
-  let layout: PhotoLayout = {
-    corners: edgesOf(photo),
-    upright: 0,
+/**
+ * Returns the whole photo, upright. Used if the paper or its text wasn't recognized correctly, so nothing is cropped,
+ * erased or brightened.
+ */
+export function getWholePhoto(
+  photo: ImageBitmap,
+  pageLayout: PageLayout,
+): { layout: PageLayout; picture: GrayImage } {
+  const maxScale = Math.min(1, Math.sqrt(MAX_PIXELS / (photo.width * photo.height)));
+  const pageScale = pageLayout.width / paperSize(pageLayout.corners).width;
+  // Uses smaller letters than the page, because there is more to read and little time left.
+  const scale = Math.min(
+    maxScale,
+    Math.max(maxScale / 2, (pageScale * TEXT_HEIGHT * 0.85) / pageLayout.textHeight),
+  );
+  let layout: PageLayout = {
+    corners: getPhotoCorners(photo),
+    uprightRotation: 0,
     width: Math.round(photo.width * scale),
     height: Math.round(photo.height * scale),
     textHeight: TEXT_HEIGHT,
   };
-  while (layout.upright !== page.upright) layout = quarterTurned(layout);
-  return { layout, picture: cutOut(photo, layout.corners, scale) };
+  while (layout.uprightRotation !== pageLayout.uprightRotation) layout = rotateLayout(layout);
+  return { layout, picture: cropAndStraighten(photo, layout.corners, scale) };
 }
 
-/** The same paper, for when its columns were taken for lines. */
-export const quarterTurnedPage = (photo: ImageBitmap, layout: PhotoLayout): FlatPage =>
-  fitToPrint(photo, quarterTurned(layout));
+/** Extracts the page again, rotated by 90 degrees. Used if its columns were mistaken for lines. */
+export const rotatePage = (photo: ImageBitmap, layout: PageLayout): ScannedPage =>
+  fitTextHeight(photo, rotateLayout(layout));
 
-/** The same page, with its top where its left side was. */
-export const quarterTurned = ({
+/** Rotates the layout by 90 degrees clockwise: the left side becomes the top. */
+export const rotateLayout = ({
   corners: [a, b, c, d],
-  upright,
+  uprightRotation,
   width,
   height,
   textHeight,
-}: PhotoLayout): PhotoLayout => ({
+}: PageLayout): PageLayout => ({
   corners: [d, a, b, c],
-  upright: ((upright + 90) % 360) as QuarterTurn,
+  uprightRotation: ((uprightRotation + 90) % 360) as QuarterTurn,
   width: height,
   height: width,
   textHeight,
 });
 
-/** A part of the page, enlarged. */
-export function closeUp(
-  { corners, upright, width, height, textHeight }: PhotoLayout,
-  part: ReadBox,
+/** The layout of an enlarged part of the page. */
+export function enlargePart(
+  { corners, uprightRotation, width, height, textHeight }: PageLayout,
+  part: BoundingBox,
   scale: number,
-): PhotoLayout {
+): PageLayout {
   return {
-    corners: cornersOf(part, corners, width, height),
-    upright,
+    corners: getPartCorners(part, corners, width, height),
+    uprightRotation,
     width: Math.round((part.right - part.left) * scale),
     height: Math.round((part.bottom - part.top) * scale),
     textHeight: textHeight * scale,
   };
 }
 
-export function layFlat(photo: ImageBitmap, layout: PhotoLayout): Grey {
-  const page = evenPage(photo, layout);
-  return withoutMarks(page, findMarks(page), layout.textHeight);
+export function extractPage(photo: ImageBitmap, layout: PageLayout): GrayImage {
+  const page = extractNormalizedPage(photo, layout);
+  return removeLinesAndDots(page, findMarks(page), layout.textHeight);
 }
 
-const evenPage = (photo: ImageBitmap, { corners, width }: PhotoLayout) =>
-  evenLight(cutOut(photo, corners, width / paperSize(corners).width));
+const extractNormalizedPage = (photo: ImageBitmap, { corners, width }: PageLayout) =>
+  normalizeLight(cropAndStraighten(photo, corners, width / paperSize(corners).width));
 
-const withoutMarks = (page: Grey, marks: Marks, textHeight: number) =>
-  eraseRules(emptyZeros(page, marks, textHeight), textHeight);
+const removeLinesAndDots = (page: GrayImage, marks: Marks, textHeight: number) =>
+  eraseRuledLines(removeZeroDots(page, marks, textHeight), textHeight);
 
-function cutOut(photo: ImageBitmap, corners: Corners, scale: number): Grey {
+function cropAndStraighten(photo: ImageBitmap, corners: Corners, scale: number): GrayImage {
   const size = paperSize(corners);
-  // Shrinking is the browser's work, which takes all pixels into account.
-  const drawn = Math.min(scale, 1);
-  const { x, y } = boundsOf(photo, corners);
-  const placed = corners.map((corner) => ({
-    x: (corner.x - x) * drawn,
-    y: (corner.y - y) * drawn,
+  // The browser scales the photo down, because it averages all pixels.
+  const drawScale = Math.min(scale, 1);
+  const { x, y } = getBounds(photo, corners);
+  const pictureCorners = corners.map((corner) => ({
+    x: (corner.x - x) * drawScale,
+    y: (corner.y - y) * drawScale,
   })) as Corners;
-  const picture = draw(photo, corners, drawn);
-  return flatten(picture, placed, Math.round(size.width * scale), Math.round(size.height * scale));
+  const picture = drawGray(photo, corners, drawScale);
+  return correctPerspective(
+    picture,
+    pictureCorners,
+    Math.round(size.width * scale),
+    Math.round(size.height * scale),
+  );
 }
 
-function draw(photo: ImageBitmap, corners: Corners, scale: number): Grey {
-  const { x, y, width, height } = boundsOf(photo, corners);
+function drawGray(photo: ImageBitmap, corners: Corners, scale: number): GrayImage {
+  const { x, y, width, height } = getBounds(photo, corners);
   const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
   const data = new Uint8Array(size.width * size.height);
-  // Strip by strip through a small canvas: one for all of it would take four times as much new memory, and twice the time.
-  const canvas = new OffscreenCanvas(size.width, Math.min(STRIP, size.height));
+  // Converts strip by strip with a small canvas. A canvas for the whole photo would take four times as much memory, and
+  // twice the time.
+  const canvas = new OffscreenCanvas(size.width, Math.min(ROWS_PER_STRIP, size.height));
   const context = canvas.getContext('2d', { alpha: false, willReadFrequently: true });
-  if (!context) throw new Error('The browser has no room to draw this photo.');
+  if (!context) throw new Error('The browser could not create a canvas for this photo.');
   context.imageSmoothingQuality = 'high';
-  for (let top = 0; top < size.height; top += STRIP) {
-    const rows = Math.min(STRIP, size.height - top);
+  for (let top = 0; top < size.height; top += ROWS_PER_STRIP) {
+    const rows = Math.min(ROWS_PER_STRIP, size.height - top);
     context.drawImage(photo, x, y + top / scale, width, rows / scale, 0, 0, width * scale, rows);
-    greyOf(context.getImageData(0, 0, size.width, rows), data.subarray(top * size.width));
+    convertToGray(context.getImageData(0, 0, size.width, rows), data.subarray(top * size.width));
   }
   return { ...size, data };
 }
 
-function boundsOf(photo: ImageBitmap, corners: Corners) {
+function getBounds(photo: ImageBitmap, corners: Corners) {
   const [xs, ys] = [corners.map(({ x }) => x), corners.map(({ y }) => y)];
   const x = Math.max(0, Math.floor(Math.min(...xs)));
   const y = Math.max(0, Math.floor(Math.min(...ys)));
@@ -195,16 +220,17 @@ function boundsOf(photo: ImageBitmap, corners: Corners) {
   };
 }
 
-const scaled = (corners: Corners, by: number) =>
-  corners.map(({ x, y }) => ({ x: x * by, y: y * by })) as Corners;
+const scaleCorners = (corners: Corners, scale: number) =>
+  corners.map(({ x, y }) => ({ x: x * scale, y: y * scale })) as Corners;
 
-/** The paper's edge and its shadow carry no print. */
-function withoutRim(corners: Corners): Corners {
-  const middle = (of: (corner: Point) => number) => corners.reduce((sum, corner) => sum + of(corner) / 4, 0);
-  const [x, y] = [middle((corner) => corner.x), middle((corner) => corner.y)];
-  const rim = 0.015;
+/** Cuts off a narrow border, where the edge of the paper and its shadow are. */
+function removeBorder(corners: Corners): Corners {
+  const getAverage = (getCoordinate: (corner: Point) => number) =>
+    corners.reduce((sum, corner) => sum + getCoordinate(corner) / 4, 0);
+  const [x, y] = [getAverage((corner) => corner.x), getAverage((corner) => corner.y)];
+  const borderFraction = 0.015;
   return corners.map((corner) => ({
-    x: corner.x + (x - corner.x) * rim,
-    y: corner.y + (y - corner.y) * rim,
+    x: corner.x + (x - corner.x) * borderFraction,
+    y: corner.y + (y - corner.y) * borderFraction,
   })) as Corners;
 }

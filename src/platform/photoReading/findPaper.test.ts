@@ -1,45 +1,48 @@
-import { paint, sheetOnTable } from '@/testing/grayImages';
+import { createImage, paperOnTable } from '@/testing/grayImages';
 import { findPaper } from './findPaper';
-import type { Grey } from './grayImage';
+import type { GrayImage } from './grayImage';
 
 it.each([
-  ['straight', {}, [90, 40, 210, 40, 210, 200, 90, 200]],
-  ['askew', { turned: 8 }, [102, 32, 221, 49, 198, 208, 79, 191]],
+  ['that lies straight', {}, [90, 40, 210, 40, 210, 200, 90, 200]],
+  ['that is rotated', { turned: 8 }, [102, 32, 221, 49, 198, 208, 79, 191]],
   ['on a white table', { table: 200, turned: -4 }, [85, 44, 204, 36, 215, 196, 96, 204]],
-])('finds a sheet that lies %s', (_, picture, expected) => {
-  expect(missOf(sheetOnTable({ letter: 2, ...picture }), expected)).toBeLessThan(4);
+])('finds a receipt %s', (_, picture, expected) => {
+  expect(getCornerError(paperOnTable({ letter: 2, ...picture }), expected)).toBeLessThan(4);
 });
 
 type Change = (light: number, x: number, y: number) => number;
-const changed = ({ width, height, data }: Grey, change: Change) =>
-  paint(width, height, (x, y) => change(data[y * width + x]!, x, y));
+const changePixels = ({ width, height, data }: GrayImage, change: Change) =>
+  createImage(width, height, (x, y) => change(data[y * width + x]!, x, y));
 const isOutside = (x: number, y: number) => x < 90 || x >= 210 || y < 40 || y >= 200;
 
 it.each<[string, Change]>([
-  ['half of it lies in the sun', (light, x, y) => (x + y * 0.2 < 170 ? light : light * 0.5)],
-  ["the phone's soft shadow lies on it", (light, x) => light * Math.min(1, Math.max(0.5, (180 - x) / 20))],
+  ['half of it is in the sun', (light, x, y) => (x + y * 0.2 < 170 ? light : light * 0.5)],
+  [
+    'the soft shadow of the phone falls on it',
+    (light, x) => light * Math.min(1, Math.max(0.5, (180 - x) / 20)),
+  ],
   ['it is creased', (light, _, y) => (y > 90 && y < 110 ? light * (0.75 + (y - 90) / 80) : light)],
-  ['it is hardly lighter than the table', (light, x, y) => (isOutside(x, y) ? 225 : light)],
+  ['it is hardly brighter than the table', (light, x, y) => (isOutside(x, y) ? 225 : light)],
   ['it lies on tiles', (light, x, y) => (isOutside(x, y) && (x % 70 < 3 || y % 70 < 3) ? 50 : light)],
   [
-    'another one lies beside it',
+    'another receipt lies beside it',
     (light, x, y) => (x > 222 && y > 60 && y < 190 ? (y % 8 < 4 && x % 5 < 3 ? 60 : 240) : light),
   ],
-  ['a thumb holds it', (light, x, y) => (Math.hypot(x - 90, y - 200) < 22 ? 130 : light)],
-])('finds the whole sheet when %s', (_, change) => {
-  const picture = changed(sheetOnTable({ letter: 2 }), change);
-  expect(missOf(picture, [90, 40, 210, 40, 210, 200, 90, 200])).toBeLessThan(5);
+  ['a thumb covers a corner', (light, x, y) => (Math.hypot(x - 90, y - 200) < 22 ? 130 : light)],
+])('finds the whole receipt when %s', (_, change) => {
+  const picture = changePixels(paperOnTable({ letter: 2 }), change);
+  expect(getCornerError(picture, [90, 40, 210, 40, 210, 200, 90, 200])).toBeLessThan(5);
 });
 
-/** How far the worst corner is off, in pixels. */
-function missOf(picture: Grey, expected: number[]): number {
+/** The largest error of a corner coordinate, in pixels. */
+function getCornerError(picture: GrayImage, expected: number[]): number {
   const found = findPaper(picture)?.flatMap(({ x, y }) => [x, y]) ?? [];
   return Math.max(...expected.map((at, n) => Math.abs(at - (found[n] ?? Number.POSITIVE_INFINITY))));
 }
 
 it.each([
-  ['there is none', paint(300, 240, (x, y) => 90 + ((x * 7 + y * 13) % 5) * 20)],
-  ['it fills the picture', sheetOnTable({ sheet: [300, 240], letter: 2 })],
-])('finds no sheet when %s', (_, picture) => {
+  ['there is none', createImage(300, 240, (x, y) => 90 + ((x * 7 + y * 13) % 5) * 20)],
+  ['it fills the picture', paperOnTable({ sheet: [300, 240], letter: 2 })],
+])('returns null for the receipt when %s', (_, picture) => {
   expect(findPaper(picture)).toBeNull();
 });

@@ -1,98 +1,107 @@
 import { type Edge, findEdges, type Point } from './findEdges';
-import { findPrint } from './findPrintedText';
-import { type Grey, smaller, withoutInk } from './grayImage';
+import { findPrintedText } from './findPrintedText';
+import { type GrayImage, removeInk, shrink } from './grayImage';
 
-/** Clockwise from the corner nearest to the picture's top left. */
+/** The corners of the paper, clockwise from the top left. */
 export type Corners = [Point, Point, Point, Point];
 
 /**
- * Finds the sheet of paper in a small picture (some 480 pixels): four straight edges with light inside, around most of
- * the print and little else. Null when the whole picture is as good as any sheet in it.
+ * Finds the paper in a small picture (about 480 pixels): four straight edges that are lighter inside, and that contain
+ * most of the text and little else. Returns null if the paper fills the picture or isn't found.
  */
-export function findPaper(picture: Grey): Corners | null {
-  const small = smaller(picture, 2);
-  const printIn = printCounter(findPrint(picture), small);
-  let best: { corners: Corners; worth: number } | null = null;
-  for (const sides of possibleSheets(findEdges(withoutInk(small, 2)))) {
-    const corners = cornersOf(sides);
-    if (!corners.every((corner) => isNear(corner, small))) continue;
-    const clear = sides.reduce(
-      (all, side, n) => all * Math.max(0, side.shows(corners[n]!, corners[(n + 1) % 4]!)),
+export function findPaper(picture: GrayImage): Corners | null {
+  const small = shrink(picture, 2);
+  const measureText = createTextMeasure(findPrintedText(picture), small);
+  let best: { corners: Corners; score: number } | null = null;
+  for (const sides of findPossibleSheets(findEdges(removeInk(small, 2)))) {
+    const corners = getCorners(sides);
+    if (!corners.every((corner) => isNearPhoto(corner, small))) continue;
+    const edgeContrast = sides.reduce(
+      (product, side, n) => product * Math.max(0, side.getContrast(corners[n]!, corners[(n + 1) % 4]!)),
       1,
     );
-    const worthAtMost = Math.sqrt(clear);
-    if (worthAtMost <= (best?.worth ?? 0)) continue;
-    // A shadow's edge may be clearer than the paper's, but it cuts print off; the table's holds much that is none.
-    const { ofAll, ofSheet } = printIn(corners);
-    const worth = worthAtMost * ofAll * Math.sqrt(ofAll * ofSheet);
-    if (worth > (best?.worth ?? 0)) best = { corners, worth };
+    const maxScore = Math.sqrt(edgeContrast);
+    if (maxScore <= (best?.score ?? 0)) continue;
+    // The edge of a shadow can be clearer than that of the paper, but it cuts off text. The edge of the table contains
+    // a lot besides text.
+    const { fractionOfText, fractionOfSheet } = measureText(corners);
+    const score = maxScore * fractionOfText * Math.sqrt(fractionOfText * fractionOfSheet);
+    if (score > (best?.score ?? 0)) best = { corners, score };
   }
-  if (!best || areaOf(best.corners) > small.width * small.height * 0.95) return null;
-  return fromTopLeft(best.corners.map(({ x, y }) => ({ x: x * 2, y: y * 2 })) as Corners);
+  if (!best || getArea(best.corners) > small.width * small.height * 0.95) return null;
+  return startAtTopLeft(best.corners.map(({ x, y }) => ({ x: x * 2, y: y * 2 })) as Corners);
 }
 
 type Sides = [Edge, Edge, Edge, Edge];
 
-/** Edges that may be the sides of one sheet, clockwise: two pairs that face each other, about square to one another. */
-function possibleSheets(edges: Edge[]): Sides[] {
+/**
+ * Combines edges that may be the four sides of one sheet, clockwise: two pairs of opposite sides, about perpendicular
+ * to each other.
+ */
+function findPossibleSheets(edges: Edge[]): Sides[] {
   const pairs = edges.flatMap((edge, n) =>
-    edges.slice(n + 1).flatMap((other) => (isFacing(edge, other) ? [[edge, other] as const] : [])),
+    edges.slice(n + 1).flatMap((other) => (areOppositeSides(edge, other) ? [[edge, other] as const] : [])),
   );
   return pairs.flatMap(([a, c], n) =>
     pairs.slice(n + 1).flatMap(([b, d]): Sides[] => {
-      const turn = a.right * b.down - a.down * b.right;
-      return Math.abs(turn) < 0.94 ? [] : [turn > 0 ? [a, b, c, d] : [a, d, c, b]];
+      const crossProduct = a.normalX * b.normalY - a.normalY * b.normalX;
+      return Math.abs(crossProduct) < 0.94 ? [] : [crossProduct > 0 ? [a, b, c, d] : [a, d, c, b]];
     }),
   );
 }
 
-/** Light lies between them, and room for a few lines of print. */
-const isFacing = (a: Edge, b: Edge) => a.right * b.right + a.down * b.down < -0.9 && a.far + b.far < -20;
+/** The area between the edges is lighter, and has room for a few lines of text. */
+const areOppositeSides = (a: Edge, b: Edge) =>
+  a.normalX * b.normalX + a.normalY * b.normalY < -0.9 && a.distance + b.distance < -20;
 
-/** Where each side begins. */
-const cornersOf = (sides: Sides) => sides.map((side, n) => crossing(sides[(n + 3) % 4]!, side)) as Corners;
+/** The corner where each side begins. */
+const getCorners = (sides: Sides) =>
+  sides.map((side, n) => getIntersection(sides[(n + 3) % 4]!, side)) as Corners;
 
-function crossing(a: Edge, b: Edge): Point {
-  const across = a.right * b.down - b.right * a.down;
+function getIntersection(a: Edge, b: Edge): Point {
+  const determinant = a.normalX * b.normalY - b.normalX * a.normalY;
   return {
-    x: (a.far * b.down - b.far * a.down) / across,
-    y: (a.right * b.far - b.right * a.far) / across,
+    x: (a.distance * b.normalY - b.distance * a.normalY) / determinant,
+    y: (a.normalX * b.distance - b.normalX * a.distance) / determinant,
   };
 }
 
-/** A corner of the paper may lie a little outside the photo. */
-const isNear = ({ x, y }: Point, { width, height }: Grey) =>
+/** A corner of the paper may be slightly outside the photo. */
+const isNearPhoto = ({ x, y }: Point, { width, height }: GrayImage) =>
   Math.abs(x / width - 0.5) < 0.6 && Math.abs(y / height - 0.5) < 0.6;
 
-/** Tells how much of all print a sheet holds, and how much of the sheet is print. */
-function printCounter({ width, height, data }: Grey, picture: Grey) {
+/** Measures how much of all text is inside a sheet, and how much of the sheet is covered by text. */
+function createTextMeasure({ width, height, data }: GrayImage, picture: GrayImage) {
   const scale = Math.round(picture.width / width);
-  // Summed up along each row, so that any part of it is told by its ends.
+  // Prefix sums of each row, so that the text between any two points can be calculated quickly.
   const sums = new Float32Array((width + 1) * height);
-  let all = 0;
+  let totalText = 0;
   for (let y = 0; y < height; y += 1) {
     const start = y * (width + 1);
     for (let x = 0; x < width; x += 1) {
-      // People aim at what they mean: another receipt lies further from the middle.
-      const away = ((2 * x) / width - 1) ** 2 + ((2 * y) / height - 1) ** 2;
-      sums[start + x + 1] = sums[start + x]! + data[y * width + x]! * (1 - away / 2);
+      // Text near the center counts more, because users aim at the receipt that they want to capture.
+      const distanceFromCenter = ((2 * x) / width - 1) ** 2 + ((2 * y) / height - 1) ** 2;
+      sums[start + x + 1] = sums[start + x]! + data[y * width + x]! * (1 - distanceFromCenter / 2);
     }
-    all += sums[start + width]!;
+    totalText += sums[start + width]!;
   }
   return (corners: Corners) => {
-    let count = 0;
+    let textInSheet = 0;
     for (let row = 0; row < height; row += 1) {
-      const [left, right] = rowOf(corners, (row + 0.5) * scale);
+      const [left, right] = getSheetSpan(corners, (row + 0.5) * scale);
       const sumTo = (x: number) =>
         sums[row * (width + 1) + Math.max(0, Math.min(Math.round(x / scale), width))]!;
-      if (left < right) count += sumTo(right) - sumTo(left);
+      if (left < right) textInSheet += sumTo(right) - sumTo(left);
     }
-    return { ofAll: all && count / all, ofSheet: (count * scale ** 2) / areaOf(corners) };
+    return {
+      fractionOfText: totalText && textInSheet / totalText,
+      fractionOfSheet: (textInSheet * scale ** 2) / getArea(corners),
+    };
   };
 }
 
-/** From where to where a sheet reaches at one height. */
-function rowOf(corners: Corners, y: number): [left: number, right: number] {
+/** The left and right end of a sheet at a given height. */
+function getSheetSpan(corners: Corners, y: number): [left: number, right: number] {
   let [left, right] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
   for (let n = 0; n < 4; n += 1) {
     const [a, b] = [corners[n]!, corners[(n + 1) % 4]!];
@@ -104,7 +113,7 @@ function rowOf(corners: Corners, y: number): [left: number, right: number] {
   return [left, right];
 }
 
-const areaOf = (corners: Corners) =>
+const getArea = (corners: Corners) =>
   Math.abs(
     corners.reduce((sum, { x, y }, n) => {
       const next = corners[(n + 1) % 4]!;
@@ -112,7 +121,7 @@ const areaOf = (corners: Corners) =>
     }, 0),
   ) / 2;
 
-function fromTopLeft(corners: Corners): Corners {
+function startAtTopLeft(corners: Corners): Corners {
   const first = corners.reduce(
     (best, { x, y }, n) => (x + y < corners[best]!.x + corners[best]!.y ? n : best),
     0,

@@ -1,78 +1,81 @@
 import type { ImageSize } from '../images';
-import type { Grey } from './grayImage';
+import type { GrayImage } from './grayImage';
 
-/** Of a square, in pixels: about a letter. */
-const SQUARE = 4;
+/** The size of a square in pixels, about one letter. */
+const SQUARE_SIZE = 4;
 
 /**
- * Where a picture (some 480 pixels) holds print: small dark marks on a lighter, even ground. Each square of the
- * picture becomes one pixel, 1 or 0.
+ * Finds printed text in a picture (about 480 pixels): small dark marks on a lighter, even background. In the result,
+ * each pixel stands for a square of the picture: 1 is text, 0 isn't.
  */
-export function findPrint({ width, height, data }: Grey): Grey {
-  const size = { width: Math.floor(width / SQUARE), height: Math.floor(height / SQUARE) };
+export function findPrintedText({ width, height, data }: GrayImage): GrayImage {
+  const size = { width: Math.floor(width / SQUARE_SIZE), height: Math.floor(height / SQUARE_SIZE) };
   const squares = size.width * size.height;
-  const forEachPixel = (look: (at: number, square: number) => void) => {
-    for (let y = 1; y < size.height * SQUARE; y += 1) {
-      const row = Math.floor(y / SQUARE) * size.width;
-      for (let x = 1; x < size.width * SQUARE; x += 1) look(y * width + x, row + Math.floor(x / SQUARE));
+  const forEachPixel = (callback: (index: number, square: number) => void) => {
+    for (let y = 1; y < size.height * SQUARE_SIZE; y += 1) {
+      const row = Math.floor(y / SQUARE_SIZE) * size.width;
+      for (let x = 1; x < size.width * SQUARE_SIZE; x += 1)
+        callback(y * width + x, row + Math.floor(x / SQUARE_SIZE));
     }
   };
 
   const lightest = new Uint8Array(squares);
   const darkest = new Uint8Array(squares).fill(255);
-  forEachPixel((at, square) => {
-    const light = data[at]!;
-    if (light > lightest[square]!) lightest[square] = light;
-    if (light < darkest[square]!) darkest[square] = light;
+  forEachPixel((index, square) => {
+    const brightness = data[index]!;
+    if (brightness > lightest[square]!) lightest[square] = brightness;
+    if (brightness < darkest[square]!) darkest[square] = brightness;
   });
-  const paper = around(lightest, size, 1, Math.max);
-  const ink = around(darkest, size, 1, Math.min);
+  const lightestNearby = combineNearby(lightest, size, 1, Math.max);
+  const darkestNearby = combineNearby(darkest, size, 1, Math.min);
 
-  const blank = new Uint8Array(squares);
-  const across = new Uint8Array(squares);
-  const along = new Uint8Array(squares);
-  forEachPixel((at, square) => {
-    const [light, dark] = [paper[square]!, ink[square]!];
-    // The grain of dark wood has less contrast than any ink.
+  const blankCounts = new Uint8Array(squares);
+  const horizontalChanges = new Uint8Array(squares);
+  const verticalChanges = new Uint8Array(squares);
+  forEachPixel((index, square) => {
+    const [light, dark] = [lightestNearby[square]!, darkestNearby[square]!];
+    // Skips areas with low contrast, such as the grain of dark wood.
     if (light - dark < Math.max(light, 140) / 4) return;
-    const middle = (light + dark) / 2;
-    const isDark = data[at]! < middle;
-    if (data[at]! > light * 0.85) blank[square]! += 1;
-    if (isDark !== data[at - 1]! < middle) across[square]! += 1;
-    if (isDark !== data[at - width]! < middle) along[square]! += 1;
+    const threshold = (light + dark) / 2;
+    const isDark = data[index]! < threshold;
+    if (data[index]! > light * 0.85) blankCounts[square]! += 1;
+    if (isDark !== data[index - 1]! < threshold) horizontalChanges[square]! += 1;
+    if (isDark !== data[index - width]! < threshold) verticalChanges[square]! += 1;
   });
-  const [blanks, changesAcross, changesAlong] = [blank, across, along].map((counts) =>
-    around(counts, size, 1, add),
+  const [blankSums, horizontalSums, verticalSums] = [blankCounts, horizontalChanges, verticalChanges].map(
+    (counts) => combineNearby(counts, size, 1, add),
   ) as [Uint16Array, Uint16Array, Uint16Array];
-  const pixels = (3 * SQUARE) ** 2;
-  // Half of it is blank paper. Letters begin and end both ways; grain, joints and stripes only one way.
-  const isPrint = blanks.map((count, at) =>
-    count > pixels / 2 && Math.min(changesAcross[at]!, changesAlong[at]!) > pixels / 20 ? 1 : 0,
+  const pixels = (3 * SQUARE_SIZE) ** 2;
+  // More than half of a text area is blank paper. Letters change between dark and light in both directions, but wood
+  // grain and stripes only in one.
+  const isText = blankSums.map((count, index) =>
+    count > pixels / 2 && Math.min(horizontalSums[index]!, verticalSums[index]!) > pixels / 20 ? 1 : 0,
   );
-  // Print comes in rows: a third of what is around it is print too.
-  const near = around(isPrint, size, 2, add);
-  return { ...size, data: Uint8Array.from(near, (count) => (count > 8 ? 1 : 0)) };
+  // Text comes in rows, so about a third of the squares around it must be text too.
+  const textSums = combineNearby(isText, size, 2, add);
+  return { ...size, data: Uint8Array.from(textSums, (count) => (count > 8 ? 1 : 0)) };
 }
 
 const add = (a: number, b: number) => a + b;
 
-/** Joins each value with those up to `radius` away, along the rows and then along the columns. */
-function around(
+/** Combines each value with its neighbors up to `radius` away, first along the rows, then along the columns. */
+function combineNearby(
   values: Uint8Array | Uint16Array,
   { width }: ImageSize,
   radius: number,
-  join: (a: number, b: number) => number,
+  combine: (a: number, b: number) => number,
 ): Uint16Array {
-  // A row's end has the next one's start beside it: that moves a mark on the rim, and costs nothing.
-  const joinAlong = (from: Uint8Array | Uint16Array, step: number) => {
+  // In the array, the end of a row is next to the start of the following one. This changes some values at the border,
+  // which doesn't matter.
+  const combineAlong = (from: Uint8Array | Uint16Array, step: number) => {
     const to = new Uint16Array(from.length);
-    for (let at = radius * step; at < from.length - radius * step; at += 1) {
-      let joined = from[at]!;
+    for (let index = radius * step; index < from.length - radius * step; index += 1) {
+      let combined = from[index]!;
       for (let n = 1; n <= radius; n += 1)
-        joined = join(join(joined, from[at - n * step]!), from[at + n * step]!);
-      to[at] = joined;
+        combined = combine(combine(combined, from[index - n * step]!), from[index + n * step]!);
+      to[index] = combined;
     }
     return to;
   };
-  return joinAlong(joinAlong(values, 1), width);
+  return combineAlong(combineAlong(values, 1), width);
 }

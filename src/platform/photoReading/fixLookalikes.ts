@@ -1,5 +1,5 @@
-/** Letters, and the digits for which recognisers take them. */
-const digits: Record<string, string> = {
+/** Letters that text recognition confuses with digits. */
+const digitForLetter: Record<string, string> = {
   O: '0',
   o: '0',
   Q: '0',
@@ -18,28 +18,31 @@ const digits: Record<string, string> = {
   g: '9',
   q: '9',
 };
-const numberLike = new RegExp(`^-?[\\d.,/${Object.keys(digits).join('')}-]+`);
-export const amountShape = /^-?\d{1,3}([.,]\d{3})+$/;
-const date = /^\d{1,2}([/.-])\d{1,2}\1(\d{4}|\d{2})$/;
-/** A recogniser that can't decide writes both. */
-const undecided = /0O|O0/g;
+const numberPattern = new RegExp(`^-?[\\d.,/${Object.keys(digitForLetter).join('')}-]+`);
+export const amountPattern = /^-?\d{1,3}([.,]\d{3})+$/;
+const datePattern = /^\d{1,2}([/.-])\d{1,2}\1(\d{4}|\d{2})$/;
+/** Text recognition sometimes returns both characters if it can't decide. */
+const doubleZeroPattern = /0O|O0/g;
 
-/** Letters and digits that look alike are told apart by the word around them: "45.OOO" is an amount, "T0TAL" is none. */
-export const withoutLookalikes = (text: string): string =>
-  asNumber(text) ??
-  asNumber(text.replace(undecided, '0')) ??
+/**
+ * Corrects letters and digits that look alike, depending on the rest of the word: "45.OOO" becomes an amount, but
+ * "T0TAL" becomes a word.
+ */
+export const fixLookalikes = (text: string): string =>
+  toNumberText(text) ??
+  toNumberText(text.replace(doubleZeroPattern, '0')) ??
   text.replace(/(?<=\p{Lu})(0O|O0|0)(?=\p{L})/gu, 'O').replace(/(?<=\p{Ll})0(?=\p{L})/gu, 'o');
 
-function asNumber(text: string): string | null {
-  const [like = ''] = numberLike.exec(text) ?? [];
-  const [first = '', ...others] = like.replace(/^-/, '').split(/[.,/-]/);
-  // A group without any digit can only be noughts, or "1.BIO" were a price.
+function toNumberText(text: string): string | null {
+  const [candidate = ''] = numberPattern.exec(text) ?? [];
+  const [first = '', ...others] = candidate.replace(/^-/, '').split(/[.,/-]/);
+  // A group without digits may contain only the letter O. Otherwise, "1.BIO" would become a price.
   if (!/\d/.test(first) || !others.every((group) => /\d|^[Oo]+$/.test(group))) return null;
-  const number = Array.from(like, (sign) => digits[sign] ?? sign)
+  const number = Array.from(candidate, (char) => digitForLetter[char] ?? char)
     .join('')
-    // Narrow print loses its first dot: "1525.230".
+    // Adds the first dot, which is often missed in narrow print: "1525.230" becomes "1.525.230".
     .replace(/^(-?\d{1,3})(\d{3})([.,])(\d{3})$/, '$1$3$2$3$4');
-  // Any other letter at the end is a measure: "1.25l".
-  const isAmount = amountShape.test(number) && /[\dOo]$/.test(like);
-  return isAmount || date.test(number) ? number + text.slice(like.length) : null;
+  // Other letters at the end are a unit, as in "1.25l".
+  const isAmount = amountPattern.test(number) && /[\dOo]$/.test(candidate);
+  return isAmount || datePattern.test(number) ? number + text.slice(candidate.length) : null;
 }

@@ -1,4 +1,4 @@
-import type { PhotoLayout } from './findPage';
+import type { PageLayout } from './findPage';
 import { photoReader } from './photoReader';
 import { readCells } from './readCells';
 
@@ -6,13 +6,13 @@ jest.mock('../files', () => ({ readBytes: async () => new Uint8Array() }));
 jest.mock('./recognizers', () => ({}));
 jest.mock('./readCells', () => ({ readCells: jest.fn() }));
 jest.mock('./findPage', () => {
-  const { quarterTurned } = jest.requireActual('./findPage');
-  const lying = { upright: 0, width: 90, height: 50, corners: [] } as unknown as PhotoLayout;
-  const pageOf = (layout: PhotoLayout) => ({ layout, page: { ...layout, data: new Uint8Array(4500) } });
+  const { rotateLayout } = jest.requireActual('./findPage');
+  const sidewaysLayout = { uprightRotation: 0, width: 90, height: 50, corners: [] } as unknown as PageLayout;
+  const pageOf = (layout: PageLayout) => ({ layout, page: { ...layout, data: new Uint8Array(4500) } });
   return {
-    quarterTurned,
-    findPage: () => pageOf(lying),
-    quarterTurnedPage: (_: ImageBitmap, layout: PhotoLayout) => pageOf(quarterTurned(layout)),
+    rotateLayout,
+    findPage: () => pageOf(sidewaysLayout),
+    rotatePage: (_: ImageBitmap, layout: PageLayout) => pageOf(rotateLayout(layout)),
   };
 });
 
@@ -26,16 +26,16 @@ const line = (text: string, confidence: number) => ({
 });
 
 it.each([
-  ['make no sense', line('Lưu mm ri', 0.4)],
+  ['have a low confidence', line('Lưu mm ri', 0.4)],
   ['are single letters', line('O C m', 0.9)],
-])('reads a page the other way when its words %s', async (_, nonsense) => {
+])('tries other rotations of the page when its words %s', async (_, unclearLine) => {
   Object.assign(globalThis, { createImageBitmap: async () => ({ close() {} }) });
   jest
     .mocked(readCells)
-    .mockImplementation(async ({ width }) => [width === 50 ? line('Tổng cộng', 0.95) : nonsense]);
+    .mockImplementation(async ({ width }) => [width === 50 ? line('Tổng cộng', 0.95) : unclearLine]);
   const { id } = await photoReader.open('file:///photo.jpg');
   const { lines, width } = await photoReader.inspect(id, 1000);
   expect(lines).toMatchObject([{ text: 'Tổng cộng', angle: 270 }]);
-  // Still told as the photo was taken.
+  // The result still uses the orientation of the original photo.
   expect(width).toBe(90);
 });

@@ -1,114 +1,118 @@
 import { readBytes } from '../files';
 import type { ImageSize } from '../images';
-import type { QuarterTurn, ReadBox, ReadLine, TextReader } from '../textReader';
+import type { BoundingBox, QuarterTurn, RecognizedLine, TextReader } from '../textReader';
 import {
-  closeUp,
-  type FlatPage,
+  enlargePart,
+  extractPage,
   findPage,
-  layFlat,
-  quarterTurned,
-  quarterTurnedPage,
-  wholePhoto,
+  getWholePhoto,
+  rotateLayout,
+  rotatePage,
+  type ScannedPage,
 } from './findPage';
-import type { Grey } from './grayImage';
+import type { GrayImage } from './grayImage';
 import { readCells, readPicture } from './readCells';
-import { startRecognisers } from './recognizers';
-import { turnBetween, turnBox, turnLines, turnSize } from './rotateBoxes';
+import { startRecognizers } from './recognizers';
+import { getRotationBetween, rotateBox, rotateLines, rotateSize } from './rotateBoxes';
 
-/** Rows that are read with less may stand on their heads. */
-const SURE = 0.88;
-/** Rows that are read with less are rather columns. */
-const LITTLE = 0.8;
-/** How much larger a part is read than the whole was. */
-const CLOSER = 1.5;
+/** If the confidence is lower, the page may be upside down. */
+const MIN_UPRIGHT_CONFIDENCE = 0.88;
+/** If the confidence is lower, the columns of the page may have been mistaken for lines. */
+const MIN_ROW_CONFIDENCE = 0.8;
+/** A part of the photo is enlarged by this factor before it is read again. */
+const PART_SCALE = 1.5;
 
-interface OpenPhoto extends FlatPage {
+interface OpenPhoto extends ScannedPage {
   picture: ImageBitmap;
-  /** How the caller wants to see the photo: places are told accordingly. */
+  /** The rotation that the caller selected. Results use the coordinates of the rotated photo. */
   rotation: QuarterTurn;
-  lines: ReadLine[] | null;
+  lines: RecognizedLine[] | null;
 }
 
-interface ReadPage extends FlatPage {
-  lines: ReadLine[];
+interface RecognizedPage extends ScannedPage {
+  lines: RecognizedLine[];
 }
 
 const photos = new Map<string, OpenPhoto>();
-let opened = 0;
+let lastPhotoId = 0;
 
-function photoOf(id: string): OpenPhoto {
+function getOpenPhoto(id: string): OpenPhoto {
   const photo = photos.get(id);
   if (!photo) throw new Error('This photo is not open.');
   return photo;
 }
 
-const seenSize = ({ layout, rotation }: OpenPhoto): ImageSize =>
-  turnSize(layout, turnBetween(layout.upright, rotation));
+const getRotatedSize = ({ layout, rotation }: OpenPhoto): ImageSize =>
+  rotateSize(layout, getRotationBetween(layout.uprightRotation, rotation));
 
 export const photoReader: Required<TextReader> = {
   async prepare() {
-    await startRecognisers();
+    await startRecognizers();
   },
 
   async open(imageUri) {
     const file = new Blob([(await readBytes(imageUri)) as Uint8Array<ArrayBuffer>]);
     const picture = await createImageBitmap(file);
-    opened += 1;
-    const id = String(opened);
+    lastPhotoId += 1;
+    const id = String(lastPhotoId);
     photos.set(id, { picture, ...findPage(picture), rotation: 0, lines: null });
     return { id };
   },
 
   async select(id, rotation) {
-    const photo = photoOf(id);
+    const photo = getOpenPhoto(id);
     photo.rotation = rotation;
-    return seenSize(photo);
+    return getRotatedSize(photo);
   },
 
-  async inspect(id, budgetMs) {
-    const photo = photoOf(id);
+  async inspect(id, timeoutMs) {
+    const photo = getOpenPhoto(id);
     const start = performance.now();
     const reused = photo.lines !== null;
-    if (!reused) Object.assign(photo, await readUpright(photo, budgetMs));
+    if (!reused) Object.assign(photo, await readBestRotation(photo, timeoutMs));
     const { layout, rotation, lines } = photo;
     return {
-      lines: turnLines(lines ?? [], layout, turnBetween(layout.upright, rotation)),
-      ...seenSize(photo),
+      lines: rotateLines(lines ?? [], layout, getRotationBetween(layout.uprightRotation, rotation)),
+      ...getRotatedSize(photo),
       durationMs: Math.round(performance.now() - start),
       reused,
     };
   },
 
-  /** The first reading has tried every way already. */
-  direction: (id, budgetMs) => photoReader.inspect(id, budgetMs),
+  /** Does the same as inspect(), which already tries all directions. */
+  direction: (id, timeoutMs) => photoReader.inspect(id, timeoutMs),
 
-  async inspectWhole(id, budgetMs) {
-    const photo = photoOf(id);
+  async inspectWhole(id, timeoutMs) {
+    const photo = getOpenPhoto(id);
     const start = performance.now();
-    const { layout, picture } = wholePhoto(photo.picture, photo.layout);
-    const turn = turnBetween(layout.upright, photo.rotation);
+    const { layout, picture } = getWholePhoto(photo.picture, photo.layout);
+    const outputRotation = getRotationBetween(layout.uprightRotation, photo.rotation);
     return {
-      lines: turnLines(await readPicture(picture, budgetMs), layout, turn),
-      ...turnSize(layout, turn),
+      lines: rotateLines(await readPicture(picture, timeoutMs), layout, outputRotation),
+      ...rotateSize(layout, outputRotation),
       durationMs: Math.round(performance.now() - start),
       reused: false,
     };
   },
 
-  async crop(id, left, top, width, height, budgetMs) {
-    const photo = photoOf(id);
+  async crop(id, left, top, width, height, timeoutMs) {
+    const photo = getOpenPhoto(id);
     const { picture, layout, rotation } = photo;
     const start = performance.now();
-    const seen = { left, top, right: left + width, bottom: top + height };
-    const part = turnBox(seen, seenSize(photo), turnBetween(rotation, layout.upright));
-    const close = closeUp(layout, part, CLOSER);
-    const lines = (await readCells(layFlat(picture, close), budgetMs)).map((line) => ({
-      ...shrunk(line),
-      elements: line.elements.map(shrunk),
+    const selectedBox = { left, top, right: left + width, bottom: top + height };
+    const part = rotateBox(
+      selectedBox,
+      getRotatedSize(photo),
+      getRotationBetween(rotation, layout.uprightRotation),
+    );
+    const enlargedLayout = enlargePart(layout, part, PART_SCALE);
+    const lines = (await readCells(extractPage(picture, enlargedLayout), timeoutMs)).map((line) => ({
+      ...scaleDown(line),
+      elements: line.elements.map(scaleDown),
     }));
     const size = { width: part.right - part.left, height: part.bottom - part.top };
     return {
-      lines: turnLines(lines, size, turnBetween(layout.upright, rotation)),
+      lines: rotateLines(lines, size, getRotationBetween(layout.uprightRotation, rotation)),
       width,
       height,
       durationMs: Math.round(performance.now() - start),
@@ -122,52 +126,61 @@ export const photoReader: Required<TextReader> = {
   },
 };
 
-const shrunk = <Box extends ReadBox>(box: Box): Box => ({
+const scaleDown = <Box extends BoundingBox>(box: Box): Box => ({
   ...box,
-  left: box.left / CLOSER,
-  top: box.top / CLOSER,
-  right: box.right / CLOSER,
-  bottom: box.bottom / CLOSER,
+  left: box.left / PART_SCALE,
+  top: box.top / PART_SCALE,
+  right: box.right / PART_SCALE,
+  bottom: box.bottom / PART_SCALE,
 });
 
-/** Reads the page, and if its words make little sense, also the way up in which a strip of it makes more. */
-async function readUpright({ picture, layout, page }: OpenPhoto, budgetMs: number): Promise<ReadPage> {
+/**
+ * Reads the page. If the confidence is low, it tests the other rotations on a strip of the page, and reads the page
+ * again with the best one.
+ */
+async function readBestRotation(
+  { picture, layout, page }: OpenPhoto,
+  timeoutMs: number,
+): Promise<RecognizedPage> {
   const start = performance.now();
-  const read = (print: Grey) => readCells(print, Math.max(0, budgetMs - (performance.now() - start)));
-  const first = { layout, page, lines: await read(page) };
-  const sense = senseOf(first.lines);
-  if (sense >= SURE) return first;
+  const read = (image: GrayImage) => readCells(image, Math.max(0, timeoutMs - (performance.now() - start)));
+  const firstReading = { layout, page, lines: await read(page) };
+  const firstConfidence = getConfidence(firstReading.lines);
+  if (firstConfidence >= MIN_UPRIGHT_CONFIDENCE) return firstReading;
 
-  const others = [upsideDown(first)];
-  if (sense < LITTLE) {
-    const sideways = quarterTurnedPage(picture, layout);
-    others.push(sideways, upsideDown(sideways));
+  const alternatives = [rotateBy180(firstReading)];
+  if (firstConfidence < MIN_ROW_CONFIDENCE) {
+    const sideways = rotatePage(picture, layout);
+    alternatives.push(sideways, rotateBy180(sideways));
   }
-  let most = sense;
-  let better: FlatPage | null = null;
-  for (const other of others) {
-    const senseOfStrip = senseOf(await read(middleOf(other.page)));
-    if (senseOfStrip > most) [most, better] = [senseOfStrip, other];
+  let bestConfidence = firstConfidence;
+  let bestPage: ScannedPage | null = null;
+  for (const alternative of alternatives) {
+    const stripConfidence = getConfidence(await read(getMiddleStrip(alternative.page)));
+    if (stripConfidence > bestConfidence) [bestConfidence, bestPage] = [stripConfidence, alternative];
   }
-  if (!better) return first;
-  const second = { ...better, lines: await read(better.page) };
-  return senseOf(second.lines) > sense ? second : first;
+  if (!bestPage) return firstReading;
+  const secondReading = { ...bestPage, lines: await read(bestPage.page) };
+  return getConfidence(secondReading.lines) > firstConfidence ? secondReading : firstReading;
 }
 
-const upsideDown = ({ layout, page }: FlatPage): FlatPage => ({
-  layout: quarterTurned(quarterTurned(layout)),
+const rotateBy180 = ({ layout, page }: ScannedPage): ScannedPage => ({
+  layout: rotateLayout(rotateLayout(layout)),
   page: { ...page, data: page.data.toReversed() },
 });
 
-function middleOf({ width, height, data }: Grey): Grey {
+function getMiddleStrip({ width, height, data }: GrayImage): GrayImage {
   const [from, to] = [Math.floor(height * 0.4), Math.ceil(height * 0.6)];
   return { width, height: to - from, data: data.slice(from * width, to * width) };
 }
 
-/** The middle confidence of its words. Letters that stand in columns are read one by one, and say nothing. */
-function senseOf(lines: ReadLine[]): number {
+/**
+ * The median confidence of the words. Returns 0 if most are single letters, because then columns were mistaken for
+ * lines.
+ */
+function getConfidence(lines: RecognizedLine[]): number {
   const words = lines.flatMap(({ elements }) => elements);
   if (words.filter(({ text }) => text.length > 1).length < words.length / 2) return 0;
-  const known = words.map(({ confidence = 0 }) => confidence).sort((a, b) => a - b);
-  return known[Math.floor(known.length / 2)] ?? 0;
+  const confidences = words.map(({ confidence = 0 }) => confidence).sort((a, b) => a - b);
+  return confidences[Math.floor(confidences.length / 2)] ?? 0;
 }

@@ -1,25 +1,25 @@
 import type { Line } from 'tesseract.js';
-import { pictureOf } from '@/testing/grayImages';
+import { imageFromText } from '@/testing/grayImages';
 import { readCells } from './readCells';
-import { recognise } from './recognizers';
+import { recognizeColumns } from './recognizers';
 
-jest.mock('./recognizers', () => ({ RECOGNISERS: 2, recognise: jest.fn() }));
+jest.mock('./recognizers', () => ({ RECOGNIZER_COUNT: 2, recognizeColumns: jest.fn() }));
 
 const letters = '### ### ###';
-const receipt = pictureOf(`\n${`  ${letters}${' '.repeat(30)}${letters}\n`.repeat(8)}`, 4);
+const receipt = imageFromText(`\n${`  ${letters}${' '.repeat(30)}${letters}\n`.repeat(8)}`, 4);
 
-/** What the recogniser answers about a column: one row, in its place. */
-const row = (words: [text: string, confidence: number][]): Line => {
+/** One recognized row, as the text recognition library returns it. */
+const createRow = (words: [text: string, confidence: number][]): Line => {
   const bbox = { x0: 16, y0: 20, x1: 60, y1: 52 };
   return { bbox, words: words.map(([text, confidence]) => ({ text, confidence, bbox })) } as Line;
 };
 
 async function read(name: [string, number][], amount: [string, number][]) {
-  jest.mocked(recognise).mockResolvedValue([[row(name)], [row(amount)]]);
+  jest.mocked(recognizeColumns).mockResolvedValue([[createRow(name)], [createRow(amount)]]);
   return readCells(receipt, 1000);
 }
 
-it('puts the text of each cell where it stands on the receipt', async () => {
+it('returns the text of each cell with its position on the receipt', async () => {
   const [name, amount] = await read(
     [
       ['Trà', 96],
@@ -32,24 +32,24 @@ it('puts the text of each cell where it stands on the receipt', async () => {
   expect(amount!.elements).toHaveLength(1);
 });
 
-it('doubts numbers sooner than names', async () => {
-  const sureOf = async (words: [string, number][]) => (await read(words, []))[0]!.confidence;
+it('lowers the confidence more for uncertain numbers than for uncertain names', async () => {
+  const getConfidence = async (words: [string, number][]) => (await read(words, []))[0]!.confidence;
   expect(
-    await sureOf([
+    await getConfidence([
       ['Phở', 96],
       ['bồ', 60],
     ]),
   ).toBeCloseTo(0.78);
-  expect(await sureOf([['68.000', 96]])).toBeGreaterThan(0.85);
-  expect(await sureOf([['68.000', 80]])).toBeLessThan(0.7);
+  expect(await getConfidence([['68.000', 96]])).toBeGreaterThan(0.85);
+  expect(await getConfidence([['68.000', 80]])).toBeLessThan(0.7);
   expect(
-    await sureOf([
+    await getConfidence([
       ['Tổng', 96],
       ['68.000', 80],
     ]),
   ).toBeLessThan(0.7);
-  // Few prices don't end in hundreds.
-  expect(await sureOf([['68.008', 93]])).toBeLessThan(0.7);
+  // Few prices end in anything but hundreds.
+  expect(await getConfidence([['68.008', 93]])).toBeLessThan(0.7);
 });
 
 it.each([
@@ -66,11 +66,11 @@ it.each([
   ['B.102', 'B.102'],
   ['HD0102', 'HD0102'],
   ['1.25l', '1.25l'],
-])('reads %s as %s', async (seen, text) => {
+])('corrects %s to %s', async (seen, text) => {
   expect((await read([[seen, 96]], []))[0]).toMatchObject({ text });
 });
 
-it('puts an amount together that was read in pieces', async () => {
+it('joins an amount that was read as two words', async () => {
   const [name, amount] = await read(
     [
       ['12,', 90],
@@ -86,6 +86,6 @@ it('puts an amount together that was read in pieces', async () => {
   expect(amount!.elements).toHaveLength(1);
 });
 
-it('leaves stains out', async () => {
+it('ignores stains', async () => {
   expect(await read([['~|', 90]], [['a', 12]])).toEqual([]);
 });

@@ -1,31 +1,31 @@
 import { createWorker, type Line, OEM, PSM, type Worker } from 'tesseract.js';
-import type { Grey } from './grayImage';
+import type { GrayImage } from './grayImage';
 
-// Served beside the app: scripts/copy-web-assets.mjs.
-const files = `${globalThis.origin}/reader`;
+// The files of the text recognition library. scripts/copy-web-assets.mjs copies them there.
+const filesUrl = `${globalThis.origin}/reader`;
 
-/** Two recognisers read a receipt in little more than half the time of one. */
-export const RECOGNISERS = 2;
+/** Two recognizers read a receipt in little more than half the time of one. */
+export const RECOGNIZER_COUNT = 2;
 
-let started: Promise<Worker[]> | null = null;
+let startedWorkers: Promise<Worker[]> | null = null;
 
-/** They keep running, since loading their model takes longer than reading a small receipt. */
-export function startRecognisers(): Promise<Worker[]> {
-  started ??= Promise.all(Array.from({ length: RECOGNISERS }, start)).catch((failure) => {
-    started = null;
-    throw failure;
+/** The recognizers keep running, because loading their model takes longer than reading a small receipt. */
+export function startRecognizers(): Promise<Worker[]> {
+  startedWorkers ??= Promise.all(Array.from({ length: RECOGNIZER_COUNT }, startRecognizer)).catch((error) => {
+    startedWorkers = null;
+    throw error;
   });
-  return started;
+  return startedWorkers;
 }
 
-async function start(): Promise<Worker> {
+async function startRecognizer(): Promise<Worker> {
   const worker = await new Promise<Worker>((resolve, reject) => {
-    // A missing model is told to the error handler alone.
-    const errorHandler = (failure: unknown) => reject(new Error(String(failure)));
+    // If the model is missing, createWorker() doesn't reject. It only calls this handler.
+    const errorHandler = (error: unknown) => reject(new Error(String(error)));
     createWorker('vie', OEM.LSTM_ONLY, {
-      workerPath: `${files}/worker.min.js`,
-      corePath: `${files}/tesseract-core-simd-lstm.js`,
-      langPath: files,
+      workerPath: `${filesUrl}/worker.min.js`,
+      corePath: `${filesUrl}/tesseract-core-simd-lstm.js`,
+      langPath: filesUrl,
       cacheMethod: 'none',
       workerBlobURL: false,
       errorHandler,
@@ -35,45 +35,45 @@ async function start(): Promise<Worker> {
   return worker;
 }
 
-/** Reads columns of print side by side, each row by row. */
-export const recognise = (columns: Grey[], budgetMs: number): Promise<Line[][]> =>
-  within(budgetMs, (workers) =>
-    Promise.all(columns.map((column, n) => readColumn(workers[n % workers.length]!, column))),
+/** Reads several columns of text at the same time, each row by row. */
+export const recognizeColumns = (columns: GrayImage[], timeoutMs: number): Promise<Line[][]> =>
+  withTimeout(timeoutMs, (workers) =>
+    Promise.all(columns.map((column, n) => recognizeImage(workers[n % workers.length]!, column))),
   );
 
-/** Reads a picture in which the recogniser itself has to find the print. */
-export const recogniseAnywhere = (picture: Grey, budgetMs: number): Promise<Line[]> =>
-  within(budgetMs, async ([worker]) => {
+/** Reads a photo in which the recognizer must find the text itself. */
+export const recognizePhoto = (picture: GrayImage, timeoutMs: number): Promise<Line[]> =>
+  withTimeout(timeoutMs, async ([worker]) => {
     await worker!.setParameters({ tessedit_pageseg_mode: PSM.AUTO });
     try {
-      return await readColumn(worker!, picture);
+      return await recognizeImage(worker!, picture);
     } finally {
       await worker!.setParameters({ tessedit_pageseg_mode: PSM.SINGLE_BLOCK });
     }
   });
 
-/** What takes longer than allowed is broken off. */
-async function within<Result>(
-  budgetMs: number,
+/** Rejects with "OCR_TIMEOUT" if it takes too long. */
+async function withTimeout<Result>(
+  timeoutMs: number,
   read: (workers: Worker[]) => Promise<Result>,
 ): Promise<Result> {
   let timer: ReturnType<typeof setTimeout> | undefined;
-  const tooLate = new Promise<never>((_, reject) => {
+  const timeout = new Promise<never>((_, reject) => {
     timer = setTimeout(() => {
-      // A recogniser cannot be interrupted, only ended; the next reading starts anew.
-      started?.then((workers) => Promise.all(workers.map((worker) => worker.terminate())));
-      started = null;
+      // A recognizer can't be interrupted, so it is stopped. The next call starts new ones.
+      startedWorkers?.then((workers) => Promise.all(workers.map((worker) => worker.terminate())));
+      startedWorkers = null;
       reject(new Error('OCR_TIMEOUT'));
-    }, budgetMs);
+    }, timeoutMs);
   });
   try {
-    return await Promise.race([startRecognisers().then(read), tooLate]);
+    return await Promise.race([startRecognizers().then(read), timeout]);
   } finally {
     clearTimeout(timer);
   }
 }
 
-async function readColumn(worker: Worker, { width, height, data }: Grey): Promise<Line[]> {
+async function recognizeImage(worker: Worker, { width, height, data }: GrayImage): Promise<Line[]> {
   const image = new Blob([`P5\n${width} ${height}\n255\n`, data as Uint8Array<ArrayBuffer>]);
   const { data: page } = await worker.recognize(image, {}, { text: false, blocks: true });
   return (page.blocks ?? []).flatMap((block) => block.paragraphs).flatMap(({ lines }) => lines);

@@ -1,42 +1,49 @@
-import { type Grey, INK } from './grayImage';
+import { type GrayImage, INK_THRESHOLD } from './grayImage';
 import type { Marks } from './marks';
 
-/** A gap between two strokes is lighter than both by this much, however blurred they are. */
-const GAP = 40;
+/** A gap between two strokes must be brighter than both by at least this much. */
+const MIN_GAP_CONTRAST = 40;
 
-/** Some tills print a dot into their zeros, which then read as 9, 8 or 6. No letter has ink inside a ring of its own. */
-export function emptyZeros(
-  { width, height, data }: Grey,
+/**
+ * Erases the dot that some receipt printers print inside zeros, because such zeros are read as 9, 8 or 6. No letter has
+ * separate ink inside a closed ring.
+ */
+export function removeZeroDots(
+  { width, height, data }: GrayImage,
   { boxes, markAt }: Marks,
   textHeight: number,
-): Grey {
+): GrayImage {
   const cleaned = data.slice();
-  /** The mark behind the next gap, and where the gap is lightest. */
-  const beyondGap = (start: number, step: number, reach: number) => {
+  /** Finds the next mark behind a gap, and the brightest pixel of that gap. */
+  const findMarkBeyondGap = (start: number, step: number, maxDistance: number) => {
     let gap = start;
-    for (let n = 1, at = start + step; n < reach; n += 1, at += step) {
-      const light = data[at]!;
-      if (light > data[gap]!) gap = at;
-      else if (light < INK && light < data[gap]! - GAP && data[gap]! > data[start]! + GAP) {
-        return { ring: markAt[at]!, gap };
+    for (let n = 1, index = start + step; n < maxDistance; n += 1, index += step) {
+      const brightness = data[index]!;
+      if (brightness > data[gap]!) gap = index;
+      else if (
+        brightness < INK_THRESHOLD &&
+        brightness < data[gap]! - MIN_GAP_CONTRAST &&
+        data[gap]! > data[start]! + MIN_GAP_CONTRAST
+      ) {
+        return { ring: markAt[index]!, gap };
       }
     }
     return null;
   };
-  for (let at = 0; at < data.length; at += 1) {
-    if (!markAt[at]) continue;
-    // Where a zero is narrow, the dot may have run into the ring on both sides, but never above and below.
-    const before = beyondGap(at, -1, textHeight * 0.35);
-    const after = before && beyondGap(at, 1, textHeight * 0.35);
+  for (let index = 0; index < data.length; index += 1) {
+    if (!markAt[index]) continue;
+    // In narrow zeros, the dot can touch the ring on the left and right, but never above and below.
+    const before = findMarkBeyondGap(index, -1, textHeight * 0.35);
+    const after = before && findMarkBeyondGap(index, 1, textHeight * 0.35);
     if (!after || after.ring !== before.ring) continue;
     const { ring } = before;
     if (boxes[ring]!.bottom - boxes[ring]!.top > textHeight * 2) continue;
-    const isRingBeyond = (step: number) => {
-      const found = beyondGap(at, step, textHeight * 0.5);
-      return found?.ring === ring && data[found.gap]! >= INK;
+    const isRingInDirection = (step: number) => {
+      const found = findMarkBeyondGap(index, step, textHeight * 0.5);
+      return found?.ring === ring && data[found.gap]! >= INK_THRESHOLD;
     };
-    if (!isRingBeyond(-width) || !isRingBeyond(width)) continue;
-    // With its blurred rim, which reaches two rows further.
+    if (!isRingInDirection(-width) || !isRingInDirection(width)) continue;
+    // Also erases the blurred edge of the dot, up to two rows above and below.
     for (let row = -2 * width; row <= 2 * width; row += width) {
       cleaned.fill(255, before.gap + row, after.gap + row + 1);
     }

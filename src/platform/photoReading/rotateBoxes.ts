@@ -1,29 +1,34 @@
 import type { ImageSize } from '../images';
-import type { QuarterTurn, ReadBox, ReadLine } from '../textReader';
+import type { BoundingBox, QuarterTurn, RecognizedLine } from '../textReader';
 
-/** The quarter turn, clockwise, that leads from one to the other. */
-export const turnBetween = (from: QuarterTurn, to: QuarterTurn) => ((to - from + 360) % 360) as QuarterTurn;
+/** The clockwise rotation that leads from one direction to the other. */
+export const getRotationBetween = (from: QuarterTurn, to: QuarterTurn) =>
+  ((to - from + 360) % 360) as QuarterTurn;
 
-/** Where a box lies once its picture, of that size, is turned clockwise. */
-export function turnBox(
-  { left, top, right, bottom }: ReadBox,
+/** The position of a box after its picture is rotated clockwise. `size` is the size before the rotation. */
+export function rotateBox(
+  { left, top, right, bottom }: BoundingBox,
   { width, height }: ImageSize,
-  by: QuarterTurn,
-): ReadBox {
-  if (by === 90) return { left: height - bottom, top: left, right: height - top, bottom: right };
-  if (by === 180)
+  rotation: QuarterTurn,
+): BoundingBox {
+  if (rotation === 90) return { left: height - bottom, top: left, right: height - top, bottom: right };
+  if (rotation === 180)
     return { left: width - right, top: height - bottom, right: width - left, bottom: height - top };
-  if (by === 270) return { left: top, top: width - right, right: bottom, bottom: width - left };
+  if (rotation === 270) return { left: top, top: width - right, right: bottom, bottom: width - left };
   return { left, top, right, bottom };
 }
 
-export const turnLines = (lines: ReadLine[], size: ImageSize, by: QuarterTurn): ReadLine[] =>
+export const rotateLines = (
+  lines: RecognizedLine[],
+  size: ImageSize,
+  rotation: QuarterTurn,
+): RecognizedLine[] =>
   lines.map((line) => ({
     ...line,
-    ...turnBox(line, size, by),
-    angle: line.angle + by,
-    elements: line.elements.map((word) => ({ ...word, ...turnBox(word, size, by) })),
+    ...rotateBox(line, size, rotation),
+    angle: line.angle + rotation,
+    elements: line.elements.map((word) => ({ ...word, ...rotateBox(word, size, rotation) })),
   }));
 
-export const turnSize = ({ width, height }: ImageSize, by: QuarterTurn): ImageSize =>
-  by % 180 === 0 ? { width, height } : { width: height, height: width };
+export const rotateSize = ({ width, height }: ImageSize, rotation: QuarterTurn): ImageSize =>
+  rotation % 180 === 0 ? { width, height } : { width: height, height: width };

@@ -1,17 +1,17 @@
-import { paint, sheetOnTable } from '@/testing/grayImages';
-import { textDirection } from './textDirection';
+import { createImage, paperOnTable } from '@/testing/grayImages';
+import { findTextDirection } from './textDirection';
 
-it.each([0, 6, -9, 90, 96, 263])('sees how lines run that are turned by %d degrees', (turned) => {
-  const sheet = sheetOnTable({ turned, width: 300, height: 300, table: 245 });
-  const { sideways, slope } = textDirection(sheet, 12);
-  expect(sideways).toBe(Math.abs(Math.sin((turned * Math.PI) / 180)) > 0.7);
+it.each([0, 6, -9, 90, 96, 263])('detects the direction of text that is rotated by %d degrees', (turned) => {
+  const sheet = paperOnTable({ turned, width: 300, height: 300, table: 245 });
+  const { isSideways, slope } = findTextDirection(sheet, 12);
+  expect(isSideways).toBe(Math.abs(Math.sin((turned * Math.PI) / 180)) > 0.7);
   expect(Math.abs(slope - (((turned + 45) % 90) - 45))).toBeLessThan(1.1);
 });
 
-it('does not take the letters of a typewriter, which stand in columns, for lines', () => {
+it('does not mistake the letter columns of a fixed-width font for lines', () => {
   const isBlank = (letter: number, line: number) => Math.sin(letter * 7.7 + line * 3.1) < -0.8;
-  const page = paint(300, 600, (x, y) =>
+  const page = createImage(300, 600, (x, y) =>
     x % 14 < 10 && y % 34 < 16 && !isBlank(Math.floor(x / 14), Math.floor(y / 34)) ? 40 : 245,
   );
-  expect(textDirection(page, 4).sideways).toBe(false);
+  expect(findTextDirection(page, 4).isSideways).toBe(false);
 });

@@ -1,46 +1,57 @@
 import type { ImageSize } from '../images';
-import { type Grey, withoutInk } from './grayImage';
+import { type GrayImage, removeInk } from './grayImage';
 
-/** Of a letter's stroke, in pixels. */
-const LONGEST = 40;
+/** The longest stroke of a letter, in pixels. */
+const MAX_STROKE_LENGTH = 40;
 
 export interface TextDirection {
-  /** The lines run from top to bottom, or from bottom to top. */
-  sideways: boolean;
-  /** How far they fall to the right (or, sideways, lean to the left), in degrees. */
+  /** The lines of text run up or down. */
+  isSideways: boolean;
+  /**
+   * The slope of the lines in degrees. Positive means that they go down to the right or, if the text is sideways, lean
+   * to the left.
+   */
   slope: number;
-  /** Of a usual line, without the gap to the next one. */
+  /** The usual height of a line, without the gap to the next one. */
   lineHeight: number;
 }
 
-/** Finds how the lines of print run in a small picture (some 600 pixels), up to `reach` degrees askew. */
-export function textDirection(picture: Grey, reach: number): TextDirection {
-  const { xs, ys } = inkOf(picture);
-  const across = steepest({ xs, ys }, picture, reach);
-  const standing = { width: picture.height, height: picture.width };
-  const along = steepest({ xs: ys, ys: xs.map((x) => picture.width - 1 - x) }, standing, reach);
-  const heights = [usualRun(across.rows), usualRun(along.rows)] as const;
-  // The letters of a till stand in columns too, but what is as high as a line reaches over the gaps between these.
-  const step = Math.max(2, Math.min(...heights));
-  const sideways = contrastOf(along.rows, step) > contrastOf(across.rows, step);
-  return { sideways, slope: (sideways ? along : across).slope, lineHeight: heights[sideways ? 1 : 0] };
+/**
+ * Finds the direction of the text in a small picture (about 600 pixels). Lines may slope by up to `maxSlope` degrees.
+ */
+export function findTextDirection(picture: GrayImage, maxSlope: number): TextDirection {
+  const { xs, ys } = findLetterPixels(picture);
+  const horizontal = findBestSlope({ xs, ys }, picture, maxSlope);
+  const rotatedSize = { width: picture.height, height: picture.width };
+  const vertical = findBestSlope({ xs: ys, ys: xs.map((x) => picture.width - 1 - x) }, rotatedSize, maxSlope);
+  const heights = [getUsualRowHeight(horizontal.rows), getUsualRowHeight(vertical.rows)] as const;
+  // In a fixed-width font, letters also form columns. Comparing at the height of a line ignores the narrow gaps between
+  // these columns.
+  const rowStep = Math.max(2, Math.min(...heights));
+  const isSideways = getContrast(vertical.rows, rowStep) > getContrast(horizontal.rows, rowStep);
+  return {
+    isSideways,
+    slope: (isSideways ? vertical : horizontal).slope,
+    lineHeight: heights[isSideways ? 1 : 0],
+  };
 }
 
-/** Where the dark pixels lie. */
+/** The coordinates of the dark pixels. */
 interface Ink {
   xs: Int32Array;
   ys: Int32Array;
 }
 
-/** Dark marks the size of letters: rules, frames and the rim of the paper are longer. */
-function inkOf(picture: Grey): Ink {
+/** Finds dark pixels that may belong to letters. Ruled lines, frames and the edge of the paper are longer. */
+function findLetterPixels(picture: GrayImage): Ink {
   const { width, height, data } = picture;
-  const plain = withoutInk(picture, 5).data;
+  const background = removeInk(picture, 5).data;
   const isInk = new Uint8Array(data.length);
-  for (let at = 0; at < data.length; at += 1) if (data[at]! < plain[at]! * 0.8) isInk[at] = 1;
+  for (let index = 0; index < data.length; index += 1)
+    if (data[index]! < background[index]! * 0.8) isInk[index] = 1;
   const isLetter = isInk.slice();
-  for (let y = 0; y < height; y += 1) dropLong(isInk, isLetter, y * width, 1, width);
-  for (let x = 0; x < width; x += 1) dropLong(isInk, isLetter, x, width, height);
+  for (let y = 0; y < height; y += 1) removeLongRuns(isInk, isLetter, y * width, 1, width);
+  for (let x = 0; x < width; x += 1) removeLongRuns(isInk, isLetter, x, width, height);
 
   const xs = new Int32Array(data.length);
   const ys = new Int32Array(data.length);
@@ -56,68 +67,79 @@ function inkOf(picture: Grey): Ink {
   return { xs: xs.subarray(0, count), ys: ys.subarray(0, count) };
 }
 
-function dropLong(isInk: Uint8Array, isLetter: Uint8Array, start: number, step: number, length: number) {
+function removeLongRuns(
+  isInk: Uint8Array,
+  isLetter: Uint8Array,
+  start: number,
+  step: number,
+  length: number,
+) {
   let run = 0;
   for (let n = 0; n <= length; n += 1) {
     if (n < length && isInk[start + n * step]) {
       run += 1;
       continue;
     }
-    if (run > LONGEST) for (let back = 1; back <= run; back += 1) isLetter[start + (n - back) * step] = 0;
+    if (run > MAX_STROKE_LENGTH)
+      for (let back = 1; back <= run; back += 1) isLetter[start + (n - back) * step] = 0;
     run = 0;
   }
 }
 
-/** Looked at along its lines, print falls into dark rows and light gaps: the angle with the sharpest change wins. */
-function steepest(ink: Ink, size: ImageSize, reach: number) {
-  let best = lookAlong(ink, size, 0);
+/**
+ * Projects the text onto rows at different angles. At the correct angle, the contrast between the dark rows and the
+ * light gaps is highest.
+ */
+function findBestSlope(ink: Ink, size: ImageSize, maxSlope: number) {
+  let best = projectRows(ink, size, 0);
   const tryAngles = (from: number, to: number, step: number) => {
     for (let slope = from; slope <= to; slope += step) {
-      const seen = lookAlong(ink, size, slope);
-      if (seen.contrast > best.contrast) best = seen;
+      const projection = projectRows(ink, size, slope);
+      if (projection.contrast > best.contrast) best = projection;
     }
   };
-  tryAngles(-reach, reach, 1);
+  tryAngles(-maxSlope, maxSlope, 1);
   tryAngles(best.slope - 0.8, best.slope + 0.8, 0.2);
   return best;
 }
 
-function lookAlong({ xs, ys }: Ink, { width, height }: ImageSize, slope: number) {
-  const fall = Math.tan((slope * Math.PI) / 180);
-  const most = Math.ceil(width * Math.abs(fall));
-  // The right half stands below the left one: on crumpled paper no line runs straight all the way.
-  const below = height + 2 * most + 4;
+function projectRows({ xs, ys }: Ink, { width, height }: ImageSize, slope: number) {
+  const slopeRatio = Math.tan((slope * Math.PI) / 180);
+  const maxShift = Math.ceil(width * Math.abs(slopeRatio));
+  // The left and right half are projected separately, because lines on crumpled paper aren't straight over the whole
+  // width.
+  const rightHalfOffset = height + 2 * maxShift + 4;
   const shifts = Int32Array.from(
     { length: width },
-    (_, x) => most - Math.round(x * fall) + (x < width / 2 ? 0 : below),
+    (_, x) => maxShift - Math.round(x * slopeRatio) + (x < width / 2 ? 0 : rightHalfOffset),
   );
-  const rows = new Int32Array(2 * below);
+  const rows = new Int32Array(2 * rightHalfOffset);
   for (let n = 0; n < xs.length; n += 1) rows[ys[n]! + shifts[xs[n]!]!]! += 1;
-  return { slope, contrast: contrastOf(rows, 2), rows };
+  return { slope, contrast: getContrast(rows, 2), rows };
 }
 
-/** How much each few rows differ from the ones before them. */
-function contrastOf(rows: Int32Array, few: number): number {
+/** Sums up how much each group of `rowStep` rows differs from the previous one. */
+function getContrast(rows: Int32Array, rowStep: number): number {
   let contrast = 0;
   let difference = 0;
-  const at = (n: number) => rows[n] ?? 0;
-  for (let n = 0; n < rows.length + few; n += 1) {
-    difference += at(n) - 2 * at(n - few) + at(n - 2 * few);
+  const countAt = (n: number) => rows[n] ?? 0;
+  for (let n = 0; n < rows.length + rowStep; n += 1) {
+    difference += countAt(n) - 2 * countAt(n - rowStep) + countAt(n - 2 * rowStep);
     contrast += difference ** 2;
   }
   return contrast;
 }
 
-/** The middle length of the runs of rows that hold print. */
-function usualRun(rows: Int32Array): number {
-  const filled = [...rows].filter((count) => count > 0).sort((a, b) => a - b);
-  const least = (filled[Math.floor(filled.length / 2)] ?? 0) * 0.5;
+/** The median height of the lines of text. */
+function getUsualRowHeight(rows: Int32Array): number {
+  const filledRows = [...rows].filter((count) => count > 0).sort((a, b) => a - b);
+  const minCount = (filledRows[Math.floor(filledRows.length / 2)] ?? 0) * 0.5;
   const runs: number[] = [];
   let run = 0;
   for (const count of rows) {
-    if (count > least) run += 1;
+    if (count > minCount) run += 1;
     else if (run > 0) {
-      // Rules and rows of dashes are thinner than any letter.
+      // Ruled lines and rows of dashes are thinner than any letter.
       if (run > 2) runs.push(run);
       run = 0;
     }

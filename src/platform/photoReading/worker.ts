@@ -1,22 +1,22 @@
 import { photoReader } from './photoReader';
 
-// Beside the page, whose drawing must not wait for this work. Asked by textReader.web.ts.
+// Reads photos in a worker, so that the page stays responsive. textReader.web.ts sends the calls.
 
-export interface ReaderQuestion {
+export interface ReaderCall {
   id: number;
   call: keyof typeof photoReader;
   details: unknown[];
 }
 
-export type ReaderAnswer = { id: number; result: unknown } | { id: number; failure: string };
+export type ReaderReply = { id: number; result: unknown } | { id: number; failure: string };
 
-addEventListener('message', async ({ data }: MessageEvent<ReaderQuestion>) => {
+addEventListener('message', async ({ data }: MessageEvent<ReaderCall>) => {
   const { id, call, details } = data;
-  const answer = photoReader[call] as (...details: unknown[]) => Promise<unknown>;
+  const method = photoReader[call] as (...details: unknown[]) => Promise<unknown>;
   try {
-    postMessage({ id, result: await answer(...details) } satisfies ReaderAnswer);
+    postMessage({ id, result: await method(...details) } satisfies ReaderReply);
   } catch (error) {
     const failure = error instanceof Error ? error.message : String(error);
-    postMessage({ id, failure } satisfies ReaderAnswer);
+    postMessage({ id, failure } satisfies ReaderReply);
   }
 });

@@ -7,17 +7,17 @@ const mockSync = { pendingCount: 0, conflictCount: 0 };
 jest.mock('@/src/sync/SyncProvider', () => ({ useSync: () => mockSync }));
 jest.mock('expo-router', () => ({ usePathname: () => '/delete-account', useRouter: () => ({}) }));
 
-test('whoever deletes their account hears that what was never sent goes with it', async () => {
-  const open = () =>
+test('warns that the deletion of the account also deletes unsynced changes', async () => {
+  const renderDeletion = () =>
     renderScreen(
       <WithAuth session={createSession(lanId)}>
         <DeleteAccountScreen />
       </WithAuth>,
     );
-  const { unmount } = await open();
+  const { unmount } = await renderDeletion();
   expect(screen.queryByText(/chưa đồng bộ/)).toBeNull();
   await unmount();
   mockSync.pendingCount = 1;
-  await open();
+  await renderDeletion();
   screen.getByText(/chưa đồng bộ.*sẽ mất ngay khi bạn bấm xóa/);
 });

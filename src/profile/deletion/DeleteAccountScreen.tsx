@@ -1,12 +1,12 @@
 import { Redirect, useRouter } from 'expo-router';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import { sumOf } from '@/src/backup/unsyncedCounts';
-import { useOnlyHere } from '@/src/backup/useUnsyncedCounts';
+import { sumUnsyncedCounts } from '@/src/backup/unsyncedCounts';
+import { useUnsyncedCounts } from '@/src/backup/useUnsyncedCounts';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon } from '@/src/design/AppIcon';
 import { useAppTheme, useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
-import { upperCased } from '@/src/design/Overline';
+import { uppercaseText } from '@/src/design/Overline';
 import type { MobileColors } from '@/src/design/palettes';
 import { routes } from '@/src/design/routes';
 import { FieldRow, FigmaHeader, PaperGroup } from '@/src/design/settingsComponents';
@@ -17,39 +17,39 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { deleteCopy } from '@/src/i18n/deletionTexts';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '@/src/session/useAuth';
-import { isConfirmation, useAccountDeletion } from './useAccountDeletion';
+import { isValidConfirmation, useAccountDeletion } from './useAccountDeletion';
 
 export function DeleteAccountScreen() {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('accountDeletion');
-  const copy = deleteCopy(useAppTheme().language);
+  const texts = deleteCopy(useAppTheme().language);
   const router = useRouter();
   const { session } = useAuth();
-  const unsent = sumOf(useOnlyHere());
-  const { typed, setTyped, deleted, status, busy, remove } = useAccountDeletion();
-  if (!session && !deleted) return <Redirect href={routes.login} />;
+  const unsyncedCount = sumUnsyncedCounts(useUnsyncedCounts());
+  const { confirmation, setConfirmation, isDeleted, status, busy, deleteAccount } = useAccountDeletion();
+  if (!session && !isDeleted) return <Redirect href={routes.login} />;
 
-  const ready = deleted || isConfirmation(typed);
-  const action = t(deleted ? 'finishSignOut' : 'remove');
-  const doing = t(deleted ? 'signingOut' : 'deleting');
+  const canDelete = isDeleted || isValidConfirmation(confirmation);
+  const actionLabel = t(isDeleted ? 'finishSignOut' : 'remove');
+  const busyLabel = t(isDeleted ? 'signingOut' : 'deleting');
   return (
     <TandryScreen>
       <View style={styles.page}>
-        <FigmaHeader title={copy.header} backDisabled={busy} />
-        <View style={styles.words}>
+        <FigmaHeader title={texts.header} backDisabled={busy} />
+        <View style={styles.texts}>
           <TandryText accessibilityRole="header" style={styles.title}>
             {t('title')}
           </TandryText>
           <TandryText style={styles.text}>{t('description')}</TandryText>
-          {unsent > 0 ? (
-            <TandryText accessibilityLiveRegion="polite" style={styles.unsent}>
+          {unsyncedCount > 0 ? (
+            <TandryText accessibilityLiveRegion="polite" style={styles.unsyncedWarning}>
               {t('unsentLost')}
             </TandryText>
           ) : null}
         </View>
         <View style={styles.warning}>
-          <TandryText style={styles.warningTitle}>{upperCased(copy.warnTitle)}</TandryText>
-          {copy.items.map((item) => (
+          <TandryText style={styles.warningTitle}>{uppercaseText(texts.warnTitle)}</TandryText>
+          {texts.items.map((item) => (
             <View key={item} style={styles.line}>
               <AppIcon name="close" size={18} color={colors.warning} />
               <TandryText style={styles.item}>{item}</TandryText>
@@ -59,15 +59,15 @@ export function DeleteAccountScreen() {
         <View style={styles.line}>
           <AppIcon name="information-outline" size={18} color={colors.muted} />
           <TandryText style={[styles.text, styles.tip]}>
-            {copy.keepTip}{' '}
+            {texts.keepTip}{' '}
             <TandryText
               accessibilityRole="link"
               onPress={busy ? undefined : () => router.push(routes.restore)}
               style={styles.link}
             >
-              {copy.keepLink}
+              {texts.keepLink}
             </TandryText>{' '}
-            {copy.keepTail}
+            {texts.keepTail}
           </TandryText>
         </View>
         <PaperGroup>
@@ -78,9 +78,9 @@ export function DeleteAccountScreen() {
               placeholderTextColor={colors.muted}
               autoCapitalize="characters"
               autoComplete="off"
-              editable={!busy && !deleted}
-              value={typed}
-              onChangeText={setTyped}
+              editable={!busy && !isDeleted}
+              value={confirmation}
+              onChangeText={setConfirmation}
             />
           </FieldRow>
         </PaperGroup>
@@ -89,18 +89,18 @@ export function DeleteAccountScreen() {
             {t(status)}
           </TandryText>
         ) : null}
-        <View style={styles.foot}>
+        <View style={styles.footer}>
           <AccessiblePressable
-            accessibilityLabel={busy ? doing : action}
+            accessibilityLabel={busy ? busyLabel : actionLabel}
             accessibilityState={{ busy }}
-            disabled={busy || !ready}
-            onPress={remove}
-            style={[styles.remove, !busy && !ready && styles.waiting]}
+            disabled={busy || !canDelete}
+            onPress={deleteAccount}
+            style={[styles.remove, !busy && !canDelete && styles.disabled]}
           >
             {busy ? (
               <ActivityIndicator color={colors.expense} />
             ) : (
-              <TandryText style={styles.removeLabel}>{action}</TandryText>
+              <TandryText style={styles.removeLabel}>{actionLabel}</TandryText>
             )}
           </AccessiblePressable>
           <FigmaButton variant="text" size="medium" label={t('back')} disabled={busy} onPress={router.back} />
@@ -113,10 +113,10 @@ export function DeleteAccountScreen() {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     page: { flexGrow: 1, gap: 20 },
-    words: { gap: 8 },
+    texts: { gap: 8 },
     title: { ...figmaType.display, color: colors.text },
     text: { ...figmaType.bodySmall, color: colors.muted },
-    unsent: { ...figmaType.bodySmall, color: colors.warning },
+    unsyncedWarning: { ...figmaType.bodySmall, color: colors.warning },
     warning: { gap: 10, padding: 16, borderRadius: figmaRadii.card, backgroundColor: colors.warningSurface },
     warningTitle: { ...figmaType.overline, color: colors.warning },
     line: { flexDirection: 'row', gap: 10 },
@@ -124,7 +124,7 @@ const makeStyles = (colors: MobileColors) =>
     tip: { flex: 1 },
     link: { ...figmaType.bodySmall, color: colors.link, fontWeight: '700' },
     status: { ...figmaType.bodySmall, color: colors.danger, textAlign: 'center' },
-    foot: { marginTop: 'auto', alignItems: 'center', gap: 4 },
+    footer: { marginTop: 'auto', alignItems: 'center', gap: 4 },
     remove: {
       alignSelf: 'stretch',
       alignItems: 'center',
@@ -137,5 +137,5 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: 999,
     },
     removeLabel: { ...figmaType.bodyStrong, color: colors.expense, textAlign: 'center' },
-    waiting: { opacity: 0.45 },
+    disabled: { opacity: 0.45 },
   });

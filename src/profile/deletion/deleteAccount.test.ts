@@ -2,14 +2,14 @@ import { type AccountDeletionSteps, deleteAccountWithLocalRetirement } from './d
 
 type Step = 'retireLocal' | 'deleteRemote' | 'signOut';
 
-/** `failing`: the step that fails; `leaving`: the step during which somebody else takes over. */
-async function play({ failing, leaving }: { failing?: Step; leaving?: Step | 'start' }) {
+/** Runs the deletion. The step `failsAt` throws an error, and another user signs in during the step `userChangesAt`. */
+async function runDeletion({ failsAt, userChangesAt }: { failsAt?: Step; userChangesAt?: Step | 'start' }) {
   const done: Step[] = [];
-  let current = leaving !== 'start';
+  let current = userChangesAt !== 'start';
   const step = (name: Step) => async () => {
     done.push(name);
-    if (name === leaving) current = false;
-    if (name === failing) throw new Error(name);
+    if (name === userChangesAt) current = false;
+    if (name === failsAt) throw new Error(name);
   };
   const steps: AccountDeletionSteps = {
     isCurrent: () => current,
@@ -23,12 +23,15 @@ async function play({ failing, leaving }: { failing?: Step; leaving?: Step | 'st
 
 test.each([
   [{}, 3, { status: 'deleted', signedOut: true }],
-  [{ failing: 'retireLocal' }, 1, { status: 'local-cleanup-failed' }],
-  [{ failing: 'deleteRemote' }, 2, { status: 'remote-unconfirmed' }],
-  [{ failing: 'signOut' }, 3, { status: 'deleted', signedOut: false }],
-  [{ leaving: 'start' }, 0, { status: 'session-changed' }],
-  [{ leaving: 'retireLocal' }, 1, { status: 'session-changed' }],
-  [{ leaving: 'deleteRemote' }, 2, { status: 'deleted', signedOut: true }],
-] as const)('%j stops after %i steps: %j', async (trouble, steps, outcome) => {
-  expect(await play(trouble)).toEqual([steps, outcome]);
-});
+  [{ failsAt: 'retireLocal' }, 1, { status: 'local-cleanup-failed' }],
+  [{ failsAt: 'deleteRemote' }, 2, { status: 'remote-unconfirmed' }],
+  [{ failsAt: 'signOut' }, 3, { status: 'deleted', signedOut: false }],
+  [{ userChangesAt: 'start' }, 0, { status: 'session-changed' }],
+  [{ userChangesAt: 'retireLocal' }, 1, { status: 'session-changed' }],
+  [{ userChangesAt: 'deleteRemote' }, 2, { status: 'deleted', signedOut: true }],
+] as const)(
+  'deletes an account, and stops if a step fails or another user signs in (%j)',
+  async (options, steps, outcome) => {
+    expect(await runDeletion(options)).toEqual([steps, outcome]);
+  },
+);

@@ -1,5 +1,5 @@
 export interface AccountDeletionSteps {
-  /** The person who asked is still here. */
+  /** Returns false if the user who asked for the deletion is no longer signed in. */
   isCurrent(): boolean;
   retireLocal(): Promise<void>;
   deleteRemote(): Promise<void>;
@@ -18,7 +18,7 @@ const succeeds = (step: () => Promise<void>): Promise<boolean> =>
     () => false,
   );
 
-/** First the device, then the server, then the session: each only when the one before is done for the same person. */
+/** Deletes the data on the device and then the account on the server, and signs out. Stops if a step fails. */
 export async function deleteAccountWithLocalRetirement(
   steps: AccountDeletionSteps,
 ): Promise<AccountDeletionOutcome> {
@@ -26,7 +26,7 @@ export async function deleteAccountWithLocalRetirement(
   if (!(await succeeds(steps.retireLocal))) return { status: 'local-cleanup-failed' };
   if (!steps.isCurrent()) return { status: 'session-changed' };
   if (!(await succeeds(steps.deleteRemote))) return { status: 'remote-unconfirmed' };
-  // Whoever is signed in by now stays so.
+  // If another user has signed in meanwhile, that user stays signed in.
   const signedOut = !steps.isCurrent() || (await succeeds(steps.signOut));
   return { status: 'deleted', signedOut };
 }

@@ -5,7 +5,10 @@ import { purgeRetiredOwnerPreferences } from '@/src/reminders/purgeRetiredOwnerP
 import { purgeRetiredMutationOwner } from '@/src/sync/queue/mutationQueue';
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
 
-/** Erases everything that the device holds for an account. Each store refuses whoever isn't retired, so that comes first. */
+/**
+ * Deletes all data of an account from the device. `retireOfflineCacheOwner` must run first. Otherwise, the other
+ * functions throw an error.
+ */
 export async function retireAccountLocalData(owner: string): Promise<void> {
   await retireOfflineCacheOwner(owner);
   await purgeRetiredMutationOwner(owner);

@@ -10,7 +10,7 @@ import { useOwnerCacheRecovery } from '@/src/shell/gates/OwnerCacheBoundary';
 import { deleteAccountWithLocalRetirement } from './deleteAccount';
 import { retireAccountLocalData } from './retireAccountLocalData';
 
-/** What the person reads, as a key of the texts. */
+/** The translation key of the message to show. */
 export type DeletionStatus =
   | 'confirmError'
   | 'unavailable'
@@ -19,83 +19,83 @@ export type DeletionStatus =
   | 'deletedSignOut'
   | 'sessionChanged';
 
-export const isConfirmation = (typed: string) =>
-  ['DELETE', 'XÓA TÀI KHOẢN'].includes(typed.trim().toUpperCase().normalize('NFC'));
+export const isValidConfirmation = (typedText: string) =>
+  ['DELETE', 'XÓA TÀI KHOẢN'].includes(typedText.trim().toUpperCase().normalize('NFC'));
 
 export function useAccountDeletion() {
   const { session, signOut } = useAuth();
   const router = useRouter();
-  const handOver = useOwnerCacheRecovery();
-  const isOpen = useIsMounted();
+  const showRecoveryScreen = useOwnerCacheRecovery();
+  const isMounted = useIsMounted();
   const { busy, run } = useSingleAction<'remove'>();
-  const [typed, setTyped] = useState('');
-  /** The account is gone from the server; only this device has yet to sign out. */
-  const [deleted, setDeleted] = useState(false);
+  const [confirmation, setConfirmation] = useState('');
+  /** True if the account is deleted on the server, but the user isn't signed out yet. */
+  const [isDeleted, setIsDeleted] = useState(false);
   const [status, setStatus] = useState<DeletionStatus | null>(null);
-  // Leaving in between would leave an app without its data, and nobody to say so.
+  // The user can't leave during the deletion. The other screens would be empty without an explanation.
   useBlockBackButton(busy !== null);
 
-  const user = session?.user.id ?? null;
-  const present = useRef(user);
+  const userId = session?.user.id ?? null;
+  const userIdRef = useRef(userId);
   useEffect(() => {
-    present.current = user;
+    userIdRef.current = userId;
     return () => {
-      present.current = null;
+      userIdRef.current = null;
     };
-  }, [user]);
+  }, [userId]);
 
   const finishSignOut = async () => {
     try {
       await signOut();
     } catch {
-      if (isOpen()) setStatus('deletedSignOut');
+      if (isMounted()) setStatus('deletedSignOut');
       return;
     }
-    if (isOpen()) router.replace(routes.login);
+    if (isMounted()) router.replace(routes.login);
     return 'left';
   };
 
-  const removeAccount = async (account: AuthSession) => {
+  const performDeletion = async (account: AuthSession) => {
     const owner = account.user.id;
-    const outcome = await deleteAccountWithLocalRetirement({
-      isCurrent: () => isOpen() && present.current === owner,
+    const result = await deleteAccountWithLocalRetirement({
+      isCurrent: () => isMounted() && userIdRef.current === owner,
       retireLocal: () => retireAccountLocalData(owner),
       async deleteRemote() {
-        // The token may have been renewed since the press.
+        // `access_token` is read here, because it may have been renewed since the user pressed the button.
         const reply = await tandryApi!.deleteAccount(account.access_token);
         if (reply?.deleted !== true) throw new Error('Unconfirmed account deletion');
       },
       signOut,
     });
-    if (!isOpen() || (present.current && present.current !== owner)) return;
-    if (outcome.status === 'session-changed') {
+    if (!isMounted() || (userIdRef.current && userIdRef.current !== owner)) return;
+    if (result.status === 'session-changed') {
       setStatus('sessionChanged');
-    } else if (outcome.status === 'local-cleanup-failed') {
+    } else if (result.status === 'local-cleanup-failed') {
       setStatus('cleanupFailed');
-      handOver(owner, false, 'cleanupFailed');
-    } else if (outcome.status === 'remote-unconfirmed') {
+      showRecoveryScreen(owner, false, 'cleanupFailed');
+    } else if (result.status === 'remote-unconfirmed') {
       setStatus('remoteUnconfirmed');
-      handOver(owner);
+      showRecoveryScreen(owner);
     } else {
-      setDeleted(true);
-      if (outcome.signedOut) {
+      setIsDeleted(true);
+      if (result.signedOut) {
         router.replace(routes.login);
         return 'left';
       }
       setStatus('deletedSignOut');
-      handOver(owner, true);
+      showRecoveryScreen(owner, true);
     }
   };
 
-  const remove = () => {
+  const deleteAccount = () => {
     if (busy) return;
-    if (!deleted && !isConfirmation(typed)) return setStatus('confirmError');
-    if (!deleted && !(session && tandryApi)) return setStatus('unavailable');
+    if (!isDeleted && !isValidConfirmation(confirmation)) return setStatus('confirmError');
+    if (!isDeleted && !(session && tandryApi)) return setStatus('unavailable');
     void run('remove', async () => {
       setStatus(null);
-      return deleted ? finishSignOut() : removeAccount(session!);
+      return isDeleted ? finishSignOut() : performDeletion(session!);
     });
   };
 
-  return { typed, setTyped, deleted, status, busy: busy !== null, remove };
+  return { confirmation, setConfirmation, isDeleted, status, busy: busy !== null, deleteAccount };
 }

@@ -4,28 +4,31 @@ import { SwitchRow } from '@/src/design/SwitchRow';
 import { useTranslation } from '@/src/i18n/translator';
 import { readAiConsent, saveAiConsent } from '@/src/receipts/capture/aiConsent';
 
-interface AiReadingRowProps {
+interface AiConsentRowProps {
   owner: string;
   setStatus: (status: string | null) => void;
 }
 
-/** Whether receipt photos may be sent to the AI. The camera asks the same, so each visit looks anew. */
-export function AiReadingRow({ owner, setStatus }: AiReadingRowProps) {
+/**
+ * Lets the user allow the app to send photos of receipts to the AI. The camera screen can also change this setting, so
+ * it is loaded each time this screen opens.
+ */
+export function AiConsentRow({ owner, setStatus }: AiConsentRowProps) {
   const { t } = useTranslation('profile');
-  const [allowed, setAllowed] = useState(false);
+  const [isAllowed, setAllowed] = useState(false);
   const [busy, setBusy] = useState(true);
 
   useFocusEffect(
     useCallback(() => {
-      let here = true;
+      let isFocused = true;
       setBusy(true);
-      readAiConsent(owner).then((stored) => {
-        if (!here) return;
-        setAllowed(stored === true);
+      readAiConsent(owner).then((storedConsent) => {
+        if (!isFocused) return;
+        setAllowed(storedConsent === true);
         setBusy(false);
       });
       return () => {
-        here = false;
+        isFocused = false;
       };
     }, [owner]),
   );
@@ -47,7 +50,7 @@ export function AiReadingRow({ owner, setStatus }: AiReadingRowProps) {
       icon="camera"
       title={t('Cho phép gửi ảnh hóa đơn đến Gemini')}
       accessibilityLabel={t('Đọc hóa đơn bằng Gemini')}
-      value={allowed}
+      value={isAllowed}
       disabled={busy}
       onValueChange={onValueChange}
     />

@@ -8,25 +8,25 @@ import { routes } from '@/src/design/routes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
-import { useHubCopy } from './useProfileTexts';
-import { deviceDataStays } from './useSignOut';
+import { useProfileTexts } from './useProfileTexts';
+import { deviceDataStaysMessage } from './useSignOut';
 
-/** Invites to an account, which begins empty: what is on the device does not move there. */
+/** Invites users in device-only mode to create an account. */
 export function DeviceOnlyCard() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');
-  const copy = useHubCopy();
+  const texts = useProfileTexts();
   const router = useRouter();
   return (
     <PaperCard style={styles.card}>
       <TandryText accessibilityRole="header" style={styles.title}>
-        {copy.localTitle}
+        {texts.localTitle}
       </TandryText>
-      <TandryText style={styles.body}>{copy.localBody}</TandryText>
-      <TandryText style={styles.body}>{t(deviceDataStays)}</TandryText>
+      <TandryText style={styles.body}>{texts.localBody}</TandryText>
+      <TandryText style={styles.body}>{t(deviceDataStaysMessage)}</TandryText>
       <FigmaButton
         fullWidth
-        label={copy.localCta}
+        label={texts.localCta}
         onPress={() => router.replace(routes.login)}
         style={styles.action}
       />

@@ -3,38 +3,38 @@ import { featureFlags } from '@/src/config/featureFlags';
 import { routes } from '@/src/design/routes';
 import { FieldRow } from '@/src/design/settingsComponents';
 import { SettingsGroup } from './SettingsGroup';
-import { useHubCopy } from './useProfileTexts';
+import { useProfileTexts } from './useProfileTexts';
 
-const manage = [
-  { icon: 'wallet-outline', room: 'wallets', route: routes.accounts },
-  { icon: 'shopping-outline', room: 'categories', route: routes.categories },
-  { icon: 'calendar-month-outline', room: 'recurring', route: routes.subscriptions },
-  { icon: 'flash-outline', room: 'bills', route: routes.bills },
-  { icon: 'heart-outline', room: 'keepsakes', route: routes.keepsakes },
+const managementLinks = [
+  { icon: 'wallet-outline', textKey: 'wallets', route: routes.accounts },
+  { icon: 'shopping-outline', textKey: 'categories', route: routes.categories },
+  { icon: 'calendar-month-outline', textKey: 'recurring', route: routes.subscriptions },
+  { icon: 'flash-outline', textKey: 'bills', route: routes.bills },
+  { icon: 'heart-outline', textKey: 'keepsakes', route: routes.keepsakes },
   ...(featureFlags.learning
-    ? ([{ icon: 'school-outline', room: 'learning', route: routes.learning }] as const)
+    ? ([{ icon: 'school-outline', textKey: 'learning', route: routes.learning }] as const)
     : []),
-  { icon: 'chart-box-outline', room: 'insights', route: routes.insights },
-  { icon: 'bell-outline', room: 'notifications', route: routes.notifications },
+  { icon: 'chart-box-outline', textKey: 'insights', route: routes.insights },
+  { icon: 'bell-outline', textKey: 'notifications', route: routes.notifications },
 ] as const;
 
-const data = [
-  { icon: 'cloud-upload-outline', room: 'backup', route: routes.restore },
-  { icon: 'sync', room: 'sync', route: routes.syncConflicts },
+const dataLinks = [
+  { icon: 'cloud-upload-outline', textKey: 'backup', route: routes.restore },
+  { icon: 'sync', textKey: 'sync', route: routes.syncConflicts },
 ] as const;
 
-/** The ways to the other rooms. */
-export function Doors({ group }: { group: 'manage' | 'data' }) {
-  const copy = useHubCopy();
+/** Links to the screens of other features. */
+export function FeatureLinks({ group }: { group: 'manage' | 'data' }) {
+  const texts = useProfileTexts();
   const router = useRouter();
   return (
-    <SettingsGroup label={copy[group]}>
-      {(group === 'manage' ? manage : data).map(({ icon, room, route }) => (
+    <SettingsGroup label={texts[group]}>
+      {(group === 'manage' ? managementLinks : dataLinks).map(({ icon, textKey, route }) => (
         <FieldRow
-          key={room}
+          key={textKey}
           icon={icon}
-          title={copy[room]}
-          meta={copy[`${room}Meta`]}
+          title={texts[textKey]}
+          meta={texts[`${textKey}Meta`]}
           onPress={() => router.navigate(route)}
         />
       ))}

@@ -10,13 +10,16 @@ import { figmaType } from '@/src/design/tokens';
 import type { Language } from '@/src/i18n/languages';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** The language of this phone. The title stays in Vietnamese, for whoever landed in a language they can't read. */
+/**
+ * Lets the user choose the app's language. The title is always in Vietnamese, for users who can't read the current
+ * language.
+ */
 export function LanguageSheet({ visible, onClose }: { visible: boolean; onClose: () => void }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');
   const { language, update } = useAppTheme();
-  const [failed, setFailed] = useState(false);
-  const choose = async (languageMode: Language) => {
+  const [hasFailed, setFailed] = useState(false);
+  const chooseLanguage = async (languageMode: Language) => {
     setFailed(false);
     try {
       await update({ languageMode });
@@ -26,17 +29,17 @@ export function LanguageSheet({ visible, onClose }: { visible: boolean; onClose:
     }
   };
 
-  const option = (languageMode: Language, label: string) => {
-    const checked = language === languageMode;
+  const renderOption = (languageMode: Language, label: string) => {
+    const isChecked = language === languageMode;
     return (
       <AccessiblePressable
         accessibilityRole="radio"
-        accessibilityState={{ checked }}
-        onPress={() => choose(languageMode)}
-        style={[styles.option, checked && styles.chosen]}
+        accessibilityState={{ checked: isChecked }}
+        onPress={() => chooseLanguage(languageMode)}
+        style={[styles.option, isChecked && styles.chosen]}
       >
-        <TandryText style={[styles.label, checked && styles.chosenLabel]}>{label}</TandryText>
-        {checked ? <AppIcon name="check" size={20} color={colors.selectedText} /> : null}
+        <TandryText style={[styles.label, isChecked && styles.chosenLabel]}>{label}</TandryText>
+        {isChecked ? <AppIcon name="check" size={20} color={colors.selectedText} /> : null}
       </AccessiblePressable>
     );
   };
@@ -44,10 +47,10 @@ export function LanguageSheet({ visible, onClose }: { visible: boolean; onClose:
   return (
     <ActionSheet title="Chọn ngôn ngữ" visible={visible} onClose={onClose}>
       <View accessibilityRole="radiogroup" style={styles.options}>
-        {option('vi', t('Tiếng Việt'))}
-        {option('en', 'English')}
+        {renderOption('vi', t('Tiếng Việt'))}
+        {renderOption('en', 'English')}
       </View>
-      {failed ? (
+      {hasFailed ? (
         <TandryText accessibilityRole="alert" style={styles.failed}>
           {t('Chưa lưu được ngôn ngữ. Hãy thử lại.')}
         </TandryText>

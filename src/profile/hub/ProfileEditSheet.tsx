@@ -13,7 +13,7 @@ import { goals, mainCurrencies, personas } from '../onboarding/answers';
 import { Avatar } from './ProfileHeader';
 import { StatusLine } from './StatusLine';
 import type { ProfileEdit } from './useProfileEdit';
-import { useHubCopy } from './useProfileTexts';
+import { useProfileTexts } from './useProfileTexts';
 
 interface ProfileEditSheetProps {
   visible: boolean;
@@ -24,30 +24,30 @@ interface ProfileEditSheetProps {
   onClose: () => void;
 }
 
-/** What a person told TanDry about themselves at the start, to be changed. */
+/** Form to edit the name and the preferences that the user chose during onboarding. */
 export function ProfileEditSheet({
   visible,
   savedName,
-  edit: { fields, change, save },
+  edit: { fields, changeFields, save },
   busy,
   status,
   onClose,
 }: ProfileEditSheetProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');
-  const copy = useHubCopy();
+  const texts = useProfileTexts();
   return (
-    <ActionSheet title={copy.editTitle} visible={visible} onClose={onClose}>
+    <ActionSheet title={texts.editTitle} visible={visible} onClose={onClose}>
       <View style={styles.column}>
         <View style={styles.avatar}>
           <Avatar name={savedName} />
-          <TandryText style={styles.avatarLabel}>{copy.avatar}</TandryText>
+          <TandryText style={styles.avatarLabel}>{texts.avatar}</TandryText>
         </View>
         <PaperGroup>
-          <FieldRow icon="account-outline" meta={copy.displayName} trailing="none">
+          <FieldRow icon="account-outline" meta={texts.displayName} trailing="none">
             <TandryTextInput
               value={fields.display_name}
-              onChangeText={(display_name) => change({ display_name })}
+              onChangeText={(display_name) => changeFields({ display_name })}
               maxLength={120}
               autoCapitalize="words"
               accessibilityLabel={t('Tên hiển thị')}
@@ -56,25 +56,25 @@ export function ProfileEditSheet({
           </FieldRow>
         </PaperGroup>
         <ChoiceGroup
-          label={copy.currency}
+          label={texts.currency}
           options={mainCurrencies}
           selected={fields.currency_code}
-          select={(currency_code) => change({ currency_code })}
+          select={(currency_code) => changeFields({ currency_code })}
         />
         <ChoiceGroup
-          label={copy.persona}
+          label={texts.persona}
           options={personas}
           selected={fields.persona}
-          select={(persona) => change({ persona })}
+          select={(persona) => changeFields({ persona })}
         />
         <ChoiceGroup
-          label={copy.goal}
+          label={texts.goal}
           options={goals}
           selected={fields.goal}
-          select={(goal) => change({ goal })}
+          select={(goal) => changeFields({ goal })}
         />
         <StatusLine status={status} />
-        <FigmaButton fullWidth label={copy.save} busy={busy} onPress={save} />
+        <FigmaButton fullWidth label={texts.save} busy={busy} onPress={save} />
       </View>
     </ActionSheet>
   );
@@ -82,7 +82,7 @@ export function ProfileEditSheet({
 
 interface ChoiceGroupProps {
   label: string;
-  /** As they are stored, in Vietnamese. */
+  /** The values to choose from. They are stored in Vietnamese and translated when they are shown. */
   options: readonly string[];
   selected: string;
   select: (option: string) => void;

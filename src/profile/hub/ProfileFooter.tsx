@@ -1,6 +1,6 @@
 import { useRouter } from 'expo-router';
 import { StyleSheet, View } from 'react-native';
-import { accountHelpUrl, privacyPolicyUrl } from '@/src/config/webSite';
+import { deleteAccountUrl, privacyPolicyUrl } from '@/src/config/webSite';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { useMobileStyles } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
@@ -11,12 +11,12 @@ import { figmaType } from '@/src/design/tokens';
 import { openWebPage } from '@/src/platform/webPages';
 import { useAuth } from '@/src/session/useAuth';
 import { InstalledVersion } from '@/src/shell/updates/InstalledVersion';
-import { useHubCopy } from './useProfileTexts';
+import { useProfileTexts } from './useProfileTexts';
 
-/** The ways out, the small print, and which TanDry this is. */
-export function ProfileFooter({ busy, onLeave }: { busy: boolean; onLeave: () => void }) {
+/** Buttons to sign out and to delete the account, links to the privacy policy and to support, and the app's version. */
+export function ProfileFooter({ busy, onSignOut }: { busy: boolean; onSignOut: () => void }) {
   const { styles } = useMobileStyles(makeStyles);
-  const copy = useHubCopy();
+  const texts = useProfileTexts();
   const router = useRouter();
   const { localMode } = useAuth();
   return (
@@ -24,26 +24,26 @@ export function ProfileFooter({ busy, onLeave }: { busy: boolean; onLeave: () =>
       <FigmaButton
         variant="text"
         size="medium"
-        label={localMode ? copy.leaveLocal : copy.signOut}
+        label={localMode ? texts.leaveLocal : texts.signOut}
         disabled={busy}
-        onPress={onLeave}
+        onPress={onSignOut}
       />
       {localMode ? null : (
         <FigmaButton
           variant="text"
           size="medium"
-          label={copy.deleteAccount}
+          label={texts.deleteAccount}
           disabled={busy}
           onPress={() => router.navigate(routes.deleteAccount)}
-          style={!busy && styles.quiet}
+          style={!busy && styles.faded}
         />
       )}
       <View style={styles.links}>
-        <PageLink label={copy.privacy} url={privacyPolicyUrl} />
+        <PageLink label={texts.privacy} url={privacyPolicyUrl} />
         <TandryText aria-hidden style={styles.dot}>
           ·
         </TandryText>
-        <PageLink label={copy.support} url={accountHelpUrl} />
+        <PageLink label={texts.support} url={deleteAccountUrl} />
       </View>
       <InstalledVersion />
     </View>
@@ -66,7 +66,7 @@ function PageLink({ label, url }: { label: string; url: string }) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     footer: { alignItems: 'center', gap: 4 },
-    quiet: { opacity: 0.8 },
+    faded: { opacity: 0.8 },
     links: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'center' },
     link: { justifyContent: 'center', paddingHorizontal: 8 },
     linkLabel: { ...figmaType.captionStrong, color: colors.link },

@@ -5,39 +5,39 @@ import { useSingleAction } from '@/src/design/useSingleAction';
 import type { Profile } from '@/src/ledger/records';
 import { useAuth } from '@/src/session/useAuth';
 import { DeviceOnlyCard } from './DeviceOnlyCard';
-import { Doors } from './FeatureLinks';
+import { FeatureLinks } from './FeatureLinks';
 import { LanguageSheet } from './LanguageSheet';
 import { ProfileEditSheet } from './ProfileEditSheet';
 import { ProfileFooter } from './ProfileFooter';
 import { ProfileHeader } from './ProfileHeader';
 import { ProfileSettings } from './ProfileSettings';
 import { SignOutSheet } from './SignOutSheet';
-import { isGoodNews, StatusLine } from './StatusLine';
+import { isSuccessStatus, StatusLine } from './StatusLine';
 import { useHiddenBalance } from './useHiddenBalance';
 import { useProfileEdit } from './useProfileEdit';
 import { useSignOut } from './useSignOut';
 
-/** Everything around a person's finances. What an action has to say stands on one line, whoever says it. */
+/** The content of the profile screen. All its actions show their result in one status line. */
 export function ProfileForm({ profile }: { profile: Profile }) {
   const { localMode } = useAuth();
   const [status, setStatus] = useState<string | null>(null);
   const [sheet, setSheet] = useState<'edit' | 'language' | null>(null);
   const closeSheet = () => setSheet(null);
-  const action = useSingleAction();
-  const hiding = useHiddenBalance(profile.hideBalance, setStatus);
-  const edit = useProfileEdit(profile, { action, setStatus, onSaved: closeSheet });
-  const leaving = useSignOut(action, setStatus);
-  const busy = action.busy !== null;
+  const singleAction = useSingleAction();
+  const hiddenBalance = useHiddenBalance(profile.hideBalance, setStatus);
+  const edit = useProfileEdit(profile, { singleAction, setStatus, onSaved: closeSheet });
+  const signOutDialog = useSignOut(singleAction, setStatus);
+  const busy = singleAction.busy !== null;
 
-  const page = useRef<ScrollView>(null);
+  const scrollView = useRef<ScrollView>(null);
   useEffect(() => {
-    // Bad news must not stand further down than the eye is.
-    if (status && !isGoodNews(status) && !sheet) page.current?.scrollToEnd();
+    // Scrolls to the status line, so that the user sees the error.
+    if (status && !isSuccessStatus(status) && !sheet) scrollView.current?.scrollToEnd();
   }, [status, sheet]);
 
   return (
     <>
-      <TandryScreen ref={page}>
+      <TandryScreen ref={scrollView}>
         <View style={styles.column}>
           <ProfileHeader
             name={profile.displayName}
@@ -47,16 +47,16 @@ export function ProfileForm({ profile }: { profile: Profile }) {
             }}
           />
           {localMode ? <DeviceOnlyCard /> : null}
-          <Doors group="manage" />
+          <FeatureLinks group="manage" />
           <ProfileSettings
-            hiding={hiding}
+            hiddenBalance={hiddenBalance}
             busy={busy}
-            onLanguage={() => setSheet('language')}
+            onOpenLanguage={() => setSheet('language')}
             setStatus={setStatus}
           />
-          <Doors group="data" />
+          <FeatureLinks group="data" />
           <StatusLine status={status} />
-          <ProfileFooter busy={busy} onLeave={leaving.confirmSignOut} />
+          <ProfileFooter busy={busy} onSignOut={signOutDialog.confirmSignOut} />
         </View>
       </TandryScreen>
       <ProfileEditSheet
@@ -68,7 +68,7 @@ export function ProfileForm({ profile }: { profile: Profile }) {
         onClose={closeSheet}
       />
       <LanguageSheet visible={sheet === 'language'} onClose={closeSheet} />
-      <SignOutSheet {...leaving} busy={busy} />
+      <SignOutSheet {...signOutDialog} busy={busy} />
     </>
   );
 }

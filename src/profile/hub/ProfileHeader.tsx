@@ -8,34 +8,34 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { defaultGuestName } from '@/src/ledger/guestFinance';
 import { useAuth } from '@/src/session/useAuth';
-import { useHubCopy } from './useProfileTexts';
+import { useProfileTexts } from './useProfileTexts';
 
-/** Who this is. A press opens what can be changed about it. */
+/** Shows the user's name and email address. Pressing it opens the form to edit the profile. */
 export function ProfileHeader({ name, onPress }: { name: string; onPress: () => void }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');
-  const copy = useHubCopy();
+  const texts = useProfileTexts();
   const { session, localMode } = useAuth();
-  const given = name.trim();
+  const trimmedName = name.trim();
   return (
-    <AccessiblePressable accessibilityLabel={copy.editProfile} onPress={onPress} style={styles.header}>
+    <AccessiblePressable accessibilityLabel={texts.editProfile} onPress={onPress} style={styles.header}>
       <Avatar name={name} />
-      <View style={styles.words}>
+      <View style={styles.texts}>
         <TandryText numberOfLines={1} adjustsFontSizeToFit minimumFontScale={0.85} style={styles.name}>
-          {given && given !== defaultGuestName ? given : t('Bạn của TanDry')}
+          {trimmedName && trimmedName !== defaultGuestName ? trimmedName : t('Bạn của TanDry')}
         </TandryText>
         <TandryText numberOfLines={1} style={styles.address}>
           {session?.user.email || t('Lưu riêng an toàn trên máy')}
         </TandryText>
       </View>
-      {localMode ? <Chip size="small" label={copy.onDevice} style={styles.chip} /> : null}
+      {localMode ? <Chip size="small" label={texts.onDevice} style={styles.chip} /> : null}
     </AccessiblePressable>
   );
 }
 
 export function Avatar({ name }: { name: string }) {
   const { styles } = useMobileStyles(makeStyles);
-  // An accent may have come as a character of its own.
+  // Combines a letter with its accent, which may be stored as two characters.
   const [initial = 'b'] = name.trim().normalize('NFC');
   return (
     <View aria-hidden style={styles.avatar}>
@@ -49,7 +49,7 @@ export function Avatar({ name }: { name: string }) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     header: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 12, paddingVertical: 4 },
-    words: { flexGrow: 1, flexShrink: 1, flexBasis: '40%' },
+    texts: { flexGrow: 1, flexShrink: 1, flexBasis: '40%' },
     name: { ...figmaType.titleSection, color: colors.text },
     address: { ...figmaType.bodySmall, color: colors.muted },
     chip: { alignSelf: 'center' },

@@ -5,7 +5,7 @@ import { saveKeepsake } from '@/src/keepsakes/keepsakeStore';
 import type { Profile } from '@/src/ledger/records';
 import type { AuthSession } from '@/src/session/useAuth';
 import { DeviceLockProvider } from '@/src/shell/gates/DeviceLockProvider';
-import { phoneLock } from '@/testing/platform/screenLock';
+import { fakeScreenLock } from '@/testing/platform/screenLock';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { aNewKeepsake, aProfile } from '@/testing/records';
 import { renderScreen } from '@/testing/renderScreen';
@@ -25,7 +25,7 @@ jest.mock('@/src/sync/queue/queueStore', () => ({ pendingMutationCount: async ()
 jest.mock('@/src/sync/queue/mutationConflicts', () => ({
   mutationConflictCount: () => mockConflictCount(),
 }));
-const container = () => ({
+const createProfileContext = () => ({
   profile: aProfile({ displayName: ' ánh' }) as Profile | null,
   loading: false,
   error: null as string | null,
@@ -33,11 +33,11 @@ const container = () => ({
   updateProfile: jest.fn(async (_: object) => {}),
   updatePreferences: jest.fn(async (_: object) => {}),
 });
-let mockContainer: ReturnType<typeof container>;
-jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => mockContainer }));
+let mockProfileContext: ReturnType<typeof createProfileContext>;
+jest.mock('@/src/sync/ProfileProvider', () => ({ useProfile: () => mockProfileContext }));
 
 const signOut = jest.fn();
-const open = (session: AuthSession | null = createSession(lanId), localMode = !session) =>
+const renderProfile = (session: AuthSession | null = createSession(lanId), localMode = !session) =>
   renderScreen(
     <WithAuth session={session} localMode={localMode} signOut={signOut}>
       <DeviceLockProvider>
@@ -46,37 +46,37 @@ const open = (session: AuthSession | null = createSession(lanId), localMode = !s
     </WithAuth>,
   );
 const press = (name: string) => fireEvent.press(screen.getAllByRole('button', { name }).at(-1)!);
-const control = (name: string) => screen.getByRole('switch', { name });
-const turn = (name: string) => fireEvent.press(control(name));
-/** For what doesn't end within the test's next step. */
-const begin = (action: (name: string) => Promise<void>, name: string) =>
+const getSwitch = (name: string) => screen.getByRole('switch', { name });
+const toggle = (name: string) => fireEvent.press(getSwitch(name));
+/** Starts an action without waiting for its end. */
+const startAction = (action: (name: string) => Promise<void>, name: string) =>
   act(async () => {
     void action(name);
   });
 
 beforeEach(() => {
-  mockContainer = container();
+  mockProfileContext = createProfileContext();
   storedSecrets.clear();
   failSecrets(null);
   signOut.mockReset();
 });
 
-test('shows no profile before it is known whose it is', async () => {
-  const { unmount } = await open(null, false);
+test('shows no profile while it is loading or missing, but lets the user sign out', async () => {
+  const { unmount } = await renderProfile(null, false);
   screen.getByText('to /(auth)/login');
   await unmount();
 
-  mockContainer.loading = true;
-  await open(null);
+  mockProfileContext.loading = true;
+  await renderProfile(null);
   screen.getByLabelText('Đang tải hồ sơ');
   await screen.unmount();
 
-  Object.assign(mockContainer, { profile: null, loading: false });
-  await open();
+  Object.assign(mockProfileContext, { profile: null, loading: false });
+  await renderProfile();
   screen.getByText('Chưa có hồ sơ lưu trên thiết bị. Hãy kết nối mạng rồi thử lại.');
   await press('Tải lại hồ sơ');
-  expect(mockContainer.refresh).toHaveBeenCalled();
-  // Nobody is kept by a profile that doesn't come.
+  expect(mockProfileContext.refresh).toHaveBeenCalled();
+  // The user can sign out although the profile can't be loaded.
   mockConflictCount.mockResolvedValue(0);
   await press('Đăng xuất');
   screen.getByText(/^Bạn có muốn đăng xuất/);
@@ -85,9 +85,9 @@ test('shows no profile before it is known whose it is', async () => {
   expect(signOut).toHaveBeenCalledTimes(1);
 });
 
-test('tells what is not sent yet, and keeps whoever could not be signed out', async () => {
+test('warns about pending changes before the sign-out, and shows an error if the sign-out fails', async () => {
   mockConflictCount.mockRejectedValueOnce(new Error('The store is broken.'));
-  await open();
+  await renderProfile();
   await press('Đăng xuất');
   screen.getByText('Không kiểm tra được đồng bộ. Hãy thử lại.');
   mockConflictCount.mockResolvedValue(1);
@@ -96,7 +96,7 @@ test('tells what is not sent yet, and keeps whoever could not be signed out', as
 
   let fail = (_: Error) => {};
   signOut.mockReturnValue(new Promise((_, reject) => (fail = reject)));
-  await begin(press, 'Đăng xuất');
+  await startAction(press, 'Đăng xuất');
   await press('Đóng biểu mẫu');
   await press('Đang đăng xuất');
   screen.getByText(/^Một số thay đổi chưa đồng bộ/);
@@ -106,9 +106,9 @@ test('tells what is not sent yet, and keeps whoever could not be signed out', as
   screen.getByText('Không đăng xuất được. Hãy thử lại.');
 });
 
-test('tells of a keepsake that is not sent yet, too', async () => {
+test('warns about a pending keepsake before the sign-out', async () => {
   mockConflictCount.mockResolvedValue(0);
-  await open();
+  await renderProfile();
   await press('Đăng xuất');
   screen.getByText(/^Bạn có muốn đăng xuất/);
   await press('Đóng biểu mẫu');
@@ -118,30 +118,30 @@ test('tells of a keepsake that is not sent yet, too', async () => {
   screen.getByText(/^Một số thay đổi chưa đồng bộ/);
 });
 
-test('turns the lock and the AI reading on for this person alone, and takes bad news back', async () => {
-  await open();
+test('turns on the app lock and the AI for receipts, and hides the error of an earlier attempt', async () => {
+  await renderProfile();
   screen.getByText('Á', { includeHiddenElements: true });
   screen.getByText('Lưu riêng an toàn trên máy');
-  await turn('Khóa ứng dụng');
+  await toggle('Khóa ứng dụng');
   screen.getByText(/^Chưa thể đổi khóa/);
-  phoneLock.level = 'biometric';
-  await turn('Khóa ứng dụng');
+  fakeScreenLock.level = 'biometric';
+  await toggle('Khóa ứng dụng');
   expect(screen.queryByText(/^Chưa thể đổi khóa/)).toBeNull();
-  expect(control('Khóa ứng dụng')).toBeChecked();
+  expect(getSwitch('Khóa ứng dụng')).toBeChecked();
 
   failSecrets((call) => (call === 'set' ? new Error('The store is full.') : null));
-  await turn('Đọc hóa đơn bằng Gemini');
+  await toggle('Đọc hóa đơn bằng Gemini');
   screen.getByText('Chưa lưu được tùy chọn OCR.');
-  expect(control('Đọc hóa đơn bằng Gemini')).not.toBeChecked();
+  expect(getSwitch('Đọc hóa đơn bằng Gemini')).not.toBeChecked();
   failSecrets(null);
-  await turn('Đọc hóa đơn bằng Gemini');
-  expect(control('Đọc hóa đơn bằng Gemini')).toBeChecked();
+  await toggle('Đọc hóa đơn bằng Gemini');
+  expect(getSwitch('Đọc hóa đơn bằng Gemini')).toBeChecked();
   expect(storedSecrets.get(`tandry.ocr-ai-consent.${lanId}`)).toBe('yes');
 });
 
-test('saves what was changed here, and leaves all else as another phone may have set it', async () => {
-  const { updateProfile, updatePreferences } = mockContainer;
-  await open();
+test('saves only the profile fields that the user has changed', async () => {
+  const { updateProfile, updatePreferences } = mockProfileContext;
+  await renderProfile();
   const name = () => screen.getByLabelText('Tên hiển thị');
   await press('Chỉnh sửa hồ sơ');
   await press('Tiết kiệm');
@@ -151,7 +151,7 @@ test('saves what was changed here, and leaves all else as another phone may have
   expect(updateProfile).not.toHaveBeenCalled();
   expect(updatePreferences.mock.calls).toEqual([[{ goal: 'Tiết kiệm' }]]);
 
-  Object.assign(mockContainer.profile!, { displayName: 'Minh', goal: 'Tiết kiệm' });
+  Object.assign(mockProfileContext.profile!, { displayName: 'Minh', goal: 'Tiết kiệm' });
   await press('Chỉnh sửa hồ sơ');
   expect(name()).toHaveProp('value', 'Minh');
   await press('Lưu thay đổi');
@@ -163,13 +163,13 @@ test('saves what was changed here, and leaves all else as another phone may have
   expect(updatePreferences).toHaveBeenCalledTimes(1);
 });
 
-test('whoever has given no name is asked for one, and can leave it at that', async () => {
-  mockContainer.profile = aProfile({ displayName: 'bạn' });
-  await open(null);
+test('saves other profile changes while the name is empty', async () => {
+  mockProfileContext.profile = aProfile({ displayName: 'bạn' });
+  await renderProfile(null);
   await press('Chỉnh sửa hồ sơ');
   expect(screen.getByLabelText('Tên hiển thị')).toHaveProp('value', '');
   await press('Tiết kiệm');
   await press('Lưu thay đổi');
-  expect(mockContainer.updateProfile).not.toHaveBeenCalled();
-  expect(mockContainer.updatePreferences.mock.calls).toEqual([[{ goal: 'Tiết kiệm' }]]);
+  expect(mockProfileContext.updateProfile).not.toHaveBeenCalled();
+  expect(mockProfileContext.updatePreferences.mock.calls).toEqual([[{ goal: 'Tiết kiệm' }]]);
 });

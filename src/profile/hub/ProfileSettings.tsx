@@ -8,77 +8,77 @@ import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '@/src/session/useAuth';
 import { useAnalyticsConsent } from '@/src/shell/gates/AnalyticsConsentProvider';
 import { useDeviceLock } from '@/src/shell/gates/DeviceLockProvider';
-import { AiReadingRow } from './AiConsentRow';
+import { AiConsentRow } from './AiConsentRow';
 import { SettingsGroup } from './SettingsGroup';
 import type { HiddenBalance } from './useHiddenBalance';
-import { useHubCopy } from './useProfileTexts';
+import { useProfileTexts } from './useProfileTexts';
 
 interface ProfileSettingsProps {
-  hiding: HiddenBalance;
-  /** The profile is being saved, hidden balances included. */
+  hiddenBalance: HiddenBalance;
+  /** True while an action of the screen is running, such as saving the profile. */
   busy: boolean;
-  onLanguage: () => void;
+  onOpenLanguage: () => void;
   setStatus: (status: string | null) => void;
 }
 
-/** The person's choices. What only an account can have shows only there. */
-export function ProfileSettings({ hiding, busy, onLanguage, setStatus }: ProfileSettingsProps) {
+/** The user's settings. Some are only available with an account. */
+export function ProfileSettings({ hiddenBalance, busy, onOpenLanguage, setStatus }: ProfileSettingsProps) {
   const { t } = useTranslation('profile');
-  const copy = useHubCopy();
+  const texts = useProfileTexts();
   const router = useRouter();
   const { session } = useAuth();
   const { language, themeMode } = useAppTheme();
-  const statistics = useAnalyticsConsent();
-  const lock = useDeviceLock();
+  const analyticsConsent = useAnalyticsConsent();
+  const deviceLock = useDeviceLock();
 
-  const changeLock = async (on: boolean) => {
+  const changeDeviceLock = async (isEnabled: boolean) => {
     setStatus(null);
-    if (!(await lock.setEnabled(on))) {
+    if (!(await deviceLock.setEnabled(isEnabled))) {
       setStatus('Chưa thể đổi khóa. Hãy thiết lập mã khóa thiết bị rồi thử lại.');
     }
   };
 
   return (
-    <SettingsGroup label={copy.settings}>
+    <SettingsGroup label={texts.settings}>
       <FieldRow
         icon="palette-outline"
-        title={copy.appearance}
+        title={texts.appearance}
         meta={profileThemeMeta(language, themeMode)}
         onPress={() => router.navigate(routes.appearance)}
       />
       <FieldRow
         icon="translate"
-        title={copy.language}
-        meta={language === 'vi' ? copy.vietnamese : 'English'}
-        onPress={onLanguage}
+        title={texts.language}
+        meta={language === 'vi' ? texts.vietnamese : 'English'}
+        onPress={onOpenLanguage}
       />
-      {session ? <AiReadingRow owner={session.user.id} setStatus={setStatus} /> : null}
+      {session ? <AiConsentRow owner={session.user.id} setStatus={setStatus} /> : null}
       {session ? (
         <FieldRow
           icon="shield-account-outline"
-          title={copy.privacyStats}
-          meta={statistics.enabled ? copy.sharingOn : copy.sharingOff}
-          onPress={statistics.openChoice}
+          title={texts.privacyStats}
+          meta={analyticsConsent.enabled ? texts.sharingOn : texts.sharingOff}
+          onPress={analyticsConsent.openChoice}
         />
       ) : null}
       <SwitchRow
         icon="eye-off-outline"
-        title={copy.hideBalance}
-        meta={copy.hideBalanceMeta}
+        title={texts.hideBalance}
+        meta={texts.hideBalanceMeta}
         accessibilityLabel={t('Ẩn số dư')}
-        value={hiding.hidden}
-        disabled={hiding.saving || busy}
-        onValueChange={hiding.changeVisibility}
+        value={hiddenBalance.isHidden}
+        disabled={hiddenBalance.isSaving || busy}
+        onValueChange={hiddenBalance.changeVisibility}
       />
       {session ? (
         <SwitchRow
           icon="lock-outline"
-          title={copy.lock}
-          meta={copy.lockMeta}
+          title={texts.lock}
+          meta={texts.lockMeta}
           accessibilityLabel={t('Khóa ứng dụng')}
-          value={lock.enabled}
-          disabled={lock.busy}
-          onValueChange={changeLock}
+          value={deviceLock.enabled}
+          disabled={deviceLock.busy}
+          onValueChange={changeDeviceLock}
         />
       ) : null}
     </SettingsGroup>

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GroupLabel, PaperGroup } from '@/src/design/settingsComponents';
 
-/** A card of rows under its label. */
+/** A group of settings with a label above it. */
 export function SettingsGroup({ label, children }: { label: string; children: ReactNode }) {
   return (
     <View style={styles.group}>

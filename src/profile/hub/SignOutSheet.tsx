@@ -14,12 +14,12 @@ interface SignOutSheetProps {
   cancel: () => void;
 }
 
-/** Asks before a person leaves. Once they are leaving, it stays. */
+/** Asks the user to confirm the sign-out. The sheet can't be closed while the sign-out is running. */
 export function SignOutSheet({ question, busy, performSignOut, cancel }: SignOutSheetProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');
   const { localMode } = useAuth();
-  const action = t(localMode ? 'Thoát chế độ trên máy' : 'Đăng xuất');
+  const actionLabel = t(localMode ? 'Thoát chế độ trên máy' : 'Đăng xuất');
   return (
     <ActionSheet
       title={t(localMode ? 'Thoát chế độ trên thiết bị?' : 'Đăng xuất?')}
@@ -32,7 +32,7 @@ export function SignOutSheet({ question, busy, performSignOut, cancel }: SignOut
         <TandryText style={styles.question}>{question && t(question)}</TandryText>
         <FigmaButton
           fullWidth
-          label={busy ? t('Đang đăng xuất') : action}
+          label={busy ? t('Đang đăng xuất') : actionLabel}
           busy={busy}
           onPress={performSignOut}
         />

@@ -5,17 +5,19 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** By the key, which is Vietnamese in every language. */
-export const isGoodNews = (status: string) => status.startsWith('Đã');
+/** Returns true for a success message. The translation keys of these messages start with "Đã". */
+export const isSuccessStatus = (status: string) => status.startsWith('Đã');
 
-/** What came of the last action, as a key of the texts. */
+/** Shows the result of the last action. `status` is a translation key. */
 export function StatusLine({ status }: { status: string | null }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('profile');
   return (
     <View accessibilityLiveRegion="polite">
       {status ? (
-        <TandryText style={[styles.status, isGoodNews(status) && styles.done]}>{t(status)}</TandryText>
+        <TandryText style={[styles.status, isSuccessStatus(status) && styles.success]}>
+          {t(status)}
+        </TandryText>
       ) : null}
     </View>
   );
@@ -24,5 +26,5 @@ export function StatusLine({ status }: { status: string | null }) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     status: { ...figmaType.bodyStrong, color: colors.danger, textAlign: 'center' },
-    done: { color: colors.success },
+    success: { color: colors.success },
   });

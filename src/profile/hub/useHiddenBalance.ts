@@ -3,22 +3,26 @@ import { useProfile } from '@/src/sync/ProfileProvider';
 
 export type HiddenBalance = ReturnType<typeof useHiddenBalance>;
 
-/** Whether balances are hidden: the wish while it is being saved, and otherwise what the profile says. */
-export function useHiddenBalance(stored: boolean, setStatus: (status: string | null) => void) {
+/** Returns whether balances are hidden, and a function to change this. A new choice is shown before it is saved. */
+export function useHiddenBalance(isHiddenInProfile: boolean, setStatus: (status: string | null) => void) {
   const { updatePreferences } = useProfile();
-  const [pending, setPending] = useState<boolean | null>(null);
+  const [pendingChoice, setPendingChoice] = useState<boolean | null>(null);
 
   const changeVisibility = async (hide: boolean) => {
-    if (pending !== null) return;
-    setPending(hide);
+    if (pendingChoice !== null) return;
+    setPendingChoice(hide);
     setStatus(null);
     try {
       await updatePreferences({ hide_balance: hide });
     } catch {
       setStatus('Chưa lưu được tùy chọn ẩn số dư. Hãy thử lại.');
     }
-    setPending(null);
+    setPendingChoice(null);
   };
 
-  return { hidden: pending ?? stored, saving: pending !== null, changeVisibility };
+  return {
+    isHidden: pendingChoice ?? isHiddenInProfile,
+    isSaving: pendingChoice !== null,
+    changeVisibility,
+  };
 }

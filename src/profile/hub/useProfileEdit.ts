@@ -8,14 +8,14 @@ import { useProfile } from '@/src/sync/ProfileProvider';
 
 export type ProfileEdit = ReturnType<typeof useProfileEdit>;
 
-interface ProfileEditDesk {
-  action: ReturnType<typeof useSingleAction>;
+interface ProfileEditOptions {
+  singleAction: ReturnType<typeof useSingleAction>;
   setStatus: (status: string | null) => void;
   onSaved: () => void;
 }
 
-/** What a person can change here, under the names that the server has for it. */
-interface Fields {
+/** The fields that the user can change. The server uses the same names. */
+interface ProfileFields {
   display_name: string;
   persona: string;
   goal: string;
@@ -23,32 +23,32 @@ interface Fields {
 }
 
 /**
- * What is being changed about a person. It outlives the sheet: what was typed is still there the next time. All else
- * follows the profile and is not saved, as another phone may have changed it.
+ * Holds the unsaved changes to the profile. Only changed fields are saved, because another device may have changed the
+ * other fields.
  */
 export function useProfileEdit(
   { displayName, persona, goal, currencyCode }: Profile,
-  { action, setStatus, onSaved }: ProfileEditDesk,
+  { singleAction, setStatus, onSaved }: ProfileEditOptions,
 ) {
   const { localMode } = useAuth();
   const { updateProfile, updatePreferences } = useProfile();
-  const known: Fields = {
+  const savedFields: ProfileFields = {
     display_name: displayName === defaultGuestName ? '' : displayName,
     persona,
     goal,
     currency_code: currencyCode,
   };
-  const [changes, setChanges] = useState<Partial<Fields>>({});
-  const fields = { ...known, ...changes };
+  const [changes, setChanges] = useState<Partial<ProfileFields>>({});
+  const fields = { ...savedFields, ...changes };
 
-  const change = (given: Partial<Fields>) =>
-    setChanges((held) => {
-      const all = Object.entries({ ...held, ...given }) as [keyof Fields, string][];
-      return Object.fromEntries(all.filter(([field, value]) => value !== known[field]));
+  const changeFields = (patch: Partial<ProfileFields>) =>
+    setChanges((previous) => {
+      const fieldEntries = Object.entries({ ...previous, ...patch }) as [keyof ProfileFields, string][];
+      return Object.fromEntries(fieldEntries.filter(([field, value]) => value !== savedFields[field]));
     });
 
   const save = () =>
-    action.run('save', async () => {
+    singleAction.run('save', async () => {
       const { display_name, ...preferences } = changes;
       const name = display_name?.trim();
       setStatus(name === '' ? 'Tên hiển thị không được để trống.' : null);
@@ -58,13 +58,13 @@ export function useProfileEdit(
         if (name) await updateProfile({ display_name: name });
         if (Object.keys(preferences).length > 0) await updatePreferences(preferences);
         setStatus(localMode ? 'Đã lưu cài đặt trên thiết bị.' : 'Đã lưu và đồng bộ cài đặt.');
-        // What was typed meanwhile is yet to be saved.
-        setChanges((held) => (held === changes ? {} : held));
+        // Keeps the changes that the user has made during the save.
+        setChanges((previous) => (previous === changes ? {} : previous));
         onSaved();
       } catch (error) {
         setStatus(saveErrorMessage(error, 'Không lưu được cài đặt. Hãy kiểm tra kết nối và thử lại.'));
       }
     });
 
-  return { fields, change, save };
+  return { fields, changeFields, save };
 }

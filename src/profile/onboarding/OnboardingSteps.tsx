@@ -13,12 +13,12 @@ import { useIsDoubleTap } from '@/src/design/useIsDoubleTap';
 import { useTranslation } from '@/src/i18n/translator';
 import type { OnboardingRequest } from '@/src/ledger/writeRequests';
 import { onBackButton } from '@/src/platform/device';
-import { type Answers, lastStep, onboardingRequest, stepIssue } from './answers';
+import { type Answers, createOnboardingRequest, getStepError, lastStep } from './answers';
 import { StepBody } from './StepBody';
 
 interface OnboardingStepsProps {
   busy: boolean;
-  /** Fails when the answers could not be saved. */
+  /** Rejects if the answers can't be saved. */
   onFinish: (request: OnboardingRequest) => Promise<void>;
 }
 
@@ -36,22 +36,22 @@ export function OnboardingSteps({ busy, onFinish }: OnboardingStepsProps) {
     consent: false,
   });
   const [error, setError] = useState<string | null>(null);
-  const isSecondTap = useIsDoubleTap();
-  const page = useRef<ScrollView>(null);
+  const isDoubleTap = useIsDoubleTap();
+  const scrollView = useRef<ScrollView>(null);
 
-  const moveTo = (next: number) => {
-    setStep(next);
-    page.current?.scrollTo({ y: 0, animated: false });
+  const goToStep = (nextStep: number) => {
+    setStep(nextStep);
+    scrollView.current?.scrollTo({ y: 0, animated: false });
   };
 
-  const next = async (press?: GestureResponderEvent) => {
-    if (isSecondTap(press)) return;
-    const issue = stepIssue(step, answers);
-    setError(issue);
-    if (issue) return;
-    if (step < lastStep) moveTo(step + 1);
+  const submitStep = async (event?: GestureResponderEvent) => {
+    if (isDoubleTap(event)) return;
+    const stepError = getStepError(step, answers);
+    setError(stepError);
+    if (stepError) return;
+    if (step < lastStep) goToStep(step + 1);
     else {
-      await onFinish(onboardingRequest(answers)).catch(() =>
+      await onFinish(createOnboardingRequest(answers)).catch(() =>
         setError('Chưa lưu được lựa chọn. Hãy kiểm tra kết nối và thử lại.'),
       );
     }
@@ -68,22 +68,22 @@ export function OnboardingSteps({ busy, onFinish }: OnboardingStepsProps) {
   return (
     <SafeAreaView style={styles.screen}>
       <View style={styles.bar}>
-        <View style={styles.side}>
+        <View style={styles.barSide}>
           {step > 0 ? (
             <IconButton
               icon="chevron-left"
               label={t('Quay lại')}
               disabled={busy}
-              onPress={() => moveTo(step - 1)}
+              onPress={() => goToStep(step - 1)}
             />
           ) : null}
         </View>
         <Progress step={step} />
-        <View style={styles.side}>
+        <View style={styles.barSide}>
           {step >= 2 && step <= 4 ? (
             <AccessiblePressable
-              onPress={(press) => {
-                if (!isSecondTap(press)) moveTo(step + 1);
+              onPress={(event) => {
+                if (!isDoubleTap(event)) goToStep(step + 1);
               }}
               style={styles.skip}
             >
@@ -92,14 +92,14 @@ export function OnboardingSteps({ busy, onFinish }: OnboardingStepsProps) {
           ) : null}
         </View>
       </View>
-      <TandryScrollView ref={page} contentContainerStyle={styles.page}>
+      <TandryScrollView ref={scrollView} contentContainerStyle={styles.page}>
         <StepBody
           step={step}
           answers={answers}
-          onAnswer={(given) => setAnswers((held) => ({ ...held, ...given }))}
-          onSubmit={() => void next()}
+          onAnswer={(patch) => setAnswers((previous) => ({ ...previous, ...patch }))}
+          onSubmit={() => void submitStep()}
         />
-        <View style={styles.space} />
+        <View style={styles.spacer} />
         {error ? (
           <TandryText accessibilityRole="alert" accessibilityLiveRegion="polite" style={styles.error}>
             {t(error)}
@@ -109,7 +109,7 @@ export function OnboardingSteps({ busy, onFinish }: OnboardingStepsProps) {
           label={t(step === lastStep ? 'Bắt đầu cùng TanDry' : 'Tiếp tục')}
           fullWidth
           busy={busy}
-          onPress={next}
+          onPress={submitStep}
         />
       </TandryScrollView>
     </SafeAreaView>
@@ -127,7 +127,7 @@ function Progress({ step }: { step: number }) {
       aria-valuemin={1}
       aria-valuemax={8}
       aria-valuenow={step + 1}
-      style={styles.dots}
+      style={styles.progress}
     >
       {Array.from({ length: lastStep + 1 }, (_, dot) => (
         <View key={dot} style={[styles.dot, dot === step && styles.currentDot]} />
@@ -146,13 +146,13 @@ const makeStyles = (colors: MobileColors) =>
       minHeight: 56,
       paddingHorizontal: 12,
     },
-    side: { width: 76, alignItems: 'flex-start' },
+    barSide: { width: 76, alignItems: 'flex-start' },
     skip: { alignSelf: 'flex-end', alignItems: 'center', justifyContent: 'center', paddingHorizontal: 8 },
     skipLabel: { ...figmaType.button, color: colors.primary },
-    dots: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    progress: { flexDirection: 'row', alignItems: 'center', gap: 6 },
     dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: colors.border },
     currentDot: { width: 20, backgroundColor: colors.primary },
     page: { flexGrow: 1, paddingHorizontal: paperSpace.screen, paddingTop: 24 },
-    space: { flexGrow: 1, minHeight: 24 },
+    spacer: { flexGrow: 1, minHeight: 24 },
     error: { ...figmaType.bodyStrong, marginBottom: 12, color: colors.expense },
   });

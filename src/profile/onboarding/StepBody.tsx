@@ -17,8 +17,8 @@ import { Choices, Field, Step } from './stepComponents';
 interface StepBodyProps {
   step: number;
   answers: Answers;
-  onAnswer: (given: Partial<Answers>) => void;
-  /** The keyboard's own way on. */
+  onAnswer: (patch: Partial<Answers>) => void;
+  /** Called when the user presses "next" on the keyboard. */
   onSubmit: () => void;
 }
 

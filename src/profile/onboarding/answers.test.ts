@@ -1,4 +1,4 @@
-import { type Answers, onboardingRequest, stepIssue } from './answers';
+import { type Answers, createOnboardingRequest, getStepError } from './answers';
 
 const answers: Answers = {
   name: ' Lan ',
@@ -17,13 +17,13 @@ test.each<[number, Partial<Answers>, string]>([
   [6, { balance: '-1' }, 'Số dư chưa hợp lệ.'],
   [6, { balance: '9000000000001' }, 'Số dư chưa hợp lệ.'],
   [7, { consent: false }, 'Bạn cần xác nhận chính sách dữ liệu.'],
-])('step %i holds back %j alone', (held, fields, issue) => {
-  const issues = Array.from({ length: 8 }, (_, step) => stepIssue(step, { ...answers, ...fields }));
-  expect(issues).toEqual(issues.map((_, step) => (step === held ? issue : null)));
+])('only onboarding step %i shows an error for the answer %j', (blockedStep, fields, issue) => {
+  const issues = Array.from({ length: 8 }, (_, step) => getStepError(step, { ...answers, ...fields }));
+  expect(issues).toEqual(issues.map((_, step) => (step === blockedStep ? issue : null)));
 });
 
-test('the answers go out trimmed, the balance as a number', () => {
-  expect(onboardingRequest({ ...answers, balance: '0250000' })).toEqual({
+test('removes spaces around the answers and converts the balance to a number', () => {
+  expect(createOnboardingRequest({ ...answers, balance: '0250000' })).toEqual({
     displayName: 'Lan',
     persona: 'Đi làm',
     goal: 'Hiểu chi tiêu',

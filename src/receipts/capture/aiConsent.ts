@@ -2,11 +2,11 @@ import { getSecret, setSecret } from '@/src/platform/secrets';
 
 const consentKey = (owner: string) => `tandry.ocr-ai-consent.${owner.replace(/[^A-Za-z0-9_-]/g, '_')}`;
 
-/** Whether this owner lets receipt photos be sent to the AI; null: never asked. */
+/** True if the user allows their receipt photos to be sent to the AI. Null if they haven't been asked yet. */
 export async function readAiConsent(owner: string): Promise<boolean | null> {
-  const answer = await getSecret(consentKey(owner)).catch(() => null);
-  if (answer === 'yes') return true;
-  return answer === 'no' ? false : null;
+  const storedAnswer = await getSecret(consentKey(owner)).catch(() => null);
+  if (storedAnswer === 'yes') return true;
+  return storedAnswer === 'no' ? false : null;
 }
 
 export const saveAiConsent = (owner: string, accepted: boolean): Promise<void> =>

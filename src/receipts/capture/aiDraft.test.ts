@@ -8,7 +8,11 @@ import {
   needsAiReading,
 } from './aiDraft';
 
-const row = (quantity: number | null, unitPrice: number | null, lineTotal: number | null): AiReceiptItem => ({
+const aiItem = (
+  quantity: number | null,
+  unitPrice: number | null,
+  lineTotal: number | null,
+): AiReceiptItem => ({
   name: ' Phở ',
   quantity,
   unitPrice,
@@ -16,23 +20,23 @@ const row = (quantity: number | null, unitPrice: number | null, lineTotal: numbe
 });
 
 it.each([
-  [row(2, 15_000, 30_000), [2, 15_000, 30_000, 0.95]],
-  [row(2, 15_000, 31_000), [2, 15_000, 31_000, 0.5]],
-  [row(3, null, 10_000), [3, 3_333, 10_000, 0.75]],
-  [row(0, null, 10_000), [0, 10_000, 10_000, 0.75]],
-  [row(null, 12_000, 30_000), [2.5, 12_000, 30_000, 0.6]],
-  [row(null, 3_333, 9_999.5), [3, 3_333, 9_999.5, 0.6]],
-  [row(null, 0, 30_000), [1, 0, 30_000, 0.6]],
-  [row(null, null, 30_000), [1, 30_000, 30_000, 0.55]],
-  [row(2, 1_500.5, null), [2, 1_500.5, 3_001, 0.6]],
-  [row(2, 0, null), null],
-  [row(1, 0, 0), null],
-  [row(1, 5_000, 0), [1, 5_000, 0, 0.5]],
-  [row(null, null, 0), null],
-  [row(2, null, null), null],
-  [{ ...row(1, 1_000, 1_000), name: ' ' }, null],
-  [{ ...row(1, 1_000, 1_000), name: null }, null],
-])('fills in an item: %j', (item, expected) => {
+  [aiItem(2, 15_000, 30_000), [2, 15_000, 30_000, 0.95]],
+  [aiItem(2, 15_000, 31_000), [2, 15_000, 31_000, 0.5]],
+  [aiItem(3, null, 10_000), [3, 3_333, 10_000, 0.75]],
+  [aiItem(0, null, 10_000), [0, 10_000, 10_000, 0.75]],
+  [aiItem(null, 12_000, 30_000), [2.5, 12_000, 30_000, 0.6]],
+  [aiItem(null, 3_333, 9_999.5), [3, 3_333, 9_999.5, 0.6]],
+  [aiItem(null, 0, 30_000), [1, 0, 30_000, 0.6]],
+  [aiItem(null, null, 30_000), [1, 30_000, 30_000, 0.55]],
+  [aiItem(2, 1_500.5, null), [2, 1_500.5, 3_001, 0.6]],
+  [aiItem(2, 0, null), null],
+  [aiItem(1, 0, 0), null],
+  [aiItem(1, 5_000, 0), [1, 5_000, 0, 0.5]],
+  [aiItem(null, null, 0), null],
+  [aiItem(2, null, null), null],
+  [{ ...aiItem(1, 1_000, 1_000), name: ' ' }, null],
+  [{ ...aiItem(1, 1_000, 1_000), name: null }, null],
+])('calculates the missing price or quantity of the item %j', (item, expected) => {
   const [quantity, unitPrice, total, confidence] = expected ?? [];
   expect(aiLineToDraftLine(item)).toEqual(
     expected && { name: 'Phở', quantity, unitPrice, total, confidence },
@@ -45,28 +49,32 @@ const result: AiReceiptResult = {
   total: 60_000,
   date: '2024-05-12',
   currency: 'VND',
-  items: [row(2, 30_000, 60_000)],
+  items: [aiItem(2, 30_000, 60_000)],
   unreadable: false,
 };
 
 it.each([
-  ['everything fits', {}, null],
+  ['a complete receipt', {}, null],
   [
-    'no receipt',
+    'a photo without a receipt',
     { isPurchaseDocument: false, total: null },
     'Ảnh không giống hóa đơn mua hàng. Hãy kiểm tra lại.',
   ],
-  ['no total', { total: 0 }, 'Chưa đọc được tổng tiền.'],
-  ['no date', { date: null }, 'Chưa đọc được ngày hóa đơn.'],
-  ['another sum', { total: 90_000 }, itemsMismatchReason],
-  ['a doubtful item', { items: [row(null, null, 60_000)] }, 'Có món chưa chắc chắn số lượng hoặc đơn giá.'],
-  ['a part that is cut off', { unreadable: true }, 'Một phần hóa đơn bị mờ hoặc bị cắt.'],
-])('says what to review: %s', (_, change, reviewReason) => {
+  ['a receipt without a total', { total: 0 }, 'Chưa đọc được tổng tiền.'],
+  ['a receipt without a date', { date: null }, 'Chưa đọc được ngày hóa đơn.'],
+  ["items that don't add up to the total", { total: 90_000 }, itemsMismatchReason],
+  [
+    'an uncertain item',
+    { items: [aiItem(null, null, 60_000)] },
+    'Có món chưa chắc chắn số lượng hoặc đơn giá.',
+  ],
+  ['a partly unreadable receipt', { unreadable: true }, 'Một phần hóa đơn bị mờ hoặc bị cắt.'],
+])('returns the right warning for %s', (_, change, reviewReason) => {
   const draft = aiResultToDraft({ ...result, ...change });
   expect(draft).toMatchObject({ merchant: 'Phở Hùng', reviewReason, needsReview: reviewReason !== null });
 });
 
-it('warns of another currency, but not of an odd code', () => {
+it('warns about a foreign currency, and treats an invalid currency code as VND', () => {
   const dollars = aiResultToDraft({ ...result, currency: 'USD' });
   expect(dollars).toMatchObject({ currency: 'USD', needsReview: true, reviewReason: null });
   expect(dollars.currencyWarning).toContain('Hóa đơn dùng USD.');
@@ -79,12 +87,12 @@ it('warns of another currency, but not of an odd code', () => {
 it.each([
   [41_520.4, 41_520],
   [0.4, null],
-])('reads a total of %d as %d', (total, amount) => {
+])('rounds the total %d to the amount %d', (total, amount) => {
   expect(aiResultToDraft({ ...result, total }).amount).toBe(amount);
 });
 
-it('adds items up with discount, tax and fee', () => {
-  const items = [aiLineToDraftLine(row(1, 95_000, 95_000))!];
+it('accepts a receipt total that includes a discount, a tax or a fee', () => {
+  const items = [aiLineToDraftLine(aiItem(1, 95_000, 95_000))!];
   const matches = (change: Partial<AiReceiptResult>) => itemsMatchTotal({ ...result, ...change }, items);
   expect(matches({ total: 90_000, discount: 5_000 })).toBe(true);
   expect(matches({ total: 105_000, tax: 8_000, fee: 2_000 })).toBe(true);
@@ -92,7 +100,7 @@ it('adds items up with discount, tax and fee', () => {
   expect(matches({ total: 90_000 })).toBe(false);
 });
 
-it('wants the AI only where the device left doubts', () => {
+it('uses the AI only if the result from the device is incomplete or uncertain', () => {
   const draft = {
     ...parseReceiptText('CỬA HÀNG MINH AN\nNgày: 12/05/2024\nTổng cộng: 60.000'),
     needsReview: false,

@@ -6,7 +6,7 @@ export interface AiReceiptDraft {
   merchant: string | null;
   amount: number | null;
   date: string | null;
-  /** Three capital letters. */
+  /** The currency code, for example "VND". */
   currency: string;
   lineItems: ReceiptLineItem[];
   needsReview: boolean;
@@ -14,14 +14,14 @@ export interface AiReceiptDraft {
   currencyWarning: string | null;
 }
 
-/** The capture screen knows this reason by its text and leaves it to the list of items, which shows the difference. */
+/** The review screen hides this message, because it already shows the difference below the items. */
 export const itemsMismatchReason = 'Tổng các món chưa khớp tổng tiền. Hãy đối chiếu ảnh.';
 
-/** Within 1 dong or one per cent, whichever is more. */
-const matches = (value: number, target: number) =>
-  Math.abs(value - target) <= Math.max(1, Math.abs(target) * 0.01);
+/** Allows a difference of 1 dong or 1%, whichever is larger. */
+const isRoughlyEqual = (calculatedAmount: number, readAmount: number) =>
+  Math.abs(calculatedAmount - readAmount) <= Math.max(1, Math.abs(readAmount) * 0.01);
 
-/** Whether the reading on the device leaves doubts that the AI may settle. */
+/** True if the reading on the device is incomplete or uncertain, so that the AI should read the receipt too. */
 export function needsAiReading(draft: ReceiptDraft, force = false): boolean {
   const { needsReview, merchant, amount, date, lineItems } = draft;
   return (
@@ -33,12 +33,12 @@ export function needsAiReading(draft: ReceiptDraft, force = false): boolean {
     lineItems.length === 0 ||
     lineItems.some(
       ({ confidence, quantity, unitPrice, total }) =>
-        confidence < 0.7 || !matches(quantity * unitPrice, total),
+        confidence < 0.7 || !isRoughlyEqual(quantity * unitPrice, total),
     )
   );
 }
 
-/** Fills in what the AI left out, with less confidence the more had to be inferred; null: no item at all. */
+/** Calculates a missing quantity, unit price or total. Returns null if the item has no name or no usable price. */
 export function aiLineToDraftLine(item: AiReceiptItem): ReceiptLineItem | null {
   const name = item.name?.trim();
   if (!name) return null;
@@ -53,46 +53,54 @@ export function aiLineToDraftLine(item: AiReceiptItem): ReceiptLineItem | null {
   if (lineTotal === 0 && !unitPrice) return null;
   if (unitPrice !== null) {
     if (quantity === null) {
-      return { name, quantity: shareOf(lineTotal, unitPrice), unitPrice, total: lineTotal, confidence: 0.6 };
+      return {
+        name,
+        quantity: inferQuantity(lineTotal, unitPrice),
+        unitPrice,
+        total: lineTotal,
+        confidence: 0.6,
+      };
     }
-    const confidence = matches(quantity * unitPrice, lineTotal) ? 0.95 : 0.5;
+    const confidence = isRoughlyEqual(quantity * unitPrice, lineTotal) ? 0.95 : 0.5;
     return { name, quantity, unitPrice, total: lineTotal, confidence };
   }
   if (quantity !== null) {
-    const price = quantity > 0 ? Math.round(lineTotal / quantity) : lineTotal;
-    return { name, quantity, unitPrice: price, total: lineTotal, confidence: 0.75 };
+    const calculatedUnitPrice = quantity > 0 ? Math.round(lineTotal / quantity) : lineTotal;
+    return { name, quantity, unitPrice: calculatedUnitPrice, total: lineTotal, confidence: 0.75 };
   }
   return { name, quantity: 1, unitPrice: lineTotal, total: lineTotal, confidence: 0.55 };
 }
 
-function shareOf(total: number, unitPrice: number): number {
+function inferQuantity(total: number, unitPrice: number): number {
   if (unitPrice <= 0) return 1;
   const quantity = total / unitPrice;
-  const whole = Math.round(quantity);
-  return Math.abs(quantity - whole) <= 0.001 ? whole : Math.round(quantity * 1000) / 1000;
+  const wholeQuantity = Math.round(quantity);
+  return Math.abs(quantity - wholeQuantity) <= 0.001 ? wholeQuantity : Math.round(quantity * 1000) / 1000;
 }
 
-/** Whether the items add up to the total, with or without discount, tax and fee. */
+/** True if the items add up to the total, with or without discount, tax and fee. */
 export function itemsMatchTotal(result: AiReceiptResult, lineItems: ReceiptLineItem[]): boolean {
   const { total } = result;
   if (total === null || lineItems.length === 0) return true;
   const sum = lineItems.reduce((all, item) => all + item.total, 0);
   const discount = result.discount ?? 0;
-  const extras = (result.tax ?? 0) + (result.fee ?? 0);
-  return [sum, sum - discount, sum + extras, sum - discount + extras].some((paid) => matches(paid, total));
+  const taxAndFee = (result.tax ?? 0) + (result.fee ?? 0);
+  return [sum, sum - discount, sum + taxAndFee, sum - discount + taxAndFee].some((expectedTotal) =>
+    isRoughlyEqual(expectedTotal, total),
+  );
 }
 
 export function aiResultToDraft(result: AiReceiptResult): AiReceiptDraft {
   const lineItems = result.items.map(aiLineToDraftLine).filter((item) => item !== null);
   const currency = isCurrency(result.currency) ? result.currency : 'VND';
-  // The fields for money know whole amounts alone.
+  // Rounded, because the amount fields only accept whole numbers.
   const total = Math.round(result.total ?? 0);
   const amount = total > 0 ? total : null;
   const currencyWarning =
     currency === 'VND'
       ? null
       : `Hóa đơn dùng ${currency}. Tandry chỉ lưu VND, hãy quy đổi số tiền trước khi lưu.`;
-  const reviewReason = reasonToReview(result, amount, lineItems);
+  const reviewReason = getReviewReason(result, amount, lineItems);
   return {
     merchant: result.merchant?.trim() || null,
     amount,
@@ -105,7 +113,7 @@ export function aiResultToDraft(result: AiReceiptResult): AiReceiptDraft {
   };
 }
 
-function reasonToReview(
+function getReviewReason(
   result: AiReceiptResult,
   amount: number | null,
   lineItems: ReceiptLineItem[],

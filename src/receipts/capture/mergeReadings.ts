@@ -1,46 +1,54 @@
 import { canAttachReceipt } from '../parser/canAttachReceipt';
-import { LEAST_TOTAL } from '../parser/money';
+import { MIN_TOTAL_DONG } from '../parser/money';
 import { normalizeReceiptLabel } from '../parser/normalizeReceiptLabel';
 import type { ReceiptDraft } from '../parser/receiptTypes';
 
-export const READINGS_DIFFER =
+export const READINGS_DIFFER_MESSAGE =
   'Hai lần đọc ảnh cho kết quả khác nhau. Hãy đối chiếu tổng tiền và ngày với hóa đơn.';
 
-export const showsTotal = ({ amount }: ReceiptDraft): boolean => amount !== null && amount >= LEAST_TOTAL;
+export const hasPlausibleTotal = ({ amount }: ReceiptDraft): boolean =>
+  amount !== null && amount >= MIN_TOTAL_DONG;
 
 /**
- * What two readings of one photo give together, when the first shows no total. How sure the recogniser is of its digits
- * says little: unless the items add up to the total and nothing else differs, the person is asked.
+ * Merges two readings of a photo. The user must check the result if the readings differ or the items don't add up to
+ * the total.
  */
-export function joinReadings(first: ReceiptDraft, second: ReceiptDraft): ReceiptDraft {
-  if (!showsTotal(second)) return first.amount === null ? first : asked(first);
-  // The text is kept with the transaction, so it has to pass for a receipt by itself.
+export function mergeReadings(first: ReceiptDraft, second: ReceiptDraft): ReceiptDraft {
+  if (!hasPlausibleTotal(second)) return first.amount === null ? first : markForReview(first);
+  // The photo can only be attached to a transaction if its text looks like a receipt.
   const isSecondBetter = canAttachReceipt(second) || !canAttachReceipt(first);
-  const [main, other] = isSecondBetter ? [second, first] : [first, second];
-  const joined: ReceiptDraft = {
-    ...main,
+  const [preferred, other] = isSecondBetter ? [second, first] : [first, second];
+  const merged: ReceiptDraft = {
+    ...preferred,
     amount: second.amount,
     amountConfidence: second.amountConfidence,
-    ...(main.merchant === null && { merchant: other.merchant, merchantConfidence: other.merchantConfidence }),
-    ...(main.date === null && { date: other.date, dateConfidence: other.dateConfidence }),
-    lineItems: main.lineItems.length > 0 ? main.lineItems : other.lineItems,
+    ...(preferred.merchant === null && {
+      merchant: other.merchant,
+      merchantConfidence: other.merchantConfidence,
+    }),
+    ...(preferred.date === null && { date: other.date, dateConfidence: other.dateConfidence }),
+    lineItems: preferred.lineItems.length > 0 ? preferred.lineItems : other.lineItems,
   };
-  const isSure =
-    isReconciled(joined) &&
+  const isCertain =
+    isConfirmedByItems(merged) &&
     first.amount === null &&
-    agree(first.date, second.date) &&
-    agree(first.merchant, second.merchant);
-  return isSure ? joined : asked(joined);
+    isConsistent(first.date, second.date) &&
+    isConsistent(first.merchant, second.merchant);
+  return isCertain ? merged : markForReview(merged);
 }
 
-const asked = (draft: ReceiptDraft) => ({ ...draft, needsReview: true, reviewReason: READINGS_DIFFER });
+const markForReview = (draft: ReceiptDraft) => ({
+  ...draft,
+  needsReview: true,
+  reviewReason: READINGS_DIFFER_MESSAGE,
+});
 
-/** What only one of them read, the other doesn't contradict. */
-const agree = (one: string | null, other: string | null) =>
+/** True if the values are equal or one of them is missing. */
+const isConsistent = (one: string | null, other: string | null) =>
   one === null || other === null || normalizeReceiptLabel(one) === normalizeReceiptLabel(other);
 
-/** Nothing to review, and the items add up to the total. */
-export function isReconciled({ amount, lineItems, needsReview }: ReceiptDraft): boolean {
+/** True if the items add up to the total and no value is uncertain. */
+export function isConfirmedByItems({ amount, lineItems, needsReview }: ReceiptDraft): boolean {
   const sum = lineItems.reduce((all, { total }) => all + total, 0);
   return (
     amount !== null &&

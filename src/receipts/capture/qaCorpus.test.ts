@@ -1,11 +1,11 @@
 import { sha256, toHex } from '@/src/platform/encryption';
 import { documentsFolder, readText, writeBytes } from '@/src/platform/files';
 import { textReader } from '@/src/platform/textReader';
-import { printedPhotos } from '@/testing/platform/textReader';
+import { photoTexts } from '@/testing/platform/textReader';
 import { wipePhone } from '@/testing/testPhone';
 import { qaEnabled, readCorpusPhoto, runCorpus, validManifest, writeCorpusResult } from './qaCorpus';
 
-test('only the build for it, in its own folder, runs the corpus', () => {
+test('enables the test page for receipt photos only in the test build', () => {
   const [id, folder] = ['app.tandry.qa', 'file:///data/user/0/app.tandry.qa/files/'];
   expect([qaEnabled(true, id, folder), qaEnabled(true, id, 'file:///data/data/app.tandry.qa/files')]).toEqual(
     [true, true],
@@ -18,7 +18,7 @@ test('only the build for it, in its own folder, runs the corpus', () => {
   ]).toEqual([false, false, false, false]);
 });
 
-test('a manifest names forty different photos', () => {
+test('accepts only a list of 40 different test photos', () => {
   const entry = (_: unknown, at: number) => ({ name: 'Phở', file: `${10 + at}.JPG`, sha256: 'a'.repeat(64) });
   const manifest = Array.from({ length: 40 }, entry);
   expect(validManifest(manifest)).toBe(true);
@@ -28,13 +28,13 @@ test('a manifest names forty different photos', () => {
   expect([validManifest(manifest.slice(1)), validManifest({})]).toEqual([false, false]);
 });
 
-test('each photo has its result, whatever became of it', async () => {
+test('writes a result file for each test photo, even if reading the photo fails', async () => {
   wipePhone();
   const folder = `${documentsFolder}qa-ocr/`;
   const photo = new Uint8Array([1, 2]);
   for (const name of ['01.jpg', '02.jpg']) await writeBytes(`${folder}inputs/${name}`, photo);
   const hash = toHex(await sha256(photo));
-  printedPhotos.set(`${folder}inputs/02.jpg`, { width: 10, height: 10, lines: [] });
+  photoTexts.set(`${folder}inputs/02.jpg`, { width: 10, height: 10, lines: [] });
   jest.spyOn(textReader, 'direction').mockRejectedValue(new Error('OCR_TIMEOUT'));
 
   await runCorpus(

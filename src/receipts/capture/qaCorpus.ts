@@ -5,33 +5,44 @@ import { textReader } from '@/src/platform/textReader';
 import { canAttachParsedReceipt, canAttachReceipt } from '../parser/canAttachReceipt';
 import { type ReceiptOcrEngine, type ReceiptOcrReading, scanReceiptSession } from './scanReceiptSession';
 
-const qaPackage = 'app.tandry.qa';
+const qaApplicationId = 'app.tandry.qa';
 
-/** Only a build made for it, installed under a name of its own, reads the corpus: it shares no files with the real app. */
-export function qaEnabled(flag: boolean, application: string | null, documents: string | null): boolean {
-  const privateFolders = [`file:///data/user/0/${qaPackage}/files`, `file:///data/data/${qaPackage}/files`];
-  return flag && application === qaPackage && privateFolders.includes(documents?.replace(/\/$/, '') ?? '');
+/** True only in the test build. It has its own application id, so it shares no files with the real app. */
+export function qaEnabled(
+  isQaBuild: boolean,
+  applicationId: string | null,
+  documents: string | null,
+): boolean {
+  const qaAppFolders = [
+    `file:///data/user/0/${qaApplicationId}/files`,
+    `file:///data/data/${qaApplicationId}/files`,
+  ];
+  return (
+    isQaBuild &&
+    applicationId === qaApplicationId &&
+    qaAppFolders.includes(documents?.replace(/\/$/, '') ?? '')
+  );
 }
 
-/** One receipt photo of the corpus. */
+/** A receipt photo for testing the text recognizer. */
 export interface QaCorpusEntry {
   name: string;
   file: string;
   sha256: string;
 }
 
-export const corpusSize = 40;
+export const corpusPhotoCount = 40;
 
 export function validManifest(value: unknown): value is QaCorpusEntry[] {
-  if (!Array.isArray(value) || value.length !== corpusSize) return false;
+  if (!Array.isArray(value) || value.length !== corpusPhotoCount) return false;
   const isEntry = (entry: Partial<Record<keyof QaCorpusEntry, unknown>> | null) =>
     typeof entry?.name === 'string' &&
     /^\d{2}\.(?:jpg|jpeg|png|webp)$/i.test(String(entry.file)) &&
     /^[a-f0-9]{64}$/.test(String(entry.sha256));
-  return value.every(isEntry) && new Set(value.map(({ file }) => file)).size === corpusSize;
+  return value.every(isEntry) && new Set(value.map(({ file }) => file)).size === corpusPhotoCount;
 }
 
-/** Goes through the corpus; an entry that fails is reported as such and holds up nobody. */
+/** Calls `run` for each photo, and reports its result or error. An error doesn't stop the other photos. */
 export async function runCorpus<Entry extends object>(
   entries: Entry[],
   run: (entry: Entry) => Promise<object>,
@@ -41,27 +52,27 @@ export async function runCorpus<Entry extends object>(
     try {
       await report({ ...entry, ...(await run(entry)) });
     } catch (error) {
-      await report({ ...entry, error: textOf(error) });
+      await report({ ...entry, error: errorText(error) });
     }
   }
 }
 
-const textOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
+const errorText = (error: unknown) => (error instanceof Error ? error.message : String(error));
 
-export async function readManifest(folder: string): Promise<QaCorpusEntry[]> {
+export async function readCorpusManifest(folder: string): Promise<QaCorpusEntry[]> {
   const manifest: unknown = JSON.parse(await readText(`${folder}manifest.json`));
   if (!validManifest(manifest)) throw new Error('Invalid 40-file manifest');
   return manifest;
 }
 
-/** Reads one photo as the capture screen does, and keeps every answer of the recogniser. */
+/** Reads one photo like the capture screen does, and records all results of the text recognizer. */
 export async function readCorpusPhoto(folder: string, entry: QaCorpusEntry): Promise<object> {
   const uri = `${folder}inputs/${entry.file}`;
   const inputSha256 = toHex(await sha256(await readBytes(uri)));
   if (inputSha256 !== entry.sha256) throw new Error(`SHA256 mismatch: ${inputSha256}`);
 
   const samples: { operation: string; args: unknown[]; sample: ReceiptOcrReading }[] = [];
-  const kept = async (operation: string, args: unknown[], reading: Promise<ReceiptOcrReading>) => {
+  const recordSample = async (operation: string, args: unknown[], reading: Promise<ReceiptOcrReading>) => {
     const sample = await reading;
     samples.push({ operation, args, sample });
     return sample;
@@ -69,11 +80,15 @@ export async function readCorpusPhoto(folder: string, entry: QaCorpusEntry): Pro
   const engine: ReceiptOcrEngine = {
     open: textReader.open,
     select: textReader.select,
-    inspect: (id, budgetMs) => kept('inspect', [budgetMs], textReader.inspect(id, budgetMs)),
-    direction: (id, budgetMs) => kept('direction', [budgetMs], textReader.direction(id, budgetMs)),
-    crop: (id, part, budgetMs) => {
-      const { originX, originY, width, height } = part;
-      return kept('crop', [part, budgetMs], textReader.crop(id, originX, originY, width, height, budgetMs));
+    inspect: (id, budgetMs) => recordSample('inspect', [budgetMs], textReader.inspect(id, budgetMs)),
+    direction: (id, budgetMs) => recordSample('direction', [budgetMs], textReader.direction(id, budgetMs)),
+    crop: (id, area, budgetMs) => {
+      const { originX, originY, width, height } = area;
+      return recordSample(
+        'crop',
+        [area, budgetMs],
+        textReader.crop(id, originX, originY, width, height, budgetMs),
+      );
     },
     close: textReader.close,
   };
@@ -83,7 +98,7 @@ export async function readCorpusPhoto(folder: string, entry: QaCorpusEntry): Pro
     const [parsedEligible, rawEligible] = [canAttachParsedReceipt(draft), canAttachReceipt(draft)];
     return { inputSha256, samples, result, parsedEligible, rawEligible };
   } catch (error) {
-    return { inputSha256, samples, error: textOf(error) };
+    return { inputSha256, samples, error: errorText(error) };
   }
 }
 

@@ -1,11 +1,11 @@
-import { receiptPaper } from '@/testing/ocrLinesFromText';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
 import { answerNext, askedQuestions } from '@/testing/platform/questions';
 import { storedSecrets } from '@/testing/platform/secrets';
-import { printedPhotos } from '@/testing/platform/textReader';
+import { photoTexts } from '@/testing/platform/textReader';
 import { createSession, lanId } from '@/testing/WithAuth';
 import { type ReadingProgress, readReceipt } from './readReceipt';
 
-// How long a reading took is logged when the tests may be over.
+// Log messages may come after the end of the tests, which Jest would report.
 console.info = () => {};
 
 const mockAi = jest.fn();
@@ -15,8 +15,8 @@ jest.mock('./readReceiptWithAi', () => ({
 }));
 
 const photo = 'file:///photo.jpg';
-const show = (drawing: string) =>
-  printedPhotos.set(photo, { width: 1000, height: 2000, lines: receiptPaper(drawing) as never });
+const setPhotoText = (drawing: string) =>
+  photoTexts.set(photo, { width: 1000, height: 2000, lines: ocrLinesFromText(drawing) as never });
 const today = new Date().toLocaleDateString('en-GB');
 const receipt = `
 QUÁN TRÀ HOA NHÀI
@@ -38,14 +38,14 @@ const aiReading = {
 
 async function read(
   session: ReturnType<typeof createSession> | null = createSession(lanId),
-  stop = new AbortController(),
+  controller = new AbortController(),
 ) {
-  let seen: ReadingProgress = {};
-  const tell = (progress: ReadingProgress) => {
-    seen = { ...seen, ...progress };
+  let lastProgress: ReadingProgress = {};
+  const onProgress = (progress: ReadingProgress) => {
+    lastProgress = { ...lastProgress, ...progress };
   };
-  await readReceipt(photo, { signal: stop.signal, session, chosenDay: null, tell });
-  return seen;
+  await readReceipt(photo, { signal: controller.signal, session, chosenDay: null, onProgress });
+  return lastProgress;
 }
 
 beforeEach(() => {
@@ -55,61 +55,64 @@ beforeEach(() => {
   mockAi.mockResolvedValue({ kind: 'ok', result: aiReading });
 });
 
-test('a good reading stays on the device', async () => {
-  show(receipt);
+test("doesn't use the AI if the device has read the receipt completely", async () => {
+  setPhotoText(receipt);
   const { review, message } = await read();
   expect([review?.title, review?.amount, message]).toEqual(['QUÁN TRÀ HOA NHÀI', '60000', null]);
   expect([askedQuestions.length, mockAi.mock.calls.length]).toEqual([0, 0]);
 });
 
-test('a doubtful one goes to the AI with a consent that is asked for once', async () => {
-  show(undated);
+test('asks the user only once whether photos may be sent to the AI', async () => {
+  setPhotoText(undated);
   answerNext('yes');
-  const seen = await read();
-  expect(seen).toMatchObject({ withAi: true, review: { title: 'Trà Hoa Nhài', provider: 'gemini' } });
-  // What the AI left out stays as the device read it.
-  expect(seen.review?.items).toHaveLength(1);
+  const lastProgress = await read();
+  expect(lastProgress).toMatchObject({
+    isAiReading: true,
+    review: { title: 'Trà Hoa Nhài', provider: 'gemini' },
+  });
+  // The AI returned no items, so those from the device are kept.
+  expect(lastProgress.review?.items).toHaveLength(1);
   await read();
   expect([askedQuestions.length, mockAi.mock.calls.length]).toEqual([1, 2]);
   expect(mockAi.mock.lastCall?.[0]).toMatchObject({ accessToken: `token of ${lanId}` });
 });
 
-test('whoever says no is not asked again, and nothing is sent', async () => {
-  printedPhotos.set(photo, new Error('OCR_TIMEOUT'));
+test("doesn't send the photo to the AI if the user refuses", async () => {
+  photoTexts.set(photo, new Error('OCR_TIMEOUT'));
   answerNext('no');
   expect((await read()).message).toBe('Máy chưa đọc được ảnh. Hãy kiểm tra hóa đơn hoặc chụp lại.');
   await read();
   expect([askedQuestions.length, mockAi.mock.calls.length]).toEqual([1, 0]);
 });
 
-test('without an account a failed reading is told as such', async () => {
-  printedPhotos.set(photo, new Error('OCR_FAILED'));
+test("shows an error if the photo can't be read in device-only mode", async () => {
+  photoTexts.set(photo, new Error('OCR_FAILED'));
   expect(await read(null)).toEqual({ message: 'Chưa đọc được ảnh. Hãy thử lại.' });
 });
 
-test('one photo is read at a time, and after a stop nothing is told any more', async () => {
-  show(undated);
-  const stop = new AbortController();
-  const first = read(createSession(lanId), stop);
+test('rejects a second photo while the first one is being read', async () => {
+  setPhotoText(undated);
+  const controller = new AbortController();
+  const first = read(createSession(lanId), controller);
   expect(await read()).toEqual({ message: 'Lượt quét trước đang kết thúc.' });
-  stop.abort();
+  controller.abort();
   expect([await first, askedQuestions.length]).toEqual([{}, 0]);
 });
 
-test('whoever cancels a reading may take the next photo at once', async () => {
-  show(receipt);
-  const stops = [new AbortController(), new AbortController()];
-  const cancelled = stops.map((stop) => {
-    const reading = read(null, stop);
-    stop.abort();
+test('reads the next photo immediately after the user cancels the previous one', async () => {
+  setPhotoText(receipt);
+  const controllers = [new AbortController(), new AbortController()];
+  const cancelled = controllers.map((controller) => {
+    const reading = read(null, controller);
+    controller.abort();
     return reading;
   });
   expect((await read(null)).review?.amount).toBe('60000');
   expect(await Promise.all(cancelled)).toEqual([{}, {}]);
 });
 
-test('a photo of something else is no receipt, on the device and for the AI', async () => {
-  show('Chúc mừng sinh nhật');
+test('shows a message if neither the device nor the AI finds a receipt in the photo', async () => {
+  setPhotoText('Chúc mừng sinh nhật');
   const { review, message } = await read(null);
   expect(review).toMatchObject({ title: '', amount: '', provider: 'manual', rawText: 'Chúc mừng sinh nhật' });
   expect(message).toBe('Không đọc được hóa đơn. Chụp lại hoặc chọn ảnh khác.');

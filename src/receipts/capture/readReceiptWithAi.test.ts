@@ -2,21 +2,21 @@ import { cacheFolder, listFolder } from '@/src/platform/files';
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import { ApiError } from '@/src/session/apiClient';
 import { tandryApi } from '@/src/session/tandryApi';
-import { pictures } from '@/testing/platform/images';
+import { fakeImages } from '@/testing/platform/images';
 import { wipePhone } from '@/testing/testPhone';
 import { readAiConsent, saveAiConsent } from './aiConsent';
 import { aiErrorMessage, aiImageSize, readReceiptWithAi } from './readReceiptWithAi';
 
 jest.mock('@/src/session/tandryApi', () => ({ tandryApi: { readReceiptWithAi: jest.fn() } }));
-const ask = jest.mocked(tandryApi!.readReceiptWithAi);
+const mockRead = jest.mocked(tandryApi!.readReceiptWithAi);
 
 const imageUri = 'file:///receipt.jpg';
 const read = (signal?: AbortSignal) => readReceiptWithAi({ accessToken: 'token', imageUri, signal });
 
 beforeEach(() => {
   wipePhone();
-  ask.mockReset();
-  pictures.set(imageUri, { width: 4000, height: 3000 });
+  mockRead.mockReset();
+  fakeImages.set(imageUri, { width: 4000, height: 3000 });
 });
 
 it.each([
@@ -24,11 +24,11 @@ it.each([
   [4000, 1000, { width: 3072, height: 768 }],
   [1000, 5000, { width: 614, height: 3072 }],
   [2048, 2048, null],
-])('sends a photo of %i × %i as %j', (width, height, size) => {
+])('reduces a photo of %i × %i pixels to %j', (width, height, size) => {
   expect(aiImageSize(width, height)).toEqual(size);
 });
 
-it('sends the photo small enough, and leaves no copy behind', async () => {
+it('sends a smaller copy of the photo to the AI, and deletes the copy afterwards', async () => {
   const result = {
     isPurchaseDocument: true,
     merchant: null,
@@ -38,9 +38,9 @@ it('sends the photo small enough, and leaves no copy behind', async () => {
     items: [],
     unreadable: false,
   };
-  ask.mockResolvedValue({ result });
+  mockRead.mockResolvedValue({ result });
   expect(await read()).toEqual({ kind: 'ok', result });
-  const [token, body] = ask.mock.calls[0]!;
+  const [token, body] = mockRead.mock.calls[0]!;
   expect(token).toBe('token');
   expect(body).toEqual({
     idempotencyKey: expect.stringMatching(/^[0-9a-f-]{36}$/),
@@ -52,31 +52,31 @@ it('sends the photo small enough, and leaves no copy behind', async () => {
 });
 
 it.each([
-  ['the server says why', new ApiError('OCR_PROVIDER_UNAVAILABLE', 503), 'OCR_PROVIDER_UNAVAILABLE'],
-  ['something else breaks', new Error('out of memory'), null],
-])('tells a failure as an outcome: %s', async (_, failure, code) => {
-  ask.mockRejectedValue(failure);
+  ['error from the server', new ApiError('OCR_PROVIDER_UNAVAILABLE', 503), 'OCR_PROVIDER_UNAVAILABLE'],
+  ['other error', new Error('out of memory'), null],
+])('returns an error instead of throwing it (%s)', async (_, failure, code) => {
+  mockRead.mockRejectedValue(failure);
   expect(await read()).toEqual({ kind: 'error', code });
 });
 
-it('takes an answer without a reading, and a photo that is none, for failures', async () => {
-  ask.mockResolvedValue({});
+it("returns an error if the reply has no result or the photo can't be read", async () => {
+  mockRead.mockResolvedValue({});
   expect(await read()).toEqual({ kind: 'error', code: null });
-  pictures.clear();
+  fakeImages.clear();
   expect(await read()).toEqual({ kind: 'error', code: null });
 });
 
-it('throws only when it is aborted, and then sends nothing', async () => {
+it('sends nothing and throws an error if the request is aborted', async () => {
   await expect(read(AbortSignal.abort())).rejects.toMatchObject({ name: 'AbortError' });
-  expect(ask).not.toHaveBeenCalled();
+  expect(mockRead).not.toHaveBeenCalled();
 });
 
-it('has a sentence for each failure', () => {
+it('returns the right message for each error code', () => {
   expect(aiErrorMessage('OCR_PROVIDER_UNAVAILABLE')).toMatch(/^Chưa đọc nâng cao được lúc này\. Hãy/);
   expect(aiErrorMessage(null)).toMatch(/^Không kết nối được/);
 });
 
-it('remembers the consent of each owner', async () => {
+it('remembers for each user whether photos may be sent to the AI', async () => {
   expect(await readAiConsent('lan')).toBeNull();
   await saveAiConsent('lan', true);
   await saveAiConsent('an@home', false);

@@ -7,12 +7,12 @@ import { tandryApi } from '@/src/session/tandryApi';
 
 export const receiptAiEnabled = true;
 
-const MAX_SIDE = 3072;
+const MAX_SIDE_PIXELS = 3072;
 const MAX_PIXELS = 4_200_000;
 
 export type AiReadingOutcome =
   | { kind: 'ok'; result: AiReceiptResult }
-  /** `code` is what the server called the failure, if it did. */
+  /** `code` is the error code from the server, or null if there is none. */
   | { kind: 'error'; code: string | null };
 
 export interface AiReadingRequest {
@@ -22,7 +22,10 @@ export interface AiReadingRequest {
   idempotencyKey?: string;
 }
 
-/** Has the server's AI read a receipt photo. Only an abort is thrown; every other failure is an outcome. */
+/**
+ * Sends a receipt photo to the server, where an AI reads it. Throws only if the signal is aborted. Other errors are
+ * returned.
+ */
 export async function readReceiptWithAi(request: AiReadingRequest): Promise<AiReadingOutcome> {
   const { accessToken, imageUri, signal, idempotencyKey = randomUuid() } = request;
   if (!tandryApi) return { kind: 'error', code: null };
@@ -34,26 +37,29 @@ export async function readReceiptWithAi(request: AiReadingRequest): Promise<AiRe
     return Array.isArray(reply.result?.items)
       ? { kind: 'ok', result: reply.result }
       : { kind: 'error', code: null };
-  } catch (failure) {
-    if (failure instanceof Error && failure.name === 'AbortError') throw failure;
-    return { kind: 'error', code: failure instanceof ApiError ? failure.message : null };
+  } catch (error) {
+    if (error instanceof Error && error.name === 'AbortError') throw error;
+    return { kind: 'error', code: error instanceof ApiError ? error.message : null };
   }
 }
 
 async function encodeForAi(imageUri: string): Promise<string> {
   const { width, height } = await getImageSize(imageUri);
-  const size = aiImageSize(width, height);
-  const sent = await editImage(imageUri, size ? [{ resize: size }] : [], { quality: 0.8, base64: true });
-  if (sent.uri !== imageUri) await deleteFile(sent.uri).catch(() => {});
-  if (!sent.base64) throw new Error('OCR_IMAGE_ENCODE');
-  return sent.base64;
+  const reducedSize = aiImageSize(width, height);
+  const resizedImage = await editImage(imageUri, reducedSize ? [{ resize: reducedSize }] : [], {
+    quality: 0.8,
+    base64: true,
+  });
+  if (resizedImage.uri !== imageUri) await deleteFile(resizedImage.uri).catch(() => {});
+  if (!resizedImage.base64) throw new Error('OCR_IMAGE_ENCODE');
+  return resizedImage.base64;
 }
 
-/** The size at which a photo is sent, or null when it is small enough. */
+/** Returns the size to which a photo must be reduced, or null if it is small enough. */
 export function aiImageSize(
   width: number,
   height: number,
-  maxSide = MAX_SIDE,
+  maxSide = MAX_SIDE_PIXELS,
   maxPixels = MAX_PIXELS,
 ): ImageSize | null {
   const scale = Math.min(1, maxSide / Math.max(width, height), Math.sqrt(maxPixels / (width * height)));

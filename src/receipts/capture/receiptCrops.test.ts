@@ -1,4 +1,4 @@
-import { receiptPaper } from '@/testing/ocrLinesFromText';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
 import { offsetReceiptCropLines, receiptSummaryCrop, receiptTableCrop } from './receiptCrops';
 
 const label = (text: string, top: number, height = 40) => ({
@@ -10,13 +10,13 @@ const label = (text: string, top: number, height = 40) => ({
 });
 
 it.each([
-  ['one label of the total to pay', [label('Tổng tiền', 900)], { originY: 660, height: 520 }],
+  ['one total label', [label('Tổng tiền', 900)], { originY: 660, height: 520 }],
   ['two labels', [label('Tiền hàng:', 900), label('| Tiền thuế |', 960)], { originY: 780, height: 340 }],
   ['a misread label', [label('Tổng thant toán', 900)], { originY: 660, height: 520 }],
-  ['a label that is no total to pay', [label('Tiền thuế', 900)], null],
-  ['labels over more than half the photo', [label('Tiền hàng', 200), label('Tổng cộng', 900)], null],
-  ['no label', [label('Cà phê', 900)], null],
-])('finds the band of the totals: %s', (_, lines, band) => {
+  ['only a tax label', [label('Tiền thuế', 900)], null],
+  ['labels that cover more than half of the photo', [label('Tiền hàng', 200), label('Tổng cộng', 900)], null],
+  ['no labels', [label('Cà phê', 900)], null],
+])('finds the area with the total only if the labels are clear (%s)', (_, lines, band) => {
   const expected = band && { originX: 0, width: 1000, ...band };
   expect(receiptSummaryCrop(lines, 1000, 2000)).toEqual(expected);
 });
@@ -27,8 +27,8 @@ Cà phê        2     25.000     50.000
 Trà đá        1     5.000      5.000
 Tổng cộng                      55.000`;
 
-it('finds the item table between its titles and the totals', () => {
-  const lines = receiptPaper(table.replace('Tên hàng', 'Sản phẩm'));
+it('finds the item table between its column titles and the total', () => {
+  const lines = ocrLinesFromText(table.replace('Tên hàng', 'Sản phẩm'));
   const total = lines.find(({ text }) => text === 'Tổng cộng');
   const band = receiptTableCrop(lines);
   expect(band).toMatchObject({ originX: expect.any(Number) });
@@ -38,14 +38,14 @@ it('finds the item table between its titles and the totals', () => {
 });
 
 it.each([
-  ['two name titles', `${table}\nSản phẩm   Mặt hàng`],
+  ['two name columns', `${table}\nSản phẩm   Mặt hàng`],
   ['too few rows', table.split('\n').slice(0, 2).join('\n')],
-  ['no titles', table.split('\n').slice(2).join('\n')],
-])('sees no table: %s', (_, drawing) => {
-  expect(receiptTableCrop(receiptPaper(drawing))).toBeNull();
+  ['no column titles', table.split('\n').slice(2).join('\n')],
+])('finds no item table in a receipt with %s', (_, drawing) => {
+  expect(receiptTableCrop(ocrLinesFromText(drawing))).toBeNull();
 });
 
-it('moves lines with their words', () => {
+it('moves a line of text together with its words', () => {
   const word = { text: 'Trà', left: 1, top: 2, right: 3, bottom: 4 };
   expect(offsetReceiptCropLines([{ ...word, elements: [word] }, { text: 'đá' }], 10, 100)).toEqual([
     {

@@ -1,10 +1,10 @@
-import { hasRows, heightOf, isPositioned, middleOf } from '../parser/boxes';
+import { centerYOf, hasVerticalRange, heightOf, isPositioned } from '../parser/boxes';
 import { receiptHasTableColumns } from '../parser/layout/tableColumns';
 import { noisyReceiptSummaryRole } from '../parser/misreadTotalLabels';
 import { normalizeReceiptLabel } from '../parser/normalizeReceiptLabel';
 import type { ReceiptOcrLine } from '../parser/receiptTypes';
 
-/** A part of the image, in whole pixels. */
+/** A rectangular area of a photo, in whole pixels. */
 export interface ReceiptCropRect {
   originX: number;
   originY: number;
@@ -12,119 +12,124 @@ export interface ReceiptCropRect {
   height: number;
 }
 
-const payableLabel =
+const totalLabel =
   /^(?:(?:tien|tong|tong tien) thanh toan|tong\s*\([^)]*vat[^)]*\)|tong tien|tong cong|grand total|amount due)\s*:?$/;
-const partLabel = /^(?:tien hang|tien thue)\s*:?$/;
-const shortPayableLabel = /^t[.]?\s*tien\s*:?$/;
+const subtotalLabel = /^(?:tien hang|tien thue)\s*:?$/;
+const abbreviatedTotalLabel = /^t[.]?\s*tien\s*:?$/;
 
-/** The band around the labels of the totals, where a closer look may find the amount; null when there is none. */
+/**
+ * Returns the area of the photo that contains the total, so that it can be read again. Null if no such area is found.
+ */
 export function receiptSummaryCrop(
   lines: ReceiptOcrLine[],
   width: number,
   height: number,
 ): ReceiptCropRect | null {
   if (!(width > 0 && height > 0 && Number.isFinite(width) && Number.isFinite(height))) return null;
-  const labels = lines.filter(hasRows).flatMap((line) => {
-    // Rules of a table are often read as bars.
+  const labels = lines.filter(hasVerticalRange).flatMap((line) => {
+    // The text recognizer often reads vertical borders as "|".
     const label = normalizeReceiptLabel(line.text.replace(/[|│┃]/g, ''));
-    const role = noisyReceiptSummaryRole(line.text);
-    const isPayable =
-      payableLabel.test(label) || role === 2 || shortPayableLabel.test(normalizeReceiptLabel(line.text));
-    return isPayable || role !== null || partLabel.test(label) ? [{ line, label, isPayable }] : [];
+    const summaryRole = noisyReceiptSummaryRole(line.text);
+    const isTotal =
+      totalLabel.test(label) ||
+      summaryRole === 2 ||
+      abbreviatedTotalLabel.test(normalizeReceiptLabel(line.text));
+    return isTotal || summaryRole !== null || subtotalLabel.test(label) ? [{ line, label, isTotal }] : [];
   });
-  const different = new Set(labels.map(({ label }) => label.replace(/\s*:\s*$/, ''))).size;
-  if (different < 2 && !labels.some(({ isPayable }) => isPayable)) return null;
+  const distinctLabelCount = new Set(labels.map(({ label }) => label.replace(/\s*:\s*$/, ''))).size;
+  if (distinctLabelCount < 2 && !labels.some(({ isTotal }) => isTotal)) return null;
 
   const top = Math.min(...labels.map(({ line }) => line.top));
   const bottom = Math.max(...labels.map(({ line }) => line.bottom));
-  const tallest = Math.max(...labels.map(({ line }) => heightOf(line)));
-  const margin = Math.max(tallest * (different < 2 ? 6 : 3), (bottom - top) * 0.8);
+  const maxLabelHeight = Math.max(...labels.map(({ line }) => heightOf(line)));
+  const margin = Math.max(maxLabelHeight * (distinctLabelCount < 2 ? 6 : 3), (bottom - top) * 0.8);
   const originY = Math.max(0, Math.floor(top - margin));
-  const end = Math.min(height, Math.ceil(bottom + margin));
-  if (end <= originY || end - originY > height / 2) return null;
-  return { originX: 0, originY, width: Math.floor(width), height: end - originY };
+  const cropBottom = Math.min(height, Math.ceil(bottom + margin));
+  if (cropBottom <= originY || cropBottom - originY > height / 2) return null;
+  return { originX: 0, originY, width: Math.floor(width), height: cropBottom - originY };
 }
 
-/** The lines that show something, each with some paper around it. */
+/** Returns the area of each matching line of text, with a margin. */
 export const receiptLineCrops = (
   lines: ReceiptOcrLine[],
-  shows: (line: ReceiptOcrLine) => boolean,
+  isMatch: (line: ReceiptOcrLine) => boolean,
 ): ReceiptCropRect[] =>
   lines
     .filter(isPositioned)
-    .filter(shows)
+    .filter(isMatch)
     .map((line) => {
-      const pad = heightOf(line) / 2;
-      const originX = Math.max(0, Math.floor(line.left - pad));
-      const originY = Math.max(0, Math.floor(line.top - pad));
-      const [right, bottom] = [Math.ceil(line.right + pad), Math.ceil(line.bottom + pad)];
+      const padding = heightOf(line) / 2;
+      const originX = Math.max(0, Math.floor(line.left - padding));
+      const originY = Math.max(0, Math.floor(line.top - padding));
+      const [right, bottom] = [Math.ceil(line.right + padding), Math.ceil(line.bottom + padding)];
       return { originX, originY, width: right - originX, height: bottom - originY };
     });
 
-/** "186.000", "186,000đ" or "186 000", but not "1.186.000". */
-export const showsAmount = ({ text }: ReceiptOcrLine, amount: number): boolean =>
+/** True if the line contains this amount. 186000 matches "186.000" and "186 000", but not "1.186.000". */
+export const containsAmount = ({ text }: ReceiptOcrLine, amount: number): boolean =>
   (text.match(/\d+(?:[., ]\d{3})*/g) ?? []).some((number) => Number(number.replace(/\D/g, '')) === amount);
 
-const nameTitle = /^(ten (?:san pham|hang hoa)(?:,? dich vu)?|san pham|mat hang|item|description)$/;
-const columnTitle = /^(so luong|sl|qty|don gia|unit price|price|thanh tien|amount|total)$/;
-const totalTitle = /^(thanh tien|amount|total)$/;
-const endOfTable = /^(tong|total|subtotal|tien hang|tien thue|tien thanh toan|hang hoa\s*\/\s*dich vu)\b/;
+const nameColumnTitle = /^(ten (?:san pham|hang hoa)(?:,? dich vu)?|san pham|mat hang|item|description)$/;
+const numberColumnTitle = /^(so luong|sl|qty|don gia|unit price|price|thanh tien|amount|total)$/;
+const totalColumnTitle = /^(thanh tien|amount|total)$/;
+const labelAfterTable =
+  /^(tong|total|subtotal|tien hang|tien thue|tien thanh toan|hang hoa\s*\/\s*dich vu)\b/;
 
-/** The item table under its column titles; null when there is no complete one. */
+/** Returns the area of the item table, including its column titles. Null if no complete table is found. */
 export function receiptTableCrop(lines: ReceiptOcrLine[]): ReceiptCropRect | null {
   if (!receiptHasTableColumns(lines)) return null;
   const cells = lines.filter(isPositioned).map((line) => ({ line, label: normalizeReceiptLabel(line.text) }));
-  const [name, another] = cells.filter(({ label }) => nameTitle.test(label));
-  if (!name || another) return null;
-  const pad = 2 * heightOf(name.line);
+  const [nameCell, secondNameCell] = cells.filter(({ label }) => nameColumnTitle.test(label));
+  if (!nameCell || secondNameCell) return null;
+  const padding = 2 * heightOf(nameCell.line);
 
-  const titles = cells.filter(
-    ({ line, label }) => columnTitle.test(label) && Math.abs(line.top - name.line.top) <= pad,
+  const columnTitles = cells.filter(
+    ({ line, label }) => numberColumnTitle.test(label) && Math.abs(line.top - nameCell.line.top) <= padding,
   );
-  const total = titles.find(({ label }) => totalTitle.test(label));
-  if (!total || total.line.left <= name.line.left || titles.length < 3) return null;
+  const totalCell = columnTitles.find(({ label }) => totalColumnTitle.test(label));
+  if (!totalCell || totalCell.line.left <= nameCell.line.left || columnTitles.length < 3) return null;
 
-  const stop = Math.min(
+  const maxTableBottom = Math.min(
     ...cells
-      .filter(({ line, label }) => line.top > name.line.bottom && endOfTable.test(label))
+      .filter(({ line, label }) => line.top > nameCell.line.bottom && labelAfterTable.test(label))
       .map(({ line }) => line.top),
   );
-  const table = cells
+  const tableLines = cells
     .map(({ line }) => line)
-    .filter((line) => line.top >= name.line.top && line.bottom < stop);
-  if (table.length < 6) return null;
+    .filter((line) => line.top >= nameCell.line.top && line.bottom < maxTableBottom);
+  if (tableLines.length < 6) return null;
 
-  const originX = Math.max(0, Math.floor(Math.min(...table.map(({ left }) => left)) - pad));
-  const right = Math.ceil(Math.max(...table.map((line) => line.right)) + pad);
-  // Snapped outwards, so that small differences between two readings give the same band.
-  const originY = Math.max(0, Math.floor((name.line.top - pad) / 50) * 50);
-  const lowest = Math.max(...table.map(({ bottom }) => bottom));
-  const end = Math.min(stop, Math.ceil((lowest + pad) / 50) * 50);
-  if (end <= originY || right <= originX) return null;
-  return { originX, originY, width: right - originX, height: end - originY };
+  const originX = Math.max(0, Math.floor(Math.min(...tableLines.map(({ left }) => left)) - padding));
+  const right = Math.ceil(Math.max(...tableLines.map((line) => line.right)) + padding);
+  // Rounded to 50 pixels, so that two slightly different readings return the same area.
+  const originY = Math.max(0, Math.floor((nameCell.line.top - padding) / 50) * 50);
+  const tableBottom = Math.max(...tableLines.map(({ bottom }) => bottom));
+  const cropBottom = Math.min(maxTableBottom, Math.ceil((tableBottom + padding) / 50) * 50);
+  if (cropBottom <= originY || right <= originX) return null;
+  return { originX, originY, width: right - originX, height: cropBottom - originY };
 }
 
-/** Lines whose middle lies above or below the band; a line without a place may be the band's own, and goes. */
+/** Returns the lines of text above and below the area. Lines without a position are left out. */
 export function linesOutside(
   lines: ReceiptOcrLine[],
   { originY, height }: ReceiptCropRect,
 ): ReceiptOcrLine[] {
   return lines.filter((line) => {
-    const middle = middleOf({ top: line.top ?? Number.NaN, bottom: line.bottom ?? Number.NaN });
-    return middle < originY || middle >= originY + height;
+    const lineCenterY = centerYOf({ top: line.top ?? Number.NaN, bottom: line.bottom ?? Number.NaN });
+    return lineCenterY < originY || lineCenterY >= originY + height;
   });
 }
 
-/** Moves lines read in a part of the image to their place in the whole. */
+/** Converts positions in a cropped image to positions in the whole image. */
 export function offsetReceiptCropLines(lines: ReceiptOcrLine[], dx: number, dy: number): ReceiptOcrLine[] {
   return lines.map((line) => {
-    const moved = { ...line };
-    if (line.left !== undefined) moved.left = line.left + dx;
-    if (line.right !== undefined) moved.right = line.right + dx;
-    if (line.top !== undefined) moved.top = line.top + dy;
-    if (line.bottom !== undefined) moved.bottom = line.bottom + dy;
+    const movedLine = { ...line };
+    if (line.left !== undefined) movedLine.left = line.left + dx;
+    if (line.right !== undefined) movedLine.right = line.right + dx;
+    if (line.top !== undefined) movedLine.top = line.top + dy;
+    if (line.bottom !== undefined) movedLine.bottom = line.bottom + dy;
     if (line.elements) {
-      moved.elements = line.elements.map((word) => ({
+      movedLine.elements = line.elements.map((word) => ({
         ...word,
         left: word.left + dx,
         right: word.right + dx,
@@ -132,6 +137,6 @@ export function offsetReceiptCropLines(lines: ReceiptOcrLine[], dx: number, dy: 
         bottom: word.bottom + dy,
       }));
     }
-    return moved;
+    return movedLine;
   });
 }

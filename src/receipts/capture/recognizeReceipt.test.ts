@@ -1,10 +1,10 @@
 import { textReader } from '@/src/platform/textReader';
-import { receiptPaper } from '@/testing/ocrLinesFromText';
-import { printedPhotos } from '@/testing/platform/textReader';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
+import { photoTexts } from '@/testing/platform/textReader';
 import { prepareCapture, prepareReceiptOcr, recognizeReceipt } from './recognizeReceipt';
 
 const uri = 'file:///receipt.jpg';
-const lines = receiptPaper(`
+const lines = ocrLinesFromText(`
 CỬA HÀNG MINH AN
 Ngày: 12/05/2024
 Tổng cộng:      60.000`) as never;
@@ -21,11 +21,11 @@ beforeEach(() => {
   jest.restoreAllMocks();
   logged.mockReset();
   jest.spyOn(console, 'info').mockImplementation(logged);
-  printedPhotos.set(uri, { width: 1000, height: 2000, lines });
+  photoTexts.set(uri, { width: 1000, height: 2000, lines });
 });
 afterEach(() => jest.useRealTimers());
 
-it('reads one photo at a time, and refuses another without a word', async () => {
+it('rejects a second photo while the first one is being read', async () => {
   const first = recognizeReceipt(uri);
   await expect(recognizeReceipt(uri)).rejects.toThrow('OCR_BUSY');
   expect((await first).draft.amount).toBe(60_000);
@@ -37,7 +37,7 @@ it('reads one photo at a time, and refuses another without a word', async () => 
   expect(details).toMatchObject({ fullReads: 1, hasAmount: true, itemsCount: 0, parsedEligible: true });
 });
 
-it('waits until the last photo is closed, though the result does not', async () => {
+it('waits until the previous photo is closed before it reads the next one', async () => {
   let closed = () => {};
   jest.spyOn(textReader, 'close').mockImplementationOnce(
     () =>
@@ -58,14 +58,14 @@ it('waits until the last photo is closed, though the result does not', async () 
 it.each([
   ['the OCR_TIMEOUT came before OCR_FAILED', 'OCR_TIMEOUT'],
   ['no idea', 'OCR_FAILED'],
-])('names a failure in the log and passes it on: %s', async (message, code) => {
+])('logs an error code and throws the original error "%s"', async (message, code) => {
   const failure = new Error(message);
-  printedPhotos.set(uri, failure);
+  photoTexts.set(uri, failure);
   await expect(recognizeReceipt(uri)).rejects.toBe(failure);
   expect(log()).toEqual([['TANDRY_OCR_STATUS', { code }]]);
 });
 
-it('warms up once, and again after a failure', async () => {
+it('loads the text recognizer only once, unless loading fails', async () => {
   const prepare = jest.spyOn(textReader, 'prepare').mockRejectedValueOnce(new Error('no model'));
   prepareReceiptOcr();
   prepareReceiptOcr();
@@ -78,7 +78,7 @@ it('warms up once, and again after a failure', async () => {
   expect(prepare).toHaveBeenCalledTimes(2);
 });
 
-it('reads and keeps a photo side by side; a photo that was not kept is the worse failure', async () => {
+it('throws the storage error if a photo can neither be read nor stored', async () => {
   const works = async () => 'kept';
   const breaks = (message: string) => () => {
     throw new Error(message);

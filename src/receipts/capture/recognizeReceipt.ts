@@ -2,43 +2,43 @@ import { textReader } from '@/src/platform/textReader';
 import { canAttachParsedReceipt, canAttachReceipt } from '../parser/canAttachReceipt';
 import { type ReceiptOcrEngine, type ReceiptScanResult, scanReceiptSession } from './scanReceiptSession';
 
-const PERFORMANCE_DELAY_MS = 1500;
-const knownCodes = ['OCR_BUSY', 'OCR_TIMEOUT', 'OCR_CANCELLED', 'OCR_ORIENTATION_UNCERTAIN'];
+const PERFORMANCE_LOG_DELAY_MS = 1500;
+const knownErrorCodes = ['OCR_BUSY', 'OCR_TIMEOUT', 'OCR_CANCELLED', 'OCR_ORIENTATION_UNCERTAIN'];
 
-let isBusy = false;
-let lastClose: Promise<unknown> = Promise.resolve();
-let warmUp: Promise<void> | null = null;
+let isReadingPhoto = false;
+let closingOfLastPhoto: Promise<unknown> = Promise.resolve();
+let recognizerPreparation: Promise<void> | null = null;
 
-const textOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure));
+const errorText = (error: unknown) => (error instanceof Error ? error.message : String(error));
 const log = (tag: string, details: object) => console.info(`${tag} ${JSON.stringify(details)}`);
 
-/** Gets the recogniser ready while the person still aims the camera. */
+/** Loads the text recognizer early, while the user aims the camera. */
 export function prepareReceiptOcr(): void {
-  if (warmUp) return;
-  warmUp = textReader.prepare().catch((failure) => {
-    warmUp = null;
-    log('TANDRY_OCR_STATUS', { code: 'OCR_PREPARE_FAILED', detail: textOf(failure).slice(0, 120) });
+  if (recognizerPreparation) return;
+  recognizerPreparation = textReader.prepare().catch((error) => {
+    recognizerPreparation = null;
+    log('TANDRY_OCR_STATUS', { code: 'OCR_PREPARE_FAILED', detail: errorText(error).slice(0, 120) });
   });
 }
 
-/** Reads the receipt in a photo, one photo at a time in the whole app: a second caller is refused with "OCR_BUSY". */
+/** Reads the receipt in a photo. While one photo is being read, other calls are rejected with "OCR_BUSY". */
 export async function recognizeReceipt(imageUri: string, signal?: AbortSignal): Promise<ReceiptScanResult> {
-  if (isBusy) throw new Error('OCR_BUSY');
-  isBusy = true;
+  if (isReadingPhoto) throw new Error('OCR_BUSY');
+  isReadingPhoto = true;
   try {
-    await lastClose;
+    await closingOfLastPhoto;
     const start = Date.now();
     const result = await scanReceiptSession(imageUri, engine, Date.now, signal);
     const totalMs = Date.now() - start;
-    // Later, so that judging the reading doesn't hold up the screen that shows it.
-    setTimeout(() => logPerformance(result, totalMs), PERFORMANCE_DELAY_MS);
+    // Logged later, so that the result appears on the screen without delay.
+    setTimeout(() => logPerformance(result, totalMs), PERFORMANCE_LOG_DELAY_MS);
     return result;
-  } catch (failure) {
-    const code = knownCodes.find((known) => textOf(failure).includes(known)) ?? 'OCR_FAILED';
+  } catch (error) {
+    const code = knownErrorCodes.find((known) => errorText(error).includes(known)) ?? 'OCR_FAILED';
     log('TANDRY_OCR_STATUS', { code });
-    throw failure;
+    throw error;
   } finally {
-    isBusy = false;
+    isReadingPhoto = false;
   }
 }
 
@@ -50,9 +50,9 @@ const engine: ReceiptOcrEngine = {
   inspectWhole: textReader.inspectWhole,
   crop: (id, { originX, originY, width, height }, budgetMs) =>
     textReader.crop(id, originX, originY, width, height, budgetMs),
-  // The result need not wait for this; the next recognition does.
+  // Returns immediately. Only the next photo waits until this one is closed.
   async close(id) {
-    lastClose = textReader.close(id).catch(() => {});
+    closingOfLastPhoto = textReader.close(id).catch(() => {});
   },
 };
 
@@ -72,15 +72,14 @@ function logPerformance({ draft, durationMs, budgetExceeded, stats }: ReceiptSca
 }
 
 /**
- * Reads a photo and keeps it, side by side. Resolves once both are done, with what `persist` gives; a photo that
- * could not be kept is the worse failure of the two.
+ * Reads and stores a photo at the same time, and returns the stored photo. If both fail, it throws the storage error.
  */
-export async function prepareCapture<Kept>(
+export async function prepareCapture<StoredPhoto>(
   recognize: () => Promise<unknown>,
-  persist: () => Promise<Kept>,
-): Promise<Kept> {
+  persist: () => Promise<StoredPhoto>,
+): Promise<StoredPhoto> {
   const start = Date.now();
-  const timed = async <T>(phase: string, task: () => Promise<T>): Promise<T> => {
+  const logDuration = async <T>(phase: string, task: () => Promise<T>): Promise<T> => {
     try {
       return await task();
     } finally {
@@ -88,8 +87,8 @@ export async function prepareCapture<Kept>(
     }
   };
   const [recognized, persisted] = await Promise.allSettled([
-    timed('recognize', recognize),
-    timed('persist-image', persist),
+    logDuration('recognize', recognize),
+    logDuration('persist-image', persist),
   ]);
   log('TANDRY_CAPTURE_PERF', { phase: 'capture-total', durationMs: Date.now() - start });
   if (persisted.status === 'rejected') throw persisted.reason;

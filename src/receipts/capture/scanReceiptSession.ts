@@ -1,47 +1,53 @@
 import { canAttachParsedReceipt } from '../parser/canAttachReceipt';
 import { receiptVatSummaryRows } from '../parser/layout/vatSummary';
-import { readLabelledReceipt, withNamelessTotal } from '../parser/parseReceipt';
+import { addUnlabeledTotal, parseLabeledReceipt } from '../parser/parseReceipt';
 import type { ReceiptDraft, ReceiptOcrLine } from '../parser/receiptTypes';
-import { isReconciled, joinReadings, READINGS_DIFFER, showsTotal } from './mergeReadings';
 import {
+  hasPlausibleTotal,
+  isConfirmedByItems,
+  mergeReadings,
+  READINGS_DIFFER_MESSAGE,
+} from './mergeReadings';
+import {
+  containsAmount,
   linesOutside,
   offsetReceiptCropLines,
   type ReceiptCropRect,
   receiptLineCrops,
   receiptSummaryCrop,
   receiptTableCrop,
-  showsAmount,
 } from './receiptCrops';
 import { inferReceiptRotation, orientReceiptLines, type Rotation } from './textRotation';
 
 export const RECEIPT_SCAN_BUDGET_MS = 20_000;
 
-/** Below this, a digit of the date may be another one. */
-const SURE_DATE = 0.7;
+/** If the confidence in a date is lower, the date is read again. */
+const MIN_DATE_CONFIDENCE = 0.7;
 
-const DOUBTFUL_ORIENTATION = 'Không xác định chắc hướng ảnh. Hãy kiểm tra các trường trước khi tiếp tục.';
-const OUT_OF_TIME = 'Đã hết thời gian đọc chi tiết. Hãy kiểm tra kết quả hoặc chụp lại ảnh rõ hơn.';
+const UNCERTAIN_ROTATION_MESSAGE =
+  'Không xác định chắc hướng ảnh. Hãy kiểm tra các trường trước khi tiếp tục.';
+const OUT_OF_TIME_MESSAGE = 'Đã hết thời gian đọc chi tiết. Hãy kiểm tra kết quả hoặc chụp lại ảnh rõ hơn.';
 
 export interface ReceiptOcrReading {
   lines: ReceiptOcrLine[];
-  /** Spent by the recogniser itself. */
+  /** How long the text recognizer took. */
   durationMs?: number;
-  /** The recogniser had read this image before. */
+  /** True if the result comes from the cache of the text recognizer. */
   reused?: boolean;
 }
 
-/** A text recogniser that holds one image at a time; `budgetMs` is what it may still take. */
+/** A text recognizer. `budgetMs` is the maximum duration of a call. */
 export interface ReceiptOcrEngine {
   open(imageUri: string): Promise<{ id: string }>;
-  /** Turns the image clockwise, always counted from how it was opened. */
+  /** Rotates the original image clockwise. */
   select(id: string, rotation: Rotation): Promise<{ width: number; height: number }>;
   inspect(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
-  /** Its lines matter for their angles only. */
+  /** Finds the direction of the text. Only the angles of the returned lines are used. */
   direction(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
-  /** Reads the image from edge to edge; only for engines whose `inspect` cuts the paper out. */
+  /** Reads the complete photo. Only exists if `inspect` crops the photo to the receipt. */
   inspectWhole?(id: string, budgetMs: number): Promise<ReceiptOcrReading>;
-  /** Lines are placed within the part that was asked for. */
-  crop(id: string, part: ReceiptCropRect, budgetMs: number): Promise<ReceiptOcrReading>;
+  /** Reads one area of the image. The positions of the returned lines are relative to that area. */
+  crop(id: string, area: ReceiptCropRect, budgetMs: number): Promise<ReceiptOcrReading>;
   close(id: string): Promise<unknown>;
 }
 
@@ -65,7 +71,7 @@ export interface ReceiptScanResult {
   stats: ReceiptScanStats;
 }
 
-/** Reads the receipt in an image as well as the time allows, and says what a person should check. */
+/** Reads a receipt photo within a time limit, and marks the result if the user must check it. */
 export async function scanReceiptSession(
   imageUri: string,
   engine: ReceiptOcrEngine,
@@ -82,33 +88,33 @@ export async function scanReceiptSession(
     nativeCacheHits: 0,
     phases: {},
   };
-  const stopIfCancelled = () => {
+  const throwIfCanceled = () => {
     if (signal?.aborted) throw new Error('OCR_CANCELLED');
   };
-  stopIfCancelled();
-  const start = now();
-  const timeLeft = () => Math.max(0, start + RECEIPT_SCAN_BUDGET_MS - now());
-  const timed = async <T>(phase: Phase, step: () => T | Promise<T>): Promise<T> => {
-    const began = now();
+  throwIfCanceled();
+  const startMs = now();
+  const getTimeLeftMs = () => Math.max(0, startMs + RECEIPT_SCAN_BUDGET_MS - now());
+  const measurePhase = async <T>(phase: Phase, step: () => T | Promise<T>): Promise<T> => {
+    const phaseStartMs = now();
     const result = await step();
-    stats.phases[phase] = (stats.phases[phase] ?? 0) + now() - began;
+    stats.phases[phase] = (stats.phases[phase] ?? 0) + now() - phaseStartMs;
     return result;
   };
-  const counted = (reading: ReceiptOcrReading) => {
+  const recordDuration = (reading: ReceiptOcrReading) => {
     stats.nativeMs += reading.durationMs ?? 0;
-    stopIfCancelled();
+    throwIfCanceled();
     return reading;
   };
 
-  const { id } = await timed('open', () => engine.open(imageUri));
+  const { id } = await measurePhase('open', () => engine.open(imageUri));
   try {
-    stopIfCancelled();
-    if (timeLeft() === 0) throw new Error('OCR_TIMEOUT');
-    const { draft: labelled, budgetExceeded } = await read();
-    const draft = withNamelessTotal(labelled);
+    throwIfCanceled();
+    if (getTimeLeftMs() === 0) throw new Error('OCR_TIMEOUT');
+    const { draft: labeledDraft, budgetExceeded } = await readImage();
+    const draft = addUnlabeledTotal(labeledDraft);
     return {
-      draft: budgetExceeded ? flagged(draft, OUT_OF_TIME) : draft,
-      durationMs: now() - start,
+      draft: budgetExceeded ? markForReview(draft, OUT_OF_TIME_MESSAGE) : draft,
+      durationMs: now() - startMs,
       budgetExceeded,
       stats,
     };
@@ -116,153 +122,167 @@ export async function scanReceiptSession(
     await engine.close(id);
   }
 
-  async function read(): Promise<{ draft: ReceiptDraft; budgetExceeded: boolean }> {
-    const { size, reading, rotation, rotationLeft, cutShort } = await readUpright();
-    let page = orientReceiptLines(reading.lines, size.width, size.height, 0);
-    const first = await timed('parse', () => readLabelledReceipt(page));
-    if (first.rawText === '') {
-      const draft = cutShort ? first : await withWholePhoto(first);
-      return { draft, budgetExceeded: cutShort || timeLeft() === 0 };
+  async function readImage(): Promise<{ draft: ReceiptDraft; budgetExceeded: boolean }> {
+    const { size, reading, rotation, remainingRotation, isOutOfTime } = await readUprightImage();
+    let photoLines = orientReceiptLines(reading.lines, size.width, size.height, 0);
+    const firstDraft = await measurePhase('parse', () => parseLabeledReceipt(photoLines));
+    if (firstDraft.rawText === '') {
+      const draft = isOutOfTime ? firstDraft : await mergeWithWholePhoto(firstDraft);
+      return { draft, budgetExceeded: isOutOfTime || getTimeLeftMs() === 0 };
     }
 
-    const isDoubtful =
+    const isRotationUncertain =
       rotation === null
-        ? !(await timed('verify', () => readsAsInvoice(first, reading.lines)))
-        : rotationLeft !== null && rotationLeft !== 0;
-    let doubt = isDoubtful ? DOUBTFUL_ORIENTATION : null;
-    const doubted = (draft: ReceiptDraft) => (doubt ? flagged(draft, doubt) : draft);
-    const parse = (lines: ReceiptOcrLine[]) => doubted(readLabelledReceipt(lines));
-    let draft = doubted(first);
-    if (cutShort || timeLeft() === 0) return { draft, budgetExceeded: true };
+        ? !(await measurePhase('verify', () => isReadableInvoice(firstDraft, reading.lines)))
+        : remainingRotation !== null && remainingRotation !== 0;
+    let warning = isRotationUncertain ? UNCERTAIN_ROTATION_MESSAGE : null;
+    const addWarning = (draft: ReceiptDraft) => (warning ? markForReview(draft, warning) : draft);
+    const parse = (lines: ReceiptOcrLine[]) => addWarning(parseLabeledReceipt(lines));
+    let draft = addWarning(firstDraft);
+    if (isOutOfTime || getTimeLeftMs() === 0) return { draft, budgetExceeded: true };
 
-    const band = draft.amount === null ? receiptSummaryCrop(page, size.width, size.height) : null;
-    if (band) {
-      const closer = await lookCloser('summaryReads', band);
-      if (closer) {
-        const lines = [...linesOutside(page, band), ...closer];
-        const merged = orientReceiptLines(lines, size.width, size.height, 0);
-        const better = parse(merged);
-        if (better.amount !== null) [page, draft] = [merged, better];
+    const totalsArea = draft.amount === null ? receiptSummaryCrop(photoLines, size.width, size.height) : null;
+    if (totalsArea) {
+      const croppedLines = await readArea('summaryReads', totalsArea);
+      if (croppedLines) {
+        const lines = [...linesOutside(photoLines, totalsArea), ...croppedLines];
+        const mergedLines = orientReceiptLines(lines, size.width, size.height, 0);
+        const betterDraft = parse(mergedLines);
+        if (betterDraft.amount !== null) [photoLines, draft] = [mergedLines, betterDraft];
       }
     }
-    if (timeLeft() === 0) return { draft, budgetExceeded: true };
-    if (!showsTotal(draft)) {
-      const joined = await withWholePhoto(draft);
-      if (joined !== draft) {
-        draft = doubted(joined);
-        return { draft, budgetExceeded: timeLeft() === 0 };
+    if (getTimeLeftMs() === 0) return { draft, budgetExceeded: true };
+    if (!hasPlausibleTotal(draft)) {
+      const mergedDraft = await mergeWithWholePhoto(draft);
+      if (mergedDraft !== draft) {
+        draft = addWarning(mergedDraft);
+        return { draft, budgetExceeded: getTimeLeftMs() === 0 };
       }
-      if (timeLeft() === 0) return { draft, budgetExceeded: true };
+      if (getTimeLeftMs() === 0) return { draft, budgetExceeded: true };
     }
 
-    if (engine.inspectWhole && !draft.needsReview && !(await isConfirmed(draft, page))) {
-      doubt = READINGS_DIFFER;
-      draft = doubted(draft);
+    if (engine.inspectWhole && !draft.needsReview && !(await areTotalAndDateConfirmed(draft, photoLines))) {
+      warning = READINGS_DIFFER_MESSAGE;
+      draft = addWarning(draft);
     }
-    if (isReconciled(draft)) return { draft, budgetExceeded: false };
-    const table = await timed('tableRegion', () => receiptTableCrop(page));
-    if (!table) return { draft, budgetExceeded: false };
-    stopIfCancelled();
-    if (timeLeft() === 0) return { draft, budgetExceeded: true };
-    const rows = {
+    if (isConfirmedByItems(draft)) return { draft, budgetExceeded: false };
+    const tableArea = await measurePhase('tableRegion', () => receiptTableCrop(photoLines));
+    if (!tableArea) return { draft, budgetExceeded: false };
+    throwIfCanceled();
+    if (getTimeLeftMs() === 0) return { draft, budgetExceeded: true };
+    const fullWidthTableArea = {
       originX: 0,
-      originY: table.originY,
+      originY: tableArea.originY,
       width: size.width,
-      height: Math.min(table.height, size.height - table.originY),
+      height: Math.min(tableArea.height, size.height - tableArea.originY),
     };
-    if (rows.height > 0 && rows.width > 0) {
-      const closer = await lookCloser('cropReads', rows);
-      if (closer) {
-        const better = parse([...linesOutside(page, rows), ...closer]);
-        if (better.amount === draft.amount && better.lineItems.length > draft.lineItems.length)
-          draft = better;
+    if (fullWidthTableArea.height > 0 && fullWidthTableArea.width > 0) {
+      const croppedLines = await readArea('cropReads', fullWidthTableArea);
+      if (croppedLines) {
+        const betterDraft = parse([...linesOutside(photoLines, fullWidthTableArea), ...croppedLines]);
+        if (betterDraft.amount === draft.amount && betterDraft.lineItems.length > draft.lineItems.length)
+          draft = betterDraft;
       }
     }
-    return { draft, budgetExceeded: timeLeft() === 0 };
+    return { draft, budgetExceeded: getTimeLeftMs() === 0 };
   }
 
-  /** Reads the whole image, and once more if it has to be turned first. */
-  async function readUpright() {
+  /** Reads the whole image. If its text isn't upright, the image is rotated and read again. */
+  async function readUprightImage() {
     stats.fullReads += 1;
     let [size, reading] = await Promise.all([
-      timed('select', () => engine.select(id, 0)),
-      timed('inspect', () => engine.inspect(id, timeLeft())),
+      measurePhase('select', () => engine.select(id, 0)),
+      measurePhase('inspect', () => engine.inspect(id, getTimeLeftMs())),
     ]);
-    counted(reading);
+    recordDuration(reading);
     if (reading.reused) stats.nativeCacheHits += 1;
 
     let rotation = inferReceiptRotation(reading.lines);
-    if (rotation === null && timeLeft() > 0) {
+    if (rotation === null && getTimeLeftMs() > 0) {
       stats.inspections += 1;
       rotation = inferReceiptRotation(
-        counted(await timed('direction', () => engine.direction(id, timeLeft()))).lines,
+        recordDuration(await measurePhase('direction', () => engine.direction(id, getTimeLeftMs()))).lines,
       );
     }
-    const upright = { size, reading, rotation, rotationLeft: rotation, cutShort: false };
-    if (!rotation) return upright;
+    const result = { size, reading, rotation, remainingRotation: rotation, isOutOfTime: false };
+    if (!rotation) return result;
 
-    const turnBy = rotation;
-    if (timeLeft() === 0) return { ...upright, cutShort: true };
-    size = await timed('select', () => engine.select(id, turnBy));
-    stopIfCancelled();
-    if (timeLeft() === 0) return { ...upright, size, cutShort: true };
+    const clockwiseRotation = rotation;
+    if (getTimeLeftMs() === 0) return { ...result, isOutOfTime: true };
+    size = await measurePhase('select', () => engine.select(id, clockwiseRotation));
+    throwIfCanceled();
+    if (getTimeLeftMs() === 0) return { ...result, size, isOutOfTime: true };
     stats.fullReads += 1;
-    reading = counted(await timed('inspect', () => engine.inspect(id, timeLeft())));
-    return { ...upright, size, reading, rotationLeft: inferReceiptRotation(reading.lines) };
+    reading = recordDuration(await measurePhase('inspect', () => engine.inspect(id, getTimeLeftMs())));
+    return { ...result, size, reading, remainingRotation: inferReceiptRotation(reading.lines) };
   }
 
-  /** Cutting the paper out can lose half of it, with the total: the whole image still shows that. */
-  async function withWholePhoto(prepared: ReceiptDraft): Promise<ReceiptDraft> {
+  /** Reads the complete photo, because the total may have been cropped off. */
+  async function mergeWithWholePhoto(firstReading: ReceiptDraft): Promise<ReceiptDraft> {
     const { inspectWhole } = engine;
-    const lines = inspectWhole && (await readAgain('fullReads', () => inspectWhole(id, timeLeft())));
-    return lines ? joinReadings(prepared, readLabelledReceipt(orientReceiptLines(lines, 0, 0, 0))) : prepared;
+    const lines = inspectWhole && (await tryReading('fullReads', () => inspectWhole(id, getTimeLeftMs())));
+    return lines
+      ? mergeReadings(firstReading, parseLabeledReceipt(orientReceiptLines(lines, 0, 0, 0)))
+      : firstReading;
   }
 
-  /** Cleaning the paper can change a digit, which the recogniser is then sure of: only another reading tells. */
-  async function isConfirmed(draft: ReceiptDraft, page: ReceiptOcrLine[]): Promise<boolean> {
+  /**
+   * Reads the total and an uncertain date again, because a digit may be wrong. Returns false if the readings differ.
+   */
+  async function areTotalAndDateConfirmed(
+    draft: ReceiptDraft,
+    photoLines: ReceiptOcrLine[],
+  ): Promise<boolean> {
     const { amount, date, dateConfidence, lineItems } = draft;
-    const isSum = lineItems.reduce((sum, { total }) => sum + total, 0) === amount;
-    if (amount !== null && !isSum && !(await isReadAgain(page, (line) => showsAmount(line, amount))))
+    const isSumOfItems = lineItems.reduce((sum, { total }) => sum + total, 0) === amount;
+    if (
+      amount !== null &&
+      !isSumOfItems &&
+      !(await isConfirmedBySecondReading(photoLines, (line) => containsAmount(line, amount)))
+    )
       return false;
-    if (date === null || (dateConfidence ?? 0) >= SURE_DATE) return true;
-    return isReadAgain(page, (line) => readLabelledReceipt([line]).date === date);
+    if (date === null || (dateConfidence ?? 0) >= MIN_DATE_CONFIDENCE) return true;
+    return isConfirmedBySecondReading(photoLines, (line) => parseLabeledReceipt([line]).date === date);
   }
 
-  /** A closer look at its line shows it too. That it stands there twice says nothing: one print is misread in one way. */
-  async function isReadAgain(page: ReceiptOcrLine[], shows: (line: ReceiptOcrLine) => boolean) {
-    const [place] = receiptLineCrops(page, shows);
-    return place !== undefined && ((await lookCloser('summaryReads', place))?.some(shows) ?? false);
-  }
-
-  async function lookCloser(count: 'summaryReads' | 'cropReads', part: ReceiptCropRect) {
-    const lines = await readAgain(count, () => engine.crop(id, part, timeLeft()));
-    return lines && offsetReceiptCropLines(lines, part.originX, part.originY);
-  }
-
-  /** Null when that fails, since there is a reading already. */
-  async function readAgain(
-    count: 'fullReads' | 'summaryReads' | 'cropReads',
-    read: () => Promise<ReceiptOcrReading>,
+  /** Reads the first matching line again, and checks that it still matches. */
+  async function isConfirmedBySecondReading(
+    photoLines: ReceiptOcrLine[],
+    isMatch: (line: ReceiptOcrLine) => boolean,
   ) {
-    stopIfCancelled();
-    stats[count] += 1;
+    const [area] = receiptLineCrops(photoLines, isMatch);
+    return area !== undefined && ((await readArea('summaryReads', area))?.some(isMatch) ?? false);
+  }
+
+  async function readArea(counter: 'summaryReads' | 'cropReads', area: ReceiptCropRect) {
+    const lines = await tryReading(counter, () => engine.crop(id, area, getTimeLeftMs()));
+    return lines && offsetReceiptCropLines(lines, area.originX, area.originY);
+  }
+
+  /** Returns null if the reading fails, because an earlier result can still be used. */
+  async function tryReading(
+    counter: 'fullReads' | 'summaryReads' | 'cropReads',
+    readLines: () => Promise<ReceiptOcrReading>,
+  ) {
+    throwIfCanceled();
+    stats[counter] += 1;
     try {
-      return counted(await read()).lines;
+      return recordDuration(await readLines()).lines;
     } catch {
-      stopIfCancelled();
+      throwIfCanceled();
       return null;
     }
   }
 }
 
-const flagged = (draft: ReceiptDraft, reviewReason: string): ReceiptDraft => ({
+const markForReview = (draft: ReceiptDraft, reviewReason: string): ReceiptDraft => ({
   ...draft,
   needsReview: true,
   reviewReason,
 });
 
-/** An invoice with its table and its sums can only be read from an upright image. */
-function readsAsInvoice(draft: ReceiptDraft, lines: ReceiptOcrLine[]): boolean {
+/** True if a complete invoice was read, which proves that the image is upright. */
+function isReadableInvoice(draft: ReceiptDraft, lines: ReceiptOcrLine[]): boolean {
   return (
     canAttachParsedReceipt(draft) &&
     receiptTableCrop(lines) !== null &&

@@ -7,27 +7,27 @@ const line = (angle: number, { letters = 10, confidence = 0.9 } = {}) => ({
 });
 
 it.each([
-  ['upright', [line(2), line(-3)], 0],
-  ['text that runs down the photo', [line(90), line(110)], 270],
-  ['text that runs up the photo', [line(-88), line(271)], 90],
-  ['on its head', [line(180), line(-179)], 180],
-  ['too far askew', [line(45), line(111)], null],
+  ['upright text', [line(2), line(-3)], 0],
+  ['text that runs downward', [line(90), line(110)], 270],
+  ['text that runs upward', [line(-88), line(271)], 90],
+  ['upside-down text', [line(180), line(-179)], 180],
+  ['too slanted text', [line(45), line(111)], null],
   ['a single line', [line(0)], null],
-  ['lines read with little confidence', [line(0, { confidence: 0.4 }), line(0, { confidence: 0.4 })], null],
-  ['just enough weight', [line(0, { confidence: 0.5 }), line(0, { confidence: 0.5 })], 0],
-  ['lines that disagree', [line(0), line(0), line(90, { letters: 8 })], null],
-  ['numbers', [line(0, { letters: 3 }), line(0, { letters: 3 })], null],
-])('infers the rotation: %s', (_, lines, rotation) => {
+  ['lines with low confidence', [line(0, { confidence: 0.4 }), line(0, { confidence: 0.4 })], null],
+  ['lines with just enough confidence', [line(0, { confidence: 0.5 }), line(0, { confidence: 0.5 })], 0],
+  ['lines in different directions', [line(0), line(0), line(90, { letters: 8 })], null],
+  ['lines with too few letters', [line(0, { letters: 3 }), line(0, { letters: 3 })], null],
+])('returns the right rotation for a photo with %s', (_, lines, rotation) => {
   expect(inferReceiptRotation(lines)).toBe(rotation);
 });
 
-it('turns boxes and puts lines into reading order', () => {
+it('rotates the positions of text lines, and sorts the lines from top to bottom', () => {
   const lines = [
     { text: 'last', left: 10, top: 20, right: 30, bottom: 90 },
     { text: 'first', left: 50, top: 20, right: 70, bottom: 90 },
     { text: 'nowhere' },
   ];
-  // A photo 100 wide and 200 high whose text runs up, turned to the right.
+  // The photo is 100 pixels wide and 200 high, and its text runs upward. It is rotated clockwise.
   expect(orientReceiptLines(lines, 100, 200, 90)).toEqual([
     { text: 'nowhere' },
     { text: 'last', left: 110, top: 10, right: 180, bottom: 30 },

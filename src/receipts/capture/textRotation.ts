@@ -3,30 +3,33 @@ import type { ReceiptOcrLine } from '../parser/receiptTypes';
 
 export type Rotation = 0 | 90 | 180 | 270;
 
-/** By how much the image must be turned, clockwise, for its text to stand upright; null when the lines disagree. */
+/** Returns the clockwise rotation that makes the text upright. Null if the rotation is uncertain. */
 export function inferReceiptRotation(lines: ReceiptOcrLine[]): Rotation | null {
-  const votes = new Map<Rotation, { weight: number; lines: number }>();
-  let all = 0;
+  const votes = new Map<Rotation, { weight: number; lineCount: number }>();
+  let totalWeight = 0;
   for (const { text, angle, confidence = 0.75 } of lines) {
-    const letters = lettersOf(text).length;
-    if (angle === undefined || !Number.isFinite(angle) || letters < 4 || !(confidence >= 0.45)) continue;
-    const full = ((angle % 360) + 360) % 360;
-    const quarter = (Math.round(full / 90) * 90) % 360;
-    const askew = Math.abs(((full - quarter + 540) % 360) - 180);
-    if (askew > 20) continue;
-    const rotation = ((360 - quarter) % 360) as Rotation;
-    const vote = votes.get(rotation) ?? { weight: 0, lines: 0 };
-    const weight = Math.min(letters, 40) * confidence;
-    votes.set(rotation, { weight: vote.weight + weight, lines: vote.lines + 1 });
-    all += weight;
+    const letterCount = lettersOf(text).length;
+    if (angle === undefined || !Number.isFinite(angle) || letterCount < 4 || !(confidence >= 0.45)) continue;
+    const positiveAngle = ((angle % 360) + 360) % 360;
+    const nearestRightAngle = (Math.round(positiveAngle / 90) * 90) % 360;
+    const deviation = Math.abs(((positiveAngle - nearestRightAngle + 540) % 360) - 180);
+    if (deviation > 20) continue;
+    const rotation = ((360 - nearestRightAngle) % 360) as Rotation;
+    const vote = votes.get(rotation) ?? { weight: 0, lineCount: 0 };
+    const weight = Math.min(letterCount, 40) * confidence;
+    votes.set(rotation, { weight: vote.weight + weight, lineCount: vote.lineCount + 1 });
+    totalWeight += weight;
   }
-  const [winner] = [...votes].sort(([, a], [, b]) => b.weight - a.weight);
-  if (!winner) return null;
-  const [rotation, { weight, lines: voters }] = winner;
-  return voters >= 2 && weight >= 8 && weight >= 0.8 * all ? rotation : null;
+  const [bestVote] = [...votes].sort(([, a], [, b]) => b.weight - a.weight);
+  if (!bestVote) return null;
+  const [rotation, { weight, lineCount }] = bestVote;
+  return lineCount >= 2 && weight >= 8 && weight >= 0.8 * totalWeight ? rotation : null;
 }
 
-/** Turns the boxes within an image of that size, and puts the lines into reading order. */
+/**
+ * Converts the positions of the lines to the rotated image, and sorts the lines from top to bottom. `width` and
+ * `height` are the size of the image before the rotation.
+ */
 export function orientReceiptLines(
   lines: ReceiptOcrLine[],
   width: number,
@@ -34,15 +37,20 @@ export function orientReceiptLines(
   rotation: number,
 ): ReceiptOcrLine[] {
   return lines
-    .map((line) => ({ ...line, ...turnedBox(line, width, height, rotation) }))
+    .map((line) => ({ ...line, ...rotateBox(line, width, height, rotation) }))
     .sort((a, b) => (a.top ?? 0) - (b.top ?? 0) || (a.left ?? 0) - (b.left ?? 0));
 }
 
-function turnedBox({ left, top, right, bottom }: ReceiptOcrLine, width: number, height: number, by: number) {
+function rotateBox(
+  { left, top, right, bottom }: ReceiptOcrLine,
+  width: number,
+  height: number,
+  rotation: number,
+) {
   if (![left, top, right, bottom].every(Number.isFinite)) return {};
   const [l, t, r, b] = [left!, top!, right!, bottom!];
-  if (by === 90) return { left: height - b, right: height - t, top: l, bottom: r };
-  if (by === 180) return { left: width - r, right: width - l, top: height - b, bottom: height - t };
-  if (by === 270) return { left: t, right: b, top: width - r, bottom: width - l };
+  if (rotation === 90) return { left: height - b, right: height - t, top: l, bottom: r };
+  if (rotation === 180) return { left: width - r, right: width - l, top: height - b, bottom: height - t };
+  if (rotation === 270) return { left: t, right: b, top: width - r, bottom: width - l };
   return {};
 }

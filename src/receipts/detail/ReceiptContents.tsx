@@ -12,15 +12,15 @@ import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
 import type { CloudReceipt } from '@/src/session/apiReplies';
 import { isDayOnly, purchaseDay } from '../receiptDays';
-import { PaperHeading, PaperLine, PaperNote } from './receiptComponents';
+import { ReceiptHeading, ReceiptNote, ReceiptRow } from './receiptComponents';
 
-const troubles: Partial<Record<string, string>> = {
+const statusLabels: Partial<Record<string, string>> = {
   review_required: 'Cần kiểm tra',
   processing: 'Đang xử lý',
 };
 
-/** "05/03/2024 · 12:00" on the phone's own clock, without a time where only the day is known; null when it can't be read. */
-function purchaseTime(purchasedAt: string | null): string | null {
+/** Returns for example "05/03/2024 · 12:00", or only the day if the time is unknown. Null if there is no valid date. */
+function formatPurchaseTime(purchasedAt: string | null): string | null {
   const day = purchaseDay(purchasedAt)?.split('-').reverse().join('/');
   if (!purchasedAt || !day) return null;
   return isDayOnly(purchasedAt)
@@ -28,41 +28,41 @@ function purchaseTime(purchasedAt: string | null): string | null {
     : `${day} · ${formatDateInWords(new Date(purchasedAt), 'vi', undefined, 'time')}`;
 }
 
-interface ReceiptPaperProps {
+interface ReceiptContentsProps {
   receipt: CloudReceipt;
   onOpenTransaction?: () => void;
 }
 
-/** The receipt as it was read from its photo. */
-export function ReceiptPaper({ receipt, onOpenTransaction }: ReceiptPaperProps) {
+/** Shows the shop, the items and the total, like a printed receipt. */
+export function ReceiptContents({ receipt, onOpenTransaction }: ReceiptContentsProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   const { merchant, purchasedAt, status, lineItems, detectedTotal } = receipt;
   return (
-    <ReceiptSheet style={styles.paper}>
-      <PaperHeading
+    <ReceiptSheet style={styles.sheet}>
+      <ReceiptHeading
         title={merchant ?? t('Hóa đơn')}
-        meta={purchaseTime(purchasedAt) ?? t('Chưa nhận diện ngày mua')}
+        subtitle={formatPurchaseTime(purchasedAt) ?? t('Chưa nhận diện ngày mua')}
       >
         {status === 'confirmed' ? null : (
-          <Chip tone="warning" size="small" label={t(troubles[status] ?? 'Xử lý thất bại')} />
+          <Chip tone="warning" size="small" label={t(statusLabels[status] ?? 'Xử lý thất bại')} />
         )}
-      </PaperHeading>
+      </ReceiptHeading>
       <ReceiptDivider />
       {lineItems?.length ? (
         lineItems.map(({ id, name, quantity, total }) => (
-          <PaperLine
+          <ReceiptRow
             key={id}
             label={quantity === 1 ? name : `${name} × ${quantity}`}
             amount={formatVnd(total)}
           />
         ))
       ) : (
-        <PaperNote>{t('Chưa nhận diện chi tiết từng sản phẩm.')}</PaperNote>
+        <ReceiptNote>{t('Chưa nhận diện chi tiết từng sản phẩm.')}</ReceiptNote>
       )}
       <ReceiptDivider />
-      <PaperLine
-        total
+      <ReceiptRow
+        isTotal
         label={t('Tổng cộng')}
         amount={detectedTotal === null ? t('Chưa có tổng tiền') : formatVnd(detectedTotal)}
       />
@@ -78,7 +78,7 @@ export function ReceiptPaper({ receipt, onOpenTransaction }: ReceiptPaperProps) 
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    paper: { gap: 14, padding: 20, paddingBottom: 24 },
+    sheet: { gap: 14, padding: 20, paddingBottom: 24 },
     link: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: 4 },
     linkLabel: { ...figmaType.button, color: colors.link },
   });

@@ -12,59 +12,67 @@ import { useTranslation } from '@/src/i18n/translator';
 import { onBackButton } from '@/src/platform/device';
 import { type AuthSession, useAuth } from '@/src/session/useAuth';
 import { useReceiptPhoto } from '../library/useReceiptPhoto';
-import { ReviewFields } from './ReceiptFormFields';
-import { PinnedReceipt } from './ReceiptPhotoWithViewer';
+import { ReceiptFormFields } from './ReceiptFormFields';
+import { ReceiptPhotoWithViewer } from './ReceiptPhotoWithViewer';
 import { ReceiptView } from './ReceiptView';
 import { useCloudReceipt } from './useCloudReceipt';
-import { useReceiptReview } from './useReceiptForm';
+import { useReceiptForm } from './useReceiptForm';
 
 export function ReceiptDetailScreen() {
   const { session } = useAuth();
   const { id, edit } = useLocalSearchParams<{ id: string; edit?: string }>();
   if (!session) return <Redirect href={routes.login} />;
-  return <ReceiptDetail key={id} id={id} session={session} toReview={edit === '1'} />;
+  return <ReceiptDetail key={id} id={id} session={session} opensForEditing={edit === '1'} />;
 }
 
 interface ReceiptDetailProps {
   id: string;
   session: AuthSession;
-  /** The person came to correct it. Otherwise a receipt with a transaction shows on the transaction's page. */
-  toReview: boolean;
+  /** True if the form for correcting the receipt opens immediately. */
+  opensForEditing: boolean;
 }
 
-function ReceiptDetail({ id, session, toReview }: ReceiptDetailProps) {
+function ReceiptDetail({ id, session, opensForEditing }: ReceiptDetailProps) {
   const { colors } = useAppTheme();
   const { t } = useTranslation('common');
   const router = useRouter();
-  const { receipt, latest, learn } = useCloudReceipt(session, id, (one) => toReview || !one.transactionId);
-  const review = useReceiptReview({ session, onSaved: learn, leaves: toReview });
-  const { form, saving, close } = review;
-  const shownOn = toReview ? null : receipt?.transactionId;
-  const photo = useReceiptPhoto({ owner: session.user.id, path: shownOn ? null : receipt?.storagePath });
-  const [toolsOpen, setToolsOpen] = useState(false);
+  const { receipt, loadState, updateReceipt } = useCloudReceipt(
+    session,
+    id,
+    (loadedReceipt) => opensForEditing || !loadedReceipt.transactionId,
+  );
+  const formControls = useReceiptForm({ session, onSaved: updateReceipt, goesBackWhenDone: opensForEditing });
+  const { form, saving, closeForm } = formControls;
+  const redirectTransactionId = opensForEditing ? null : receipt?.transactionId;
+  const photo = useReceiptPhoto({
+    owner: session.user.id,
+    path: redirectTransactionId ? null : receipt?.storagePath,
+  });
+  const [isMenuOpen, setIsMenuOpen] = useState(false);
 
-  const [begun, setBegun] = useState(false);
-  if (toReview && !begun && latest === 'known' && receipt?.lineItems) {
-    setBegun(true);
-    review.start(receipt);
+  const [hasStartedEdit, setHasStartedEdit] = useState(false);
+  if (opensForEditing && !hasStartedEdit && loadState === 'loaded' && receipt?.lineItems) {
+    setHasStartedEdit(true);
+    formControls.openForm(receipt);
   }
 
-  const closesForm = form !== null && !toReview;
+  const backClosesForm = form !== null && !opensForEditing;
   useEffect(() => {
-    if (!closesForm && !saving) return;
+    if (!backClosesForm && !saving) return;
     return onBackButton(() => {
-      if (!saving) close();
+      if (!saving) closeForm();
       return true;
     });
-  }, [closesForm, saving, close]);
+  }, [backClosesForm, saving, closeForm]);
   const goBack = () => {
-    if (closesForm) close();
+    if (backClosesForm) closeForm();
     else if (router.canGoBack()) router.back();
     else router.replace(routes.transactions);
   };
 
-  if (shownOn) return <Redirect href={routes.transaction(shownOn)} />;
-  const message = review.message ?? (latest === 'failed' && !receipt ? 'Không tải được hóa đơn.' : null);
+  if (redirectTransactionId) return <Redirect href={routes.transaction(redirectTransactionId)} />;
+  const message =
+    formControls.message ?? (loadState === 'failed' && !receipt ? 'Không tải được hóa đơn.' : null);
   const notice = message ? (
     <TandryText
       accessibilityRole="alert"
@@ -86,28 +94,28 @@ function ReceiptDetail({ id, session, toReview }: ReceiptDetailProps) {
               variant="surface"
               icon="dots-horizontal"
               label={t('Công cụ hoá đơn')}
-              expanded={toolsOpen}
-              onPress={() => setToolsOpen(!toolsOpen)}
+              expanded={isMenuOpen}
+              onPress={() => setIsMenuOpen(!isMenuOpen)}
             />
           ) : null
         }
       />
-      {!receipt && latest === 'asking' ? (
+      {!receipt && loadState === 'loading' ? (
         <ActivityIndicator color={colors.primary} accessibilityLabel={t('Đang tải hóa đơn')} />
       ) : null}
       {form ? (
         <View style={styles.review}>
-          {receipt?.storagePath ? <PinnedReceipt receipt={receipt} photo={photo} /> : null}
-          <ReviewFields form={form} review={review} notice={notice} />
+          {receipt?.storagePath ? <ReceiptPhotoWithViewer receipt={receipt} photo={photo} /> : null}
+          <ReceiptFormFields form={form} formControls={formControls} notice={notice} />
         </View>
       ) : receipt ? (
         <ReceiptView
           receipt={receipt}
           photo={photo}
-          toolsOpen={toolsOpen}
-          onCloseTools={() => setToolsOpen(false)}
-          onReview={() => review.start(receipt)}
-          onMessage={review.setMessage}
+          isMenuOpen={isMenuOpen}
+          onCloseMenu={() => setIsMenuOpen(false)}
+          onEdit={() => formControls.openForm(receipt)}
+          onMessage={formControls.setMessage}
           notice={notice}
         />
       ) : (

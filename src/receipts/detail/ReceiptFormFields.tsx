@@ -12,36 +12,42 @@ import { TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { formatVnd } from '@/src/ledger/money';
-import { changeLine, mostItems, type ReviewForm, type ReviewLine, sumMismatch } from './receiptForm';
-import type { ReceiptReview } from './useReceiptForm';
+import {
+  getTotalMismatch,
+  maxReceiptItems,
+  type ReceiptForm,
+  type ReceiptFormItem,
+  updateFormItem,
+} from './receiptForm';
+import type { ReceiptFormControls } from './useReceiptForm';
 
-interface ReviewFieldsProps {
-  form: ReviewForm;
-  review: ReceiptReview;
-  /** Stands beside the buttons: a receipt with many items is longer than the window. */
+interface ReceiptFormFieldsProps {
+  form: ReceiptForm;
+  formControls: ReceiptFormControls;
+  /** Shown near the buttons, because the user may not see the top of a long form. */
   notice: ReactNode;
 }
 
-/** What was read from a receipt, to be put right. */
-export function ReviewFields({ form, review, notice }: ReviewFieldsProps) {
+/** The form for correcting a receipt. */
+export function ReceiptFormFields({ form, formControls, notice }: ReceiptFormFieldsProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const { change, saving } = review;
-  const mismatch = sumMismatch(form);
+  const { changeForm, saving } = formControls;
+  const totalMismatch = getTotalMismatch(form);
 
   const changeItem = useCallback(
-    (key: string, news: Partial<ReviewLine> | null) =>
-      change(({ lines }) => ({
-        lines: news
-          ? lines.map((line) => (line.key === key ? changeLine(line, news) : line))
-          : lines.filter((line) => line.key !== key),
+    (key: string, changes: Partial<ReceiptFormItem> | null) =>
+      changeForm(({ items }) => ({
+        items: changes
+          ? items.map((item) => (item.key === key ? updateFormItem(item, changes) : item))
+          : items.filter((item) => item.key !== key),
       })),
-    [change],
+    [changeForm],
   );
   const addItem = () =>
-    change(({ lines }) => {
-      const key = `new-${Date.now()}-${lines.length}`;
-      return { lines: [...lines, { key, name: '', quantity: '1', unitPrice: '', total: '' }] };
+    changeForm(({ items }) => {
+      const key = `new-${Date.now()}-${items.length}`;
+      return { items: [...items, { key, name: '', quantity: '1', unitPrice: '', total: '' }] };
     });
   return (
     <View style={styles.page}>
@@ -51,7 +57,7 @@ export function ReviewFields({ form, review, notice }: ReviewFieldsProps) {
           accessibilityLabel={t('Tên cửa hàng')}
           placeholder={t('Tên cửa hàng')}
           value={form.merchant}
-          onChangeText={(merchant) => change(() => ({ merchant }))}
+          onChangeText={(merchant) => changeForm(() => ({ merchant }))}
           editable={!saving}
         />
         <FieldLabel>{t('Tổng hóa đơn')}</FieldLabel>
@@ -61,80 +67,80 @@ export function ReviewFields({ form, review, notice }: ReviewFieldsProps) {
           accessibilityLabel={t('Tổng hóa đơn')}
           placeholder={t('Tổng tiền')}
           value={form.total}
-          onChangeText={(total) => change(() => ({ total }))}
+          onChangeText={(total) => changeForm(() => ({ total }))}
           editable={!saving}
         />
         <FieldLabel>{t('Ngày mua')}</FieldLabel>
         <ClearableDateField
           label={t('Ngày mua')}
           value={form.day}
-          onChange={(day) => change(() => ({ day }))}
+          onChange={(day) => changeForm(() => ({ day }))}
           disabled={saving}
         />
       </Surface>
       <Overline>{t('Sản phẩm')}</Overline>
-      {form.lines.map((line, index) => (
-        <ItemFields key={line.key} line={line} index={index + 1} editable={!saving} onChange={changeItem} />
+      {form.items.map((item, index) => (
+        <ItemFields key={item.key} item={item} index={index + 1} editable={!saving} onChange={changeItem} />
       ))}
       <FigmaButton
         fullWidth
         variant="outline"
         size="medium"
         label={t('+ Thêm sản phẩm')}
-        disabled={saving || form.lines.length >= mostItems}
+        disabled={saving || form.items.length >= maxReceiptItems}
         onPress={addItem}
       />
-      {mismatch ? (
+      {totalMismatch ? (
         <TandryText style={styles.warning}>
           {t(
             'Tổng các dòng là {{lineTotal}}, khác tổng hóa đơn {{receiptTotal}}. Có thể do thuế hoặc giảm giá.',
             {
-              lineTotal: formatVnd(mismatch.lineTotal),
-              receiptTotal: formatVnd(mismatch.receiptTotal),
+              lineTotal: formatVnd(totalMismatch.lineTotal),
+              receiptTotal: formatVnd(totalMismatch.receiptTotal),
             },
           )}
         </TandryText>
       ) : null}
       {notice}
-      <FigmaButton fullWidth label={t('Lưu kết quả kiểm tra')} busy={saving} onPress={review.save} />
+      <FigmaButton fullWidth label={t('Lưu kết quả kiểm tra')} busy={saving} onPress={formControls.save} />
       <FigmaButton
         variant="text"
         size="medium"
         label={t('Hủy chỉnh sửa')}
         disabled={saving}
-        onPress={review.cancel}
+        onPress={formControls.cancel}
       />
     </View>
   );
 }
 
 interface ItemFieldsProps {
-  line: ReviewLine;
-  /** Counts from 1. */
+  item: ReceiptFormItem;
+  /** The position of the item in the list, starting at 1. */
   index: number;
   editable: boolean;
-  /** Null takes the item away. */
-  onChange: (key: string, change: Partial<ReviewLine> | null) => void;
+  /** If `change` is null, the item is removed. */
+  onChange: (key: string, change: Partial<ReceiptFormItem> | null) => void;
 }
 
-const ItemFields = memo(function ItemFields({ line, index, editable, onChange }: ItemFieldsProps) {
+const ItemFields = memo(function ItemFields({ item, index, editable, onChange }: ItemFieldsProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const field = (name: Exclude<keyof ReviewLine, 'key'>, placeholder: string, label: string) => ({
+  const field = (name: Exclude<keyof ReceiptFormItem, 'key'>, placeholder: string, label: string) => ({
     accessibilityLabel: t(label, { index }),
     placeholder: t(placeholder),
-    value: line[name],
-    onChangeText: (text: string) => onChange(line.key, { [name]: text }),
+    value: item[name],
+    onChangeText: (text: string) => onChange(item.key, { [name]: text }),
     editable,
   });
   return (
     <Surface style={styles.item}>
-      <View style={styles.head}>
+      <View style={styles.header}>
         <TandryText style={styles.caption}>{t('Sản phẩm {{index}}', { index })}</TandryText>
         <AccessiblePressable
           accessibilityLabel={t('Xóa sản phẩm {{index}}', { index })}
           disabled={!editable}
-          onPress={() => onChange(line.key, null)}
+          onPress={() => onChange(item.key, null)}
           style={styles.remove}
         >
           <TandryText style={styles.removeLabel}>{t('Xóa')}</TandryText>
@@ -147,7 +153,7 @@ const ItemFields = memo(function ItemFields({ line, index, editable, onChange }:
           keyboardType="decimal-pad"
           style={styles.number}
         />
-        <Sign text="×" />
+        <MathSymbol text="×" />
         <TandryTextInput
           {...field('unitPrice', 'Đơn giá', 'Đơn giá sản phẩm {{index}}')}
           money
@@ -156,7 +162,7 @@ const ItemFields = memo(function ItemFields({ line, index, editable, onChange }:
         />
       </View>
       <View style={styles.numbers}>
-        <Sign text="=" />
+        <MathSymbol text="=" />
         <TandryTextInput
           {...field('total', 'Thành tiền', 'Thành tiền sản phẩm {{index}}')}
           money
@@ -168,11 +174,11 @@ const ItemFields = memo(function ItemFields({ line, index, editable, onChange }:
   );
 });
 
-/** Tells filled fields apart, whose placeholders are gone. */
-function Sign({ text }: { text: string }) {
+/** Shows "×" or "=" next to a field, so that the user understands the calculation. */
+function MathSymbol({ text }: { text: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <TandryText aria-hidden style={styles.sign}>
+    <TandryText aria-hidden style={styles.symbol}>
       {text}
     </TandryText>
   );
@@ -181,15 +187,15 @@ function Sign({ text }: { text: string }) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     page: { gap: 16 },
-    // The first label keeps its distance by itself.
+    // The padding is small, because the first label has its own margin.
     receipt: { paddingTop: 2 },
     item: { gap: 10 },
-    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+    header: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
     caption: { ...figmaType.captionStrong, color: colors.muted },
     remove: { height: 28, justifyContent: 'center', alignItems: 'flex-end' },
     removeLabel: { ...figmaType.button, color: colors.expense },
     numbers: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-    sign: { ...figmaType.bodyStrong, color: colors.muted },
+    symbol: { ...figmaType.bodyStrong, color: colors.muted },
     number: { flex: 1, minWidth: 1 },
     warning: {
       ...figmaType.bodySmall,

@@ -12,22 +12,28 @@ import { useTranslation } from '@/src/i18n/translator';
 import { ReceiptImage } from '../library/ReceiptImage';
 import type { ReceiptPhoto } from '../library/useReceiptPhoto';
 
-interface PinnedPhotoProps {
+interface ReceiptPhotoPreviewProps {
   photo: ReceiptPhoto;
   loadingLabel: string;
   errorLabel: string;
-  /** Said below the drawing that stands in for a photo which isn't there. */
+  /** Shown if there is no photo. */
   emptyLabel?: string;
   onOpen: () => void;
 }
 
-/** The photo of the receipt as a print that is taped to the page. */
-export function PinnedPhoto({ photo, loadingLabel, errorLabel, emptyLabel, onOpen }: PinnedPhotoProps) {
+/** Shows a receipt photo in a white frame. The user can tap it to open it. */
+export function ReceiptPhotoPreview({
+  photo,
+  loadingLabel,
+  errorLabel,
+  emptyLabel,
+  onOpen,
+}: ReceiptPhotoPreviewProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const [drawn, setDrawn] = useState<string | null>(null);
+  const [loadedUri, setLoadedUri] = useState<string | null>(null);
   return (
-    <View style={styles.print}>
+    <View style={styles.frame}>
       <ReceiptImage
         uri={photo.uri}
         loading={photo.loading}
@@ -39,8 +45,8 @@ export function PinnedPhoto({ photo, loadingLabel, errorLabel, emptyLabel, onOpe
         errorLabel={errorLabel}
         retryLabel={t('Thử lại')}
         onRetry={photo.retry}
-        onImageLoad={() => setDrawn(photo.uri)}
-        onImageError={() => setDrawn(null)}
+        onImageLoad={() => setLoadedUri(photo.uri)}
+        onImageError={() => setLoadedUri(null)}
         emptyFallback={
           <>
             <PaperArt id="receipt" />
@@ -48,19 +54,19 @@ export function PinnedPhoto({ photo, loadingLabel, errorLabel, emptyLabel, onOpe
           </>
         }
       />
-      {photo.uri && photo.uri === drawn ? (
+      {photo.uri && photo.uri === loadedUri ? (
         <>
           <AccessiblePressable
             accessibilityRole="imagebutton"
             accessibilityLabel={t('Xem ảnh hoá đơn')}
             hitSlop={0}
             onPress={onOpen}
-            style={styles.target}
+            style={styles.openButton}
           />
           <AccessiblePressable
             accessibilityLabel={t('Phóng to ảnh hoá đơn')}
             onPress={onOpen}
-            style={styles.zoom}
+            style={styles.zoomButton}
           >
             <AppIcon name="magnify" size={20} color={colors.text} />
           </AccessiblePressable>
@@ -73,8 +79,8 @@ export function PinnedPhoto({ photo, loadingLabel, errorLabel, emptyLabel, onOpe
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    // White in every theme, as photos are.
-    print: {
+    // The frame is white in every theme, like a printed photo.
+    frame: {
       alignSelf: 'center',
       width: 216,
       marginTop: 12,
@@ -94,8 +100,8 @@ const makeStyles = (colors: MobileColors) =>
       color: colors.muted,
       textAlign: 'center',
     },
-    target: { ...StyleSheet.absoluteFill, bottom: 22 },
-    zoom: {
+    openButton: { ...StyleSheet.absoluteFill, bottom: 22 },
+    zoomButton: {
       position: 'absolute',
       right: 16,
       bottom: 28,

@@ -3,29 +3,29 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { CloudReceipt } from '@/src/session/apiReplies';
 import { ReceiptImageViewer } from '../library/ReceiptImageViewer';
 import type { ReceiptPhoto } from '../library/useReceiptPhoto';
-import { PinnedPhoto } from './ReceiptPhotoPreview';
+import { ReceiptPhotoPreview } from './ReceiptPhotoPreview';
 
-/** The photo of an account's receipt on the page, and the whole screen for who wants to read it. */
-export function PinnedReceipt({ receipt, photo }: { receipt: CloudReceipt; photo: ReceiptPhoto }) {
+/** Shows the photo of a receipt. The user can tap it to see it in full screen. */
+export function ReceiptPhotoWithViewer({ receipt, photo }: { receipt: CloudReceipt; photo: ReceiptPhoto }) {
   const { t } = useTranslation('common');
-  const [open, setOpen] = useState(false);
+  const [isViewerOpen, setIsViewerOpen] = useState(false);
   return (
     <>
-      <PinnedPhoto
+      <ReceiptPhotoPreview
         photo={photo}
         loadingLabel={t('Đang tải ảnh hoá đơn')}
         errorLabel={t('Không tải được ảnh xem trước.')}
         emptyLabel={t('Không tải được ảnh xem trước.')}
-        onOpen={() => setOpen(true)}
+        onOpen={() => setIsViewerOpen(true)}
       />
       <ReceiptImageViewer
-        visible={open}
+        visible={isViewerOpen}
         uri={photo.uri}
         loading={photo.loading}
         failed={photo.failed}
         title={receipt.merchant || t('Hóa đơn')}
         onRetry={photo.retry}
-        onClose={() => setOpen(false)}
+        onClose={() => setIsViewerOpen(false)}
       />
     </>
   );

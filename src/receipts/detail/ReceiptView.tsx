@@ -10,44 +10,44 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { CloudReceipt } from '@/src/session/apiReplies';
 import { shareReceiptPhoto } from '../library/shareReceiptPhoto';
 import type { ReceiptPhoto } from '../library/useReceiptPhoto';
-import { ReceiptPaper } from './ReceiptContents';
-import { PinnedReceipt } from './ReceiptPhotoWithViewer';
-import { certaintyText, RecognizedText } from './RecognizedTextSheet';
+import { ReceiptContents } from './ReceiptContents';
+import { ReceiptPhotoWithViewer } from './ReceiptPhotoWithViewer';
+import { formatConfidence, RecognizedTextSheet } from './RecognizedTextSheet';
 
 interface ReceiptViewProps {
   receipt: CloudReceipt;
   photo: ReceiptPhoto;
-  toolsOpen: boolean;
-  onCloseTools: () => void;
-  onReview: () => void;
-  /** Tells what went wrong; null when all is well again. */
+  isMenuOpen: boolean;
+  onCloseMenu: () => void;
+  onEdit: () => void;
+  /** Called with an error message, or with null to remove it. */
   onMessage: (message: string | null) => void;
-  /** Stands beside the buttons. */
+  /** Shown above the buttons. */
   notice: ReactNode;
 }
 
-/** A receipt with its photo, to look at and to take along. */
+/** Shows a receipt and its photo, with buttons to share or save the photo. */
 export function ReceiptView({
   receipt,
   photo,
-  toolsOpen,
-  onCloseTools,
-  onReview,
+  isMenuOpen,
+  onCloseMenu,
+  onEdit,
   onMessage,
   notice,
 }: ReceiptViewProps) {
   const { t } = useTranslation('common');
   const router = useRouter();
-  const [textOpen, setTextOpen] = useState(false);
+  const [isTextOpen, setIsTextOpen] = useState(false);
   const { busy, run } = useSingleAction();
   const { merchant, rawText, transactionId, lineItems } = receipt;
 
   const openTransaction = transactionId ? () => router.push(routes.transaction(transactionId)) : undefined;
-  const tool = (use: () => void) => () => {
-    onCloseTools();
-    use();
+  const closeMenuThen = (action: () => void) => () => {
+    onCloseMenu();
+    action();
   };
-  const share = (purpose: string) =>
+  const sharePhoto = (purpose: string) =>
     run('share', async () => {
       if (!photo.uri) return;
       onMessage(null);
@@ -57,29 +57,33 @@ export function ReceiptView({
     });
   return (
     <View style={styles.page}>
-      {toolsOpen ? (
+      {isMenuOpen ? (
         <Surface>
           <MenuRow
             icon="pencil-outline"
             title={t('Kiểm tra và chỉnh sửa')}
-            // A correction replaces all items: they must be there first.
+            // A correction replaces all items, so they must be loaded first.
             disabled={!lineItems}
-            onPress={tool(onReview)}
+            onPress={closeMenuThen(onEdit)}
           />
           {rawText ? (
             <MenuRow
               icon="text-box-search-outline"
               title={t('Văn bản OCR đã đọc')}
-              onPress={tool(() => setTextOpen(true))}
+              onPress={closeMenuThen(() => setIsTextOpen(true))}
             />
           ) : null}
           {openTransaction ? (
-            <MenuRow icon="swap-horizontal" title={t('Mở giao dịch')} onPress={tool(openTransaction)} />
+            <MenuRow
+              icon="swap-horizontal"
+              title={t('Mở giao dịch')}
+              onPress={closeMenuThen(openTransaction)}
+            />
           ) : null}
         </Surface>
       ) : null}
-      <PinnedReceipt receipt={receipt} photo={photo} />
-      <ReceiptPaper receipt={receipt} onOpenTransaction={openTransaction} />
+      <ReceiptPhotoWithViewer receipt={receipt} photo={photo} />
+      <ReceiptContents receipt={receipt} onOpenTransaction={openTransaction} />
       {notice}
       <View style={styles.buttons}>
         {['Chia sẻ', 'Lưu vào máy'].map((label, index) => (
@@ -88,19 +92,19 @@ export function ReceiptView({
             variant="outline"
             label={t(label)}
             disabled={!photo.uri || busy !== null}
-            onPress={() => share(index === 0 ? 'Chia sẻ ảnh hoá đơn' : 'Lưu ảnh hoá đơn')}
+            onPress={() => sharePhoto(index === 0 ? 'Chia sẻ ảnh hoá đơn' : 'Lưu ảnh hoá đơn')}
             style={styles.button}
           />
         ))}
       </View>
-      <RecognizedText
+      <RecognizedTextSheet
         text={rawText}
-        source={t('OCR: {{provider}} · Độ tin cậy: {{confidence}}', {
+        recognizerInfo={t('OCR: {{provider}} · Độ tin cậy: {{confidence}}', {
           provider: receipt.ocrProvider ?? '—',
-          confidence: certaintyText(receipt.confidence),
+          confidence: formatConfidence(receipt.confidence),
         })}
-        visible={textOpen}
-        onClose={() => setTextOpen(false)}
+        visible={isTextOpen}
+        onClose={() => setIsTextOpen(false)}
       />
     </View>
   );

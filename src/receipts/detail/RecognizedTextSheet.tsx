@@ -6,22 +6,22 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-interface RecognizedTextProps {
+interface RecognizedTextSheetProps {
   text: string | null;
-  /** Who read it, and how sure they were. */
-  source?: string;
+  /** The name of the text recognizer and its confidence. */
+  recognizerInfo?: string;
   visible: boolean;
   onClose: () => void;
 }
 
-/** What was read from the photo, letter for letter. */
-export function RecognizedText({ text, source, visible, onClose }: RecognizedTextProps) {
+/** Shows the complete text that was read from a receipt photo. */
+export function RecognizedTextSheet({ text, recognizerInfo, visible, onClose }: RecognizedTextSheetProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
   return (
     <ActionSheet title={t('Văn bản OCR đã đọc')} visible={visible} onClose={onClose}>
       <View style={styles.content}>
-        {source ? <TandryText style={styles.hint}>{source}</TandryText> : null}
+        {recognizerInfo ? <TandryText style={styles.hint}>{recognizerInfo}</TandryText> : null}
         <Text selectable style={styles.text}>
           {text}
         </Text>
@@ -31,15 +31,15 @@ export function RecognizedText({ text, source, visible, onClose }: RecognizedTex
   );
 }
 
-/** The share that a reader was sure of: "87%". */
-export const certaintyText = (confidence: number | null): string =>
+/** Returns for example "87%". */
+export const formatConfidence = (confidence: number | null): string =>
   confidence === null ? '—' : `${Math.round(confidence * 100)}%`;
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     content: { gap: 12 },
     hint: { ...figmaType.bodySmall, color: colors.muted },
-    // Columns stay below one another.
+    // A monospaced font keeps the columns of the receipt aligned.
     text: {
       padding: 12,
       borderRadius: 12,

@@ -6,47 +6,47 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 
-/* What stands on a till receipt. */
+/* These components build a view that looks like a printed receipt. */
 
-interface PaperHeadingProps {
+interface ReceiptHeadingProps {
   title: string;
-  meta: string;
-  /** A chip. */
+  subtitle: string;
+  /** Shown below the subtitle, for example a status. */
   children?: ReactNode;
 }
 
-export function PaperHeading({ title, meta, children }: PaperHeadingProps) {
+export function ReceiptHeading({ title, subtitle, children }: ReceiptHeadingProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View style={styles.heading}>
       <TandryText accessibilityRole="header" style={styles.title}>
         {title}
       </TandryText>
-      <PaperNote>{meta}</PaperNote>
+      <ReceiptNote>{subtitle}</ReceiptNote>
       {children ? <View style={styles.chip}>{children}</View> : null}
     </View>
   );
 }
 
-export function PaperNote({ children }: { children: string }) {
+export function ReceiptNote({ children }: { children: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return <TandryText style={styles.note}>{children}</TandryText>;
 }
 
-interface PaperLineProps {
+interface ReceiptRowProps {
   label: string;
   amount: string;
-  /** What the lines above add up to. */
-  total?: boolean;
-  ink?: string;
+  /** True for the total, which has larger text. */
+  isTotal?: boolean;
+  amountColor?: string;
 }
 
-export function PaperLine({ label, amount, total = false, ink }: PaperLineProps) {
+export function ReceiptRow({ label, amount, isTotal = false, amountColor }: ReceiptRowProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View style={styles.line}>
-      <TandryText style={[styles.label, total && figmaType.titleSection]}>{label}</TandryText>
-      <TandryText style={[styles.amount, total && figmaType.amountLarge, textColorStyle(ink)]}>
+      <TandryText style={[styles.label, isTotal && figmaType.titleSection]}>{label}</TandryText>
+      <TandryText style={[styles.amount, isTotal && figmaType.amountLarge, textColorStyle(amountColor)]}>
         {amount}
       </TandryText>
     </View>
@@ -60,7 +60,7 @@ const makeStyles = (colors: MobileColors) =>
     note: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
     chip: { marginTop: 4 },
     line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: 12 },
-    // A long amount in large letters goes below it.
+    // If a large amount doesn't fit next to the label, it moves to the next line.
     label: { ...figmaType.bodyStrong, flexGrow: 1, flexShrink: 1, flexBasis: '40%', color: colors.text },
     amount: {
       ...figmaType.bodyStrong,

@@ -2,12 +2,12 @@ import type { CloudReceipt } from '@/src/session/apiReplies';
 import { aTransaction } from '@/testing/records';
 import type { ReceiptUpdateRequest } from '../library/saveReceiptCorrection';
 import {
-  changeLine,
-  entryCorrections,
-  type ReviewForm,
-  reviewFormOf,
-  reviewRequest,
-  sumMismatch,
+  buildReceiptUpdateRequest,
+  createReceiptForm,
+  getTotalMismatch,
+  getTransactionCorrections,
+  type ReceiptForm,
+  updateFormItem,
 } from './receiptForm';
 
 const receipt = {
@@ -18,13 +18,13 @@ const receipt = {
   purchasedAt: '2024-03-04T23:30:00.000Z',
   lineItems: [{ id: 'i', name: 'Phở', quantity: 3, unitPrice: 3333, total: 9999, confidence: 0.5 }],
 } as unknown as CloudReceipt;
-const form = reviewFormOf(receipt);
-const [line] = form.lines;
-const lines = (change: object) => ({ lines: [{ ...line!, ...change }] });
+const form = createReceiptForm(receipt);
+const [item] = form.items;
+const withItem = (change: object) => ({ items: [{ ...item!, ...change }] });
 
-test('what was not touched stays as it is, to the minute', () => {
+test("keeps the values that the user hasn't changed, including the time of the purchase", () => {
   const item = { name: 'Phở', quantity: 3, unitPrice: 3333, total: 9999, confidence: null };
-  expect(reviewRequest(form, receipt)).toEqual({
+  expect(buildReceiptUpdateRequest(form, receipt)).toEqual({
     expectedVersion: 7,
     merchant: null,
     detectedTotal: 100_000,
@@ -33,54 +33,61 @@ test('what was not touched stays as it is, to the minute', () => {
     lineItems: [item],
   });
   const changed = { ...form, day: '2024-02-29', total: '', merchant: ' Thìn ' };
-  expect(reviewRequest(changed, receipt)).toMatchObject({
+  expect(buildReceiptUpdateRequest(changed, receipt)).toMatchObject({
     purchasedAt: '2024-02-29T00:00:00.000Z',
     detectedTotal: null,
     merchant: 'Thìn',
   });
 });
 
-test('the day that somebody chose is the day that they find again, west of Greenwich too', () => {
+test('shows the same purchase day in every time zone', () => {
   const zone = { timeZone: 'America/Los_Angeles' } as Intl.ResolvedDateTimeFormatOptions;
   jest.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions').mockReturnValue(zone);
-  const request = reviewRequest({ ...form, day: '2024-05-31' }, receipt) as ReceiptUpdateRequest;
-  expect(reviewFormOf({ ...receipt, purchasedAt: request.purchasedAt }).day).toBe('2024-05-31');
+  const request = buildReceiptUpdateRequest({ ...form, day: '2024-05-31' }, receipt) as ReceiptUpdateRequest;
+  expect(createReceiptForm({ ...receipt, purchasedAt: request.purchasedAt }).day).toBe('2024-05-31');
   jest.restoreAllMocks();
 });
 
-test('an entry that could not follow its receipt to one day follows it to the next', () => {
-  const entry = aTransaction({ occurredAt: '2024-03-20T05:00:00.000Z' });
-  const correct = (day: string) =>
-    entryCorrections(entry, receipt, reviewRequest({ ...form, day }, receipt) as ReceiptUpdateRequest);
-  expect(correct('2024-03-21')).toEqual([expect.objectContaining({ occurredAt: expect.any(String) })]);
-  expect([...correct('2024-03-20'), ...correct(form.day)]).toEqual([]);
+test('corrects the transaction date even if it was already different from the receipt date', () => {
+  const transaction = aTransaction({ occurredAt: '2024-03-20T05:00:00.000Z' });
+  const getCorrections = (day: string) =>
+    getTransactionCorrections(
+      transaction,
+      receipt,
+      buildReceiptUpdateRequest({ ...form, day }, receipt) as ReceiptUpdateRequest,
+    );
+  expect(getCorrections('2024-03-21')).toEqual([expect.objectContaining({ occurredAt: expect.any(String) })]);
+  expect([...getCorrections('2024-03-20'), ...getCorrections(form.day)]).toEqual([]);
 });
 
-const badItem = /^Kiểm tra tên, số lượng/;
-test.each<[string, Partial<ReviewForm>, RegExp | null]>([
-  ['a long name', { merchant: 'x'.repeat(161) }, /^Tên cửa hàng/],
-  ['a total of nothing', { total: '0' }, /^Tổng hóa đơn phải/],
-  ['a total above the ceiling', { total: '9000000000001' }, /^Tổng hóa đơn phải/],
-  ['a day that does not exist', { day: '2024-02-30' }, /^Ngày mua không hợp lệ/],
-  ['101 items', { lines: Array(101).fill(line) }, /^Một hóa đơn chỉ/],
-  ['a total that is off by one', lines({ total: '10000' }), null],
-  ['a total that is off by two', lines({ total: '10001' }), badItem],
-  ['an item without a name', lines({ name: ' ' }), badItem],
-  ['a decimal comma', lines({ quantity: '1,5', unitPrice: '' }), badItem],
-  ['a decimal point', lines({ quantity: '1.5', unitPrice: '' }), null],
-  ['a quantity of nothing', lines({ quantity: '', unitPrice: '' }), badItem],
-  ['a unit price in words', lines({ unitPrice: 'ba' }), badItem],
-])('%s', (_, change, problem) => {
-  const request = reviewRequest({ ...form, ...change }, receipt);
+const itemError = /^Kiểm tra tên, số lượng/;
+test.each<[string, Partial<ReceiptForm>, RegExp | null]>([
+  ['a name that is too long', { merchant: 'x'.repeat(161) }, /^Tên cửa hàng/],
+  ['a total of 0', { total: '0' }, /^Tổng hóa đơn phải/],
+  ['a total that is too large', { total: '9000000000001' }, /^Tổng hóa đơn phải/],
+  ["a day that doesn't exist", { day: '2024-02-30' }, /^Ngày mua không hợp lệ/],
+  ['101 items', { items: Array(101).fill(item) }, /^Một hóa đơn chỉ/],
+  ['an item total that differs by 1 dong', withItem({ total: '10000' }), null],
+  ['an item total that differs by 2 dong', withItem({ total: '10001' }), itemError],
+  ['an item without a name', withItem({ name: ' ' }), itemError],
+  ['a quantity with a decimal comma', withItem({ quantity: '1,5', unitPrice: '' }), itemError],
+  ['a quantity with a decimal point', withItem({ quantity: '1.5', unitPrice: '' }), null],
+  ['an empty quantity', withItem({ quantity: '', unitPrice: '' }), itemError],
+  ["a unit price that isn't a number", withItem({ unitPrice: 'ba' }), itemError],
+])('validates a receipt with %s', (_, change, problem) => {
+  const request = buildReceiptUpdateRequest({ ...form, ...change }, receipt);
   if (problem) expect(request).toMatch(problem);
   else expect(request).toMatchObject({ expectedVersion: 7 });
 });
 
-test('quantity and unit price make the total, until somebody types another one', () => {
-  const changed = changeLine({ ...line!, unitPrice: '15000' }, { quantity: '2' });
+test('calculates the total of an item, but keeps a total that the user types', () => {
+  const changed = updateFormItem({ ...item!, unitPrice: '15000' }, { quantity: '2' });
   expect(changed.total).toBe('30000');
-  expect(changeLine(changed, { total: '29000' }).total).toBe('29000');
-  expect(changeLine(changed, { quantity: '' }).total).toBe('30000');
-  expect(sumMismatch({ ...form, lines: [changed] })).toEqual({ lineTotal: 30_000, receiptTotal: 100_000 });
-  expect(sumMismatch({ ...form, total: '' })).toBeNull();
+  expect(updateFormItem(changed, { total: '29000' }).total).toBe('29000');
+  expect(updateFormItem(changed, { quantity: '' }).total).toBe('30000');
+  expect(getTotalMismatch({ ...form, items: [changed] })).toEqual({
+    lineTotal: 30_000,
+    receiptTotal: 100_000,
+  });
+  expect(getTotalMismatch({ ...form, total: '' })).toBeNull();
 });

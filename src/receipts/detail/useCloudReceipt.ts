@@ -4,42 +4,42 @@ import { tandryApi } from '@/src/session/tandryApi';
 import type { AuthSession } from '@/src/session/useAuth';
 import { recallReceipt, rememberReceipt } from '../library/receiptMemoryCache';
 
-/** A receipt of the account: as it was seen last at once, and then the latest copy. */
+/** Loads the latest version of a receipt from the server. While it is loading, the version in memory is returned. */
 export function useCloudReceipt(
   { access_token: token, user: { id: owner } }: AuthSession,
   id: string,
-  wanted: (receipt: CloudReceipt) => boolean,
+  isNeeded: (receipt: CloudReceipt) => boolean,
 ) {
   const [receipt, setReceipt] = useState(() => recallReceipt(owner, id));
-  /** How asking for the latest copy went. */
-  const [latest, setLatest] = useState<'asking' | 'known' | 'failed'>('asking');
-  const leaving = receipt !== null && !wanted(receipt);
+  /** The state of the request to the server. */
+  const [loadState, setLoadState] = useState<'loading' | 'loaded' | 'failed'>('loading');
+  const isRedirecting = receipt !== null && !isNeeded(receipt);
 
-  const learn = useCallback(
-    (news: CloudReceipt) => {
-      // An answer that was long under way knows nothing of what was saved meanwhile.
-      if (news.version < (recallReceipt(owner, news.id)?.version ?? 0)) return;
-      rememberReceipt(owner, news);
-      setReceipt(news);
+  const updateReceipt = useCallback(
+    (newReceipt: CloudReceipt) => {
+      // Ignores an old reply, because the user may have saved a newer version meanwhile.
+      if (newReceipt.version < (recallReceipt(owner, newReceipt.id)?.version ?? 0)) return;
+      rememberReceipt(owner, newReceipt);
+      setReceipt(newReceipt);
     },
     [owner],
   );
 
-  // A new token asks again: the old one may have been refused.
+  // Loads the receipt again if the token changes, because the server may have rejected the old token.
   useEffect(() => {
-    if (leaving || !tandryApi) return;
-    const interest = new AbortController();
-    const { signal } = interest;
+    if (isRedirecting || !tandryApi) return;
+    const controller = new AbortController();
+    const { signal } = controller;
     tandryApi.getReceipt(token, id, signal).then(
       (reply) => {
         if (signal.aborted) return;
-        learn(reply.receipt);
-        setLatest('known');
+        updateReceipt(reply.receipt);
+        setLoadState('loaded');
       },
-      () => signal.aborted || setLatest('failed'),
+      () => signal.aborted || setLoadState('failed'),
     );
-    return () => interest.abort();
-  }, [id, token, leaving, learn]);
+    return () => controller.abort();
+  }, [id, token, isRedirecting, updateReceipt]);
 
-  return { receipt, latest, learn };
+  return { receipt, loadState, updateReceipt };
 }

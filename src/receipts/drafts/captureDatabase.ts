@@ -1,8 +1,8 @@
 import { openDatabase } from '@/src/platform/database';
 import { memoizeAsync } from '@/src/platform/memoizeAsync';
 
-/** Nothing writes intents any more; those of older versions still name photos that must stay. */
-const tables = `
+/** Only older versions of the app added rows to capture_ocr_intents. The photos in these rows must not be deleted. */
+const createTablesSql = `
   CREATE TABLE IF NOT EXISTS capture_drafts (owner_id TEXT PRIMARY KEY NOT NULL, payload TEXT NOT NULL);
   CREATE TABLE IF NOT EXISTS capture_ocr_intents (
     owner_id TEXT NOT NULL,
@@ -18,6 +18,6 @@ const tables = `
 
 export const captureDatabase = memoizeAsync(async () => {
   const database = await openDatabase('tandry-capture.db', { wal: true });
-  await database.execute(tables);
+  await database.execute(createTablesSql);
   return database;
 });

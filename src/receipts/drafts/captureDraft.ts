@@ -1,21 +1,23 @@
 import type { ReceiptLineItem } from '../parser/receiptTypes';
 
-/** Which reading filled the fields in; "pp-ocr" stands in captures of older versions. */
+/**
+ * Who read the values: the user ("manual") or a text recognizer. "pp-ocr" was only used by older versions of the app.
+ */
 export type ReadingProvider = 'manual' | 'ml-kit' | 'pp-ocr' | 'gemini';
 
-const providers: unknown[] = ['manual', 'ml-kit', 'pp-ocr', 'gemini'] satisfies ReadingProvider[];
+const readingProviders: unknown[] = ['manual', 'ml-kit', 'pp-ocr', 'gemini'] satisfies ReadingProvider[];
 
-/** The capture that an owner has in progress, as it stands on the screen. */
+/** A photographed receipt whose values the user is checking. Each owner has only one. */
 export interface CaptureDraft {
   version: 1;
-  /** The id of its sealed photo. */
+  /** The id of the encrypted photo. */
   id: string;
   imageRef: string;
   title: string;
-  /** As typed: digits, or nothing yet. */
+  /** Digits only. Empty if unknown. */
   amount: string;
   purchasedAt: string;
-  /** The day "YYYY-MM-DD" that the person chose. */
+  /** The purchase day that the user chose, as "YYYY-MM-DD". */
   explicitDate: string | null;
   attachReceipt: boolean;
   provider: ReadingProvider;
@@ -23,33 +25,33 @@ export interface CaptureDraft {
   needsFallback: boolean;
   lineItems: ReceiptLineItem[];
   rawText: string | null;
-  /** Always null; older versions kept a photo on the server here. */
+  /** Always null. Older versions of the app stored the path of an uploaded photo here. */
   fallbackStoragePath: string | null;
 }
 
-const isText = (value: unknown) => typeof value === 'string';
-const isTextOrNull = (value: unknown) => value === null || isText(value);
+const isString = (value: unknown) => typeof value === 'string';
+const isStringOrNull = (value: unknown) => value === null || isString(value);
 
 export function checkCaptureDraft(value: unknown): CaptureDraft {
   const draft = (value ?? {}) as { [Field in keyof CaptureDraft]?: unknown };
-  const isSound =
+  const isValid =
     draft.version === 1 &&
-    isText(draft.id) &&
+    isString(draft.id) &&
     draft.id !== '' &&
-    isText(draft.imageRef) &&
+    isString(draft.imageRef) &&
     draft.imageRef !== '' &&
-    isText(draft.title) &&
-    isText(draft.amount) &&
-    isText(draft.purchasedAt) &&
+    isString(draft.title) &&
+    isString(draft.amount) &&
+    isString(draft.purchasedAt) &&
     !Number.isNaN(Date.parse(draft.purchasedAt as string)) &&
-    isTextOrNull(draft.explicitDate) &&
+    isStringOrNull(draft.explicitDate) &&
     typeof draft.attachReceipt === 'boolean' &&
-    providers.includes(draft.provider) &&
+    readingProviders.includes(draft.provider) &&
     Number.isFinite(draft.localConfidence) &&
     typeof draft.needsFallback === 'boolean' &&
     Array.isArray(draft.lineItems) &&
-    isTextOrNull(draft.rawText) &&
-    isTextOrNull(draft.fallbackStoragePath);
-  if (!isSound) throw new Error('Invalid capture draft');
+    isStringOrNull(draft.rawText) &&
+    isStringOrNull(draft.fallbackStoragePath);
+  if (!isValid) throw new Error('Invalid capture draft');
   return value as CaptureDraft;
 }

@@ -1,9 +1,9 @@
 import { ownerFolder } from '@/src/photos/ownerFolders';
 import { createPhotoLeaseGate } from '@/src/photos/photoLeases';
 import {
+  detectPhotoType,
   MAX_PHOTO_BYTES,
   type PhotoType,
-  photoTypeOf,
   requirePhotoWriteSpace,
 } from '@/src/photos/photoPayload';
 import { createPhotoVault } from '@/src/photos/photoVault';
@@ -19,31 +19,31 @@ import {
 } from '@/src/platform/files';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import type { CaptureDraft } from './captureDraft';
-import { optimizedReceiptImage } from './receiptImage';
+import { createSmallReceiptImage } from './receiptImage';
 
 /*
- * Whoever touches a captured photo takes the lease first and the owner's turn within it; the other way round, a cleanup
- * and a capture would wait for each other for ever.
+ * Prevents a cleanup from deleting photos that are in use. Always use it before `withLocalOwnerAccess`, because the
+ * opposite order can cause a deadlock.
  */
 export const capturePhotoLeases = createPhotoLeaseGate();
 
-const photos = createPhotoVault('capture-photo', 'Ảnh bản nháp bị hỏng.');
-const largestSealedPhoto = 30_000_000;
+const photoVault = createPhotoVault('capture-photo', 'Ảnh bản nháp bị hỏng.');
+const maxEncryptedPhotoBytes = 30_000_000;
 
 export const photoTooLargeMessage = 'Ảnh vượt giới hạn 10 MB.';
 
-export const sealedPhotosOf = (owner: string) => ownerFolder(documentsFolder, 'capture', owner);
-export const plainCopiesOf = (owner: string) => ownerFolder(cacheFolder, 'capture', owner);
+export const encryptedPhotoFolder = (owner: string) => ownerFolder(documentsFolder, 'capture', owner);
+export const decryptedPhotoFolder = (owner: string) => ownerFolder(cacheFolder, 'capture', owner);
 
-/** Gives the photo's id when it is a sealed one of this owner. */
-export function ownedPhotoId(owner: string, imageRef: string): string {
-  const folder = sealedPhotosOf(owner);
+/** Returns the id of an encrypted photo. Throws if the photo belongs to another owner. */
+export function requireOwnPhotoId(owner: string, imageRef: string): string {
+  const folder = encryptedPhotoFolder(owner);
   const [, id] = /^([A-Za-z0-9_-]+)\.enc$/.exec(imageRef.slice(folder.length)) ?? [];
   if (!id || !imageRef.startsWith(folder)) throw new Error('Invalid owned capture image');
   return id;
 }
 
-export const endingOf: Record<PhotoType, string> = {
+export const photoExtensions: Record<PhotoType, string> = {
   'image/jpeg': '.jpg',
   'image/png': '.png',
   'image/webp': '.webp',
@@ -54,45 +54,43 @@ export interface CapturedPhoto {
   imageRef: string;
 }
 
-const sizeOf = async (uri: string) => (await getFileInfo(uri))?.size ?? 0;
+const getFileSize = async (uri: string) => (await getFileInfo(uri))?.size ?? 0;
 
-/**
- * Seals a photo that was taken or picked, made smaller where it is too large. It stays until a capture names it, or for a
- * day.
- */
+/** Encrypts and stores a photo. If the photo is too large, it is resized first. */
 export async function persistCaptureImage(owner: string, uri: string): Promise<CapturedPhoto> {
-  const smaller = (await sizeOf(uri)) > MAX_PHOTO_BYTES ? await optimizedReceiptImage(uri) : null;
+  const resizedPhoto = (await getFileSize(uri)) > MAX_PHOTO_BYTES ? await createSmallReceiptImage(uri) : null;
   try {
-    return await withPhotos(owner, () => sealPhoto(owner, smaller ?? uri));
+    return await withPhotoAccess(owner, () => encryptPhoto(owner, resizedPhoto ?? uri));
   } finally {
-    if (smaller) await deleteFile(smaller).catch(() => {});
+    if (resizedPhoto) await deleteFile(resizedPhoto).catch(() => {});
   }
 }
 
-async function sealPhoto(owner: string, uri: string): Promise<CapturedPhoto> {
-  const size = await sizeOf(uri);
-  if (size <= 0 || size > MAX_PHOTO_BYTES) throw new Error(photoTooLargeMessage);
-  requirePhotoWriteSpace(await getFreeSpace(), 3 * size);
+async function encryptPhoto(owner: string, uri: string): Promise<CapturedPhoto> {
+  const fileSizeBytes = await getFileSize(uri);
+  if (fileSizeBytes <= 0 || fileSizeBytes > MAX_PHOTO_BYTES) throw new Error(photoTooLargeMessage);
+  requirePhotoWriteSpace(await getFreeSpace(), 3 * fileSizeBytes);
   const base64 = await readBase64(uri);
   const id = randomUuid();
-  const imageRef = `${sealedPhotosOf(owner)}${id}.enc`;
-  // A gallery holds more kinds than we know. They open all the same: whoever draws a photo looks into it.
-  const mime = photoTypeOf(fromBase64(base64.slice(0, 16))) ?? 'image/webp';
-  await photos.write(owner, imageRef, { mime, base64 });
+  const imageRef = `${encryptedPhotoFolder(owner)}${id}.enc`;
+  // Other images are labeled as WebP. They are still displayed, because image decoders check the content.
+  const mime = detectPhotoType(fromBase64(base64.slice(0, 16))) ?? 'image/webp';
+  await photoVault.write(owner, imageRef, { mime, base64 });
   return { id, imageRef };
 }
 
-/** Makes a plain copy of a sealed photo, for whatever cannot open the seal, and gives its address. */
+/** Decrypts a photo into a temporary file and returns its URI. */
 export async function restoreCaptureImage(owner: string, imageRef: string): Promise<string> {
-  const id = ownedPhotoId(owner, imageRef);
-  return withPhotos(owner, async () => {
-    const size = (await getFileInfo(imageRef))?.size;
-    if (size === undefined || size > largestSealedPhoto) throw new Error('Không đọc được ảnh bản nháp.');
-    requirePhotoWriteSpace(await getFreeSpace(), size);
-    const { mime, base64 } = await photos.read(owner, imageRef);
-    const copy = `${plainCopiesOf(owner)}${id}${endingOf[mime]}`;
-    await writeBase64(copy, base64);
-    return copy;
+  const id = requireOwnPhotoId(owner, imageRef);
+  return withPhotoAccess(owner, async () => {
+    const fileSizeBytes = (await getFileInfo(imageRef))?.size;
+    if (fileSizeBytes === undefined || fileSizeBytes > maxEncryptedPhotoBytes)
+      throw new Error('Không đọc được ảnh bản nháp.');
+    requirePhotoWriteSpace(await getFreeSpace(), fileSizeBytes);
+    const { mime, base64 } = await photoVault.read(owner, imageRef);
+    const decryptedCopyUri = `${decryptedPhotoFolder(owner)}${id}${photoExtensions[mime]}`;
+    await writeBase64(decryptedCopyUri, base64);
+    return decryptedCopyUri;
   });
 }
 
@@ -102,7 +100,7 @@ export interface RestoredCapture {
   imageUnavailable: boolean;
 }
 
-/** A capture whose photo is lost is still worth its fields. */
+/** Decrypts the photo of a draft. If that fails, the other values are still returned. */
 export async function restoreCaptureSnapshot(
   owner: string,
   snapshot: CaptureDraft,
@@ -112,5 +110,5 @@ export async function restoreCaptureSnapshot(
   return { snapshot, imageUri, imageUnavailable: imageUri === null };
 }
 
-const withPhotos = <T>(owner: string, task: () => Promise<T>) =>
+const withPhotoAccess = <T>(owner: string, task: () => Promise<T>) =>
   capturePhotoLeases.use(owner, () => withLocalOwnerAccess(owner, task));

@@ -1,24 +1,24 @@
-import { ownerFolder, sharedFolder } from '@/src/photos/ownerFolders';
+import { allOwnersFolder, ownerFolder } from '@/src/photos/ownerFolders';
 
-const uuid = '[a-f0-9]{8}-(?:[a-f0-9]{4}-){3}[a-f0-9]{12}';
-const imageName = new RegExp(`^(${uuid})\\.(?:jpg|jpeg|png|webp)$`, 'i');
-/** Left behind by older versions, which copied under a name of their own first. */
-const unfinishedName = new RegExp(`^(${uuid})-${uuid}\\.tmp$`, 'i');
+const uuidPattern = '[a-f0-9]{8}-(?:[a-f0-9]{4}-){3}[a-f0-9]{12}';
+const imageNamePattern = new RegExp(`^(${uuidPattern})\\.(?:jpg|jpeg|png|webp)$`, 'i');
+/** Matches temporary files from older versions of the app. */
+const temporaryNamePattern = new RegExp(`^(${uuidPattern})-${uuidPattern}\\.tmp$`, 'i');
 
-export const isDraftId = (id: string): boolean => new RegExp(`^${uuid}$`, 'i').test(id);
+export const isDraftId = (id: string): boolean => new RegExp(`^${uuidPattern}$`, 'i').test(id);
 
-/** The draft to which a file of the receipts' folders belongs, by its name. */
-export const draftIdOf = (name: string): string | null =>
-  (imageName.exec(name) ?? unfinishedName.exec(name))?.[1] ?? null;
+/** Returns the id of the receipt draft that a photo belongs to. Null if the file name has another format. */
+export const getDraftIdFromFileName = (name: string): string | null =>
+  (imageNamePattern.exec(name) ?? temporaryNamePattern.exec(name))?.[1] ?? null;
 
-/** Whether a photo belongs to this draft of this owner. Older versions kept the photos of all owners in one folder. */
+/** True if the photo belongs to this owner and this draft. */
 export function receiptImageIsOwned(
   documents: string | null,
   owner: string,
   draftId: string,
   uri: string,
 ): boolean {
-  return [ownerFolder(documents, 'receipt', owner), sharedFolder(documents, 'receipt')].some(
-    (folder) => uri.startsWith(folder) && imageName.exec(uri.slice(folder.length))?.[1] === draftId,
+  return [ownerFolder(documents, 'receipt', owner), allOwnersFolder(documents, 'receipt')].some(
+    (folder) => uri.startsWith(folder) && imageNamePattern.exec(uri.slice(folder.length))?.[1] === draftId,
   );
 }

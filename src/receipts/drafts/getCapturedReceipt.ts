@@ -1,17 +1,17 @@
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import { captureJournal } from './captureJournal';
-import type { PhotographedPaper } from './isSameReceipt';
-import { storableLineItems } from './storedLineItems';
+import type { PhotographedReceipt } from './isSameReceipt';
+import { toStorableLineItems } from './storedLineItems';
 
-/** The paper of a capture that goes on without its photo; null when the device doesn't know it any more. */
-export async function capturedPaper(
+/** Returns a photographed receipt that the user saves without its photo. Null if the receipt is no longer stored. */
+export async function getCapturedReceipt(
   owner: string,
   captureId: string,
   transactionRequest: TransactionCreateRequest,
-): Promise<PhotographedPaper | null> {
-  const capture = await captureJournal.load(owner).catch(() => null);
-  if (capture?.id !== captureId) return null;
-  const { id, title, amount, purchasedAt, rawText, lineItems } = capture;
+): Promise<PhotographedReceipt | null> {
+  const captureDraft = await captureJournal.load(owner).catch(() => null);
+  if (captureDraft?.id !== captureId) return null;
+  const { id, title, amount, purchasedAt, rawText, lineItems } = captureDraft;
   return {
     id,
     userId: owner,
@@ -19,7 +19,7 @@ export async function capturedPaper(
     amount: Number(amount),
     purchasedAt,
     rawText,
-    lineItems: storableLineItems(lineItems),
+    lineItems: toStorableLineItems(lineItems),
     createdAt: new Date().toISOString(),
     transactionRequest,
   };

@@ -1,6 +1,6 @@
-import { isSamePaper, mayBeSamePurchase, type PhotographedPaper } from './isSameReceipt';
+import { isSameReceipt, mayBeSamePurchase, type PhotographedReceipt } from './isSameReceipt';
 
-const coffee: PhotographedPaper = {
+const coffee: PhotographedReceipt = {
   id: 'first',
   userId: 'lan',
   merchant: 'QUÁN CÀ PHÊ HOA',
@@ -11,22 +11,26 @@ const coffee: PhotographedPaper = {
   createdAt: '2026-03-02T08:15:00.000Z',
   transactionRequest: null,
 };
-const reread = coffee.rawText!.replace('Số HĐ', 'Sô HD');
+const rereadText = coffee.rawText!.replace('Số HĐ', 'Sô HD');
 
-test.each<[string, Partial<PhotographedPaper>, boolean]>([
-  ['a letter was read differently', { rawText: reread, merchant: 'QUÁN CÀ PHÊ HÒA' }, true],
-  ['the second coffee has another time', { rawText: reread.replace('08:12', '14:30') }, false],
-  ['other goods cost the same', { lineItems: [{ name: 'Trà đào', quantity: 1, total: 35_000 }] }, false],
-  ['its name was typed', { merchant: 'Cà phê với Lan' }, false],
-  ['its total was corrected', { amount: 17_500 }, false],
-  ['it was bought another day', { purchasedAt: '2026-03-03T05:00:00.000Z' }, false],
-  ['it was photographed hours later', { createdAt: '2026-03-02T10:15:00.000Z' }, false],
-  ['nothing was read from it', { rawText: null }, false],
-])('one paper or two, when %s', (_, other, same) => {
-  expect(isSamePaper(coffee, { ...coffee, id: 'second', ...other })).toBe(same);
+test.each<[string, Partial<PhotographedReceipt>, boolean]>([
+  ['a letter was read differently', { rawText: rereadText, merchant: 'QUÁN CÀ PHÊ HÒA' }, true],
+  ['the second receipt has another time', { rawText: rereadText.replace('08:12', '14:30') }, false],
+  [
+    'other items have the same price',
+    { lineItems: [{ name: 'Trà đào', quantity: 1, total: 35_000 }] },
+    false,
+  ],
+  ['the user changed the name', { merchant: 'Cà phê với Lan' }, false],
+  ['the user corrected the total', { amount: 17_500 }, false],
+  ['the days differ', { purchasedAt: '2026-03-03T05:00:00.000Z' }, false],
+  ['the second photo was taken hours later', { createdAt: '2026-03-02T10:15:00.000Z' }, false],
+  ['no text was read', { rawText: null }, false],
+])('decides whether two photos show the same receipt if %s', (_, other, same) => {
+  expect(isSameReceipt(coffee, { ...coffee, id: 'second', ...other })).toBe(same);
 });
 
-test('a purchase is known again by a total that was put right in the form', () => {
+test('finds a possible duplicate after the user has corrected a misread total', () => {
   const misread = { ...coffee, id: 'second', amount: 85_000 };
   const corrected = { ...misread, transactionRequest: { amount: 35_000, occurredAt: coffee.purchasedAt! } };
   const isKnown = [misread, corrected].map((other) => mayBeSamePurchase(coffee, other));

@@ -3,48 +3,52 @@ import { normalizeReceiptLabel } from '../parser/normalizeReceiptLabel';
 import { calendarReceiptDay } from '../receiptDays';
 import type { PendingReceiptDraft } from './pendingDraft';
 
-/** A receipt as one photo of it was read. */
-export interface PhotographedPaper
+/** The values that were read from one photo of a receipt. */
+export interface PhotographedReceipt
   extends Pick<
     PendingReceiptDraft,
     'id' | 'userId' | 'merchant' | 'amount' | 'purchasedAt' | 'rawText' | 'lineItems' | 'createdAt'
   > {
-  /** As it stands in its form, where what was misread is put right. */
+  /** The amount and the date in the transaction form, where the user can correct them. */
   transactionRequest: Pick<TransactionCreateRequest, 'amount' | 'occurredAt'> | null;
 }
 
-/** The same total on the same day: one purchase that was photographed twice, or a second coffee. */
-export function mayBeSamePurchase(one: PhotographedPaper, other: PhotographedPaper): boolean {
-  const purchases = purchasesOf(other);
-  return purchasesOf(one).some((purchase) => purchases.includes(purchase));
+/** True if both receipts have the same day and total. They can still be two different purchases. */
+export function mayBeSamePurchase(one: PhotographedReceipt, other: PhotographedReceipt): boolean {
+  const otherKeys = getPurchaseKeys(other);
+  return getPurchaseKeys(one).some((key) => otherKeys.includes(key));
 }
 
-/** Day and total as they were read, and as they were put right. */
-function purchasesOf({ transactionRequest: form, ...read }: PhotographedPaper): string[] {
-  const readings = form ? [read, { ...read, amount: form.amount, purchasedAt: form.occurredAt }] : [read];
-  return readings.map((reading) => `${calendarReceiptDay(reading)} ${reading.amount}`);
+/** Returns the day and the total, both as they were read and as the user corrected them. */
+function getPurchaseKeys({ transactionRequest: editedRequest, ...read }: PhotographedReceipt): string[] {
+  const readAndEditedValues = editedRequest
+    ? [read, { ...read, amount: editedRequest.amount, purchasedAt: editedRequest.occurredAt }]
+    : [read];
+  return readAndEditedValues.map((values) => `${calendarReceiptDay(values)} ${values.amount}`);
 }
 
-const longestRetakeMs = 10 * 60_000;
+const maxRetakeDelayMs = 10 * 60_000;
 
 /**
- * Whether two photos show one paper beyond doubt, so that the later one holds all that the earlier one does. The second
- * coffee has another time or number on its bill; tickets that bear neither are the same only within minutes.
+ * True if both photos show the same receipt. The names and numbers must be equal, and the photos must be taken within
+ * 10 minutes.
  */
-export function isSamePaper(one: PhotographedPaper, other: PhotographedPaper): boolean {
-  const wording = wordingOf(one);
+export function isSameReceipt(one: PhotographedReceipt, other: PhotographedReceipt): boolean {
+  const text = getComparableText(one);
   return (
     mayBeSamePurchase(one, other) &&
-    wording !== null &&
-    wording === wordingOf(other) &&
-    Math.abs(Date.parse(one.createdAt) - Date.parse(other.createdAt)) <= longestRetakeMs
+    text !== null &&
+    text === getComparableText(other) &&
+    Math.abs(Date.parse(one.createdAt) - Date.parse(other.createdAt)) <= maxRetakeDelayMs
   );
 }
 
-/** Some letter is read differently each time, so only those of shop and goods count, and all numbers. */
-function wordingOf({ merchant, rawText, lineItems }: PhotographedPaper): string | null {
+/**
+ * Returns the names and all numbers of a receipt. Other words are left out, because their letters are often misread.
+ */
+function getComparableText({ merchant, rawText, lineItems }: PhotographedReceipt): string | null {
   const numbers = rawText?.match(/\d+/g);
   if (!numbers) return null;
-  const goods = lineItems.map(({ name, quantity, total }) => [normalizeReceiptLabel(name), quantity, total]);
-  return JSON.stringify([normalizeReceiptLabel(merchant), goods, numbers]);
+  const items = lineItems.map(({ name, quantity, total }) => [normalizeReceiptLabel(name), quantity, total]);
+  return JSON.stringify([normalizeReceiptLabel(merchant), items, numbers]);
 }

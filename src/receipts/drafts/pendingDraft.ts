@@ -2,38 +2,42 @@ import { guestOwnerId } from '@/src/ledger/guestFinance';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 import type { StoredReceiptLineItem } from '../parser/receiptTypes';
 
-/** A captured receipt on its way to a transaction: what was read, a photo of its own, and how far its saving came. */
+/** A photographed receipt that isn't completely saved yet, with the progress of the save. */
 export interface PendingReceiptDraft {
-  /** The id of its capture. */
   id: string;
   userId: string;
   imageUri: string;
   merchant: string;
-  /** Whole dong. */
+  /** The total, in dong. */
   amount: number;
   purchasedAt: string | null;
-  /** 0 to 1; null when the person typed everything. */
+  /** How reliable the values are, from 0 to 1. Null if the user has typed them. */
   confidence: number | null;
-  /** Which reading filled the fields in: "manual", "ml-kit", "gemini". */
+  /** The source of the values: "manual", "ml-kit" or "gemini". */
   provider: string;
   reviewRequired: boolean;
   rawText: string | null;
   lineItems: StoredReceiptLineItem[];
-  /** Where the uploaded photo lies on the server. */
+  /** The path of the photo on the server. Null before the upload. */
   storagePath: string | null;
   transactionId: string | null;
   createdAt: string;
-  /** What stands in its form; null until somebody changes or saves it there. */
+  /** The values in the transaction form. Null until the user changes or saves them. */
   transactionRequest: Required<TransactionCreateRequest> | null;
-  /** Somebody wants it saved as it stands there. */
-  begun: boolean;
-  /** Changes when nothing stands of an attempt, nor ever will; with it the next one counts as new. */
+  /** True if the user has tried to save the form. */
+  isSaveStarted: boolean;
+  /** Identifies an attempt to create the transaction. After a failed attempt, the next one gets a new id. */
   transactionAttemptId: string;
 }
 
 /**
- * The request that may have become an entry: nobody can change it any more, and every later save sends the same. With an
- * account the photo goes up before it. On the device alone nothing lies between "save" and the entry.
+ * Returns the request if it may already have created a transaction, and otherwise null. Such a request must not be
+ * changed.
  */
-export const sentRequest = ({ userId, storagePath, transactionRequest, begun }: PendingReceiptDraft) =>
-  storagePath !== null || (begun && userId === guestOwnerId) ? transactionRequest : null;
+export const getSentRequest = ({
+  userId,
+  storagePath,
+  transactionRequest,
+  isSaveStarted,
+}: PendingReceiptDraft) =>
+  storagePath !== null || (isSaveStarted && userId === guestOwnerId) ? transactionRequest : null;

@@ -7,7 +7,7 @@ import type { PendingReceiptDraft } from './pendingDraft';
 import { parseReceiptRequest } from './receiptRequest';
 import { parseLineItems } from './storedLineItems';
 
-const table = `
+const createTableSql = `
   CREATE TABLE IF NOT EXISTS pending_receipt_drafts (
     id TEXT PRIMARY KEY NOT NULL,
     user_id TEXT NOT NULL,
@@ -30,20 +30,20 @@ const table = `
   CREATE INDEX IF NOT EXISTS pending_receipt_drafts_owner_idx ON pending_receipt_drafts (user_id, created_at);
 `;
 
-/** Missing in files of older versions. */
-const laterColumns = {
+/** These columns are added to tables from older versions of the app. */
+const columnsAddedLater = {
   line_items_json: "TEXT NOT NULL DEFAULT '[]'",
   transaction_request_payload: 'TEXT',
   transaction_attempt_id: 'TEXT',
   save_begun: 'INTEGER',
 };
 
-/** The file is that of the queue of unsent changes, which looks after everything else in it. */
+/** This database file also contains the queue of pending changes, which has its own tables. */
 export const pendingDraftDatabase = memoizeAsync(async () => {
   const database = await openDatabase('tandry-sync.db');
-  await database.execute(table);
+  await database.execute(createTableSql);
   const columns = await database.columns('pending_receipt_drafts');
-  for (const [name, type] of Object.entries(laterColumns)) {
+  for (const [name, type] of Object.entries(columnsAddedLater)) {
     if (!columns.includes(name)) {
       await database.execute(`ALTER TABLE pending_receipt_drafts ADD COLUMN ${name} ${type}`);
     }
@@ -67,12 +67,13 @@ interface PendingDraftRow {
   transaction_id: string | null;
   transaction_request_payload: string | null;
   transaction_attempt_id: string | null;
-  /** Null in rows of older versions, which wrote a request down only for a save. */
+  /** 0 until the user tries to save the form. Null in rows from older versions of the app, where it counts as 1. */
   save_begun: number | null;
   created_at: string;
 }
 
-export const requestSeal = (owner: string, id: string) => `pending-receipt-request:${owner}:${id}`;
+export const requestEncryptionContext = (owner: string, id: string) =>
+  `pending-receipt-request:${owner}:${id}`;
 
 export async function readDraft(
   database: Statements,
@@ -87,7 +88,7 @@ export async function readDraft(
   if (!receiptImageIsOwned(documentsFolder, owner, id, row.image_uri)) {
     throw new Error('Pending receipt image ownership mismatch');
   }
-  const request = row.transaction_request_payload;
+  const encryptedRequest = row.transaction_request_payload;
   return {
     id,
     userId: owner,
@@ -104,10 +105,12 @@ export async function readDraft(
     transactionId: row.transaction_id,
     createdAt: row.created_at,
     transactionRequest:
-      request === null
+      encryptedRequest === null
         ? null
-        : parseReceiptRequest(await decryptLocalPayload(request, requestSeal(owner, id))),
-    begun: request !== null && row.save_begun !== 0,
+        : parseReceiptRequest(
+            await decryptLocalPayload(encryptedRequest, requestEncryptionContext(owner, id)),
+          ),
+    isSaveStarted: encryptedRequest !== null && row.save_begun !== 0,
     transactionAttemptId: row.transaction_attempt_id ?? id,
   };
 }

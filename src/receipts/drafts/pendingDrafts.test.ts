@@ -1,4 +1,4 @@
-import { stopAtEveryStep } from '@/testing/crashAtEveryWrite';
+import { crashAtEveryWrite } from '@/testing/crashAtEveryWrite';
 import type { PendingReceiptDraft } from './pendingDraft';
 
 const owner = 'lan';
@@ -13,10 +13,10 @@ const request = {
 
 async function start() {
   const files = await import('@/src/platform/files');
-  const { pictures } = await import('@/testing/platform/images');
+  const { fakeImages } = await import('@/testing/platform/images');
   const photo = `${files.cacheFolder}photo.jpg`;
   await files.writeBytes(photo, new Uint8Array([0xff, 0xd8, 1, 2, 3]));
-  pictures.set(photo, { width: 4000, height: 3000 });
+  fakeImages.set(photo, { width: 4000, height: 3000 });
   const reading = {
     id,
     userId: owner,
@@ -43,25 +43,25 @@ async function freshStart() {
   return start();
 }
 
-test('wherever the app is stopped, a draft has its photo, and its saving goes on as it began', async () => {
-  await stopAtEveryStep({
+test('keeps the photo and the progress of a receipt draft after a crash', async () => {
+  await crashAtEveryWrite({
     start,
-    work: async (app) => {
+    run: async (app) => {
       const draft = await app.savePendingReceiptDraft(app.reading);
       const pinned = await app.pinPendingReceiptRequest(draft, request);
       const uploaded = await app.updatePendingReceiptProgress(pinned, { storagePath: 'lan/receipts/1.jpg' });
       await app.updatePendingReceiptProgress(uploaded, { transactionId: 'transaction' });
       await app.removePendingReceiptDraft(uploaded);
     },
-    after: async (app, { finished }) => {
+    check: async (app, { isFinished }) => {
       const found = await app.getPendingReceiptDraft(id, owner);
-      if (finished) expect([found, await app.photosOf(owner)]).toEqual([null, []]);
-      // Only the last step leaves a draft without its photo, and that one has become a transaction.
+      if (isFinished) expect([found, await app.photosOf(owner)]).toEqual([null, []]);
+      // Only the last step deletes the photo before the draft, and then the transaction already exists.
       if (found && !found.transactionId) expect(await app.photosOf(owner)).toEqual([found.imageUri]);
       if (found?.transactionId || found?.storagePath) expect(found.transactionRequest).toMatchObject(request);
 
-      const again = await app.savePendingReceiptDraft({ ...app.reading, merchant: 'Khác' });
-      const pinned = await app.pinPendingReceiptRequest(again, { ...request, title: 'Khác' });
+      const savedAgain = await app.savePendingReceiptDraft({ ...app.reading, merchant: 'Khác' });
+      const pinned = await app.pinPendingReceiptRequest(savedAgain, { ...request, title: 'Khác' });
       expect(pinned.transactionRequest?.title).toBe(found?.storagePath ? 'Phở Thìn' : 'Khác');
       expect(pinned.transactionId).toBe(found?.transactionId ?? null);
       await app.removePendingReceiptDraft(pinned);
@@ -70,7 +70,7 @@ test('wherever the app is stopped, a draft has its photo, and its saving goes on
   });
 }, 60_000);
 
-test('a draft follows the reading until its saving begins', async () => {
+test('updates a receipt draft until the user tries to save it', async () => {
   const app = await freshStart();
   const first = await app.savePendingReceiptDraft(app.reading);
   expect(first).toMatchObject({
@@ -85,47 +85,47 @@ test('a draft follows the reading until its saving begins', async () => {
     'Pending receipt owner mismatch',
   );
 
-  expect(await app.countBegunDrafts(owner)).toBe(0);
+  expect(await app.countStartedSaves(owner)).toBe(0);
   const pinned = await app.pinPendingReceiptRequest(edited, request);
   expect(await app.savePendingReceiptDraft(app.reading)).toEqual(pinned);
-  expect(await app.countBegunDrafts(owner)).toBe(1);
+  expect(await app.countStartedSaves(owner)).toBe(1);
 });
 
-test('what was typed can be changed until it may have been sent, and counts once somebody saves it', async () => {
+test('can edit a transaction request until it may have been sent', async () => {
   const app = await freshStart();
   const draft = await app.savePendingReceiptDraft(app.reading);
-  await app.keepReceiptRequest(draft, { ...request, title: 'Trà' });
+  await app.saveReceiptRequest(draft, { ...request, title: 'Trà' });
   expect(await app.getPendingReceiptDraft(id, owner)).toMatchObject({ transactionRequest: { title: 'Trà' } });
-  expect(await app.countBegunDrafts(owner)).toBe(0);
+  expect(await app.countStartedSaves(owner)).toBe(0);
   const pinned = await app.pinPendingReceiptRequest(draft, request);
-  await app.keepReceiptRequest(draft, { ...request, title: 'Trà đá' });
-  expect(await app.countBegunDrafts(owner)).toBe(1);
+  await app.saveReceiptRequest(draft, { ...request, title: 'Trà đá' });
+  expect(await app.countStartedSaves(owner)).toBe(1);
 
   await app.updatePendingReceiptProgress(pinned, { storagePath: 'lan/receipts/1.jpg' });
   const late = await app.pinPendingReceiptRequest(draft, request);
   expect(late.transactionRequest?.title).toBe('Trà đá');
 });
 
-test('a photo that an older version has sent, without a request to go with it, keeps nothing from being changed', async () => {
+test('can edit a receipt draft from an older version of the app', async () => {
   const app = await freshStart();
   const draft = await app.savePendingReceiptDraft({ ...app.reading, storagePath: 'lan/receipts/1.jpg' });
-  await app.keepReceiptRequest(draft, { ...request, amount: 1 });
+  await app.saveReceiptRequest(draft, { ...request, amount: 1 });
   const pinned = await app.pinPendingReceiptRequest(draft, request);
   expect(pinned.transactionRequest?.amount).toBe(request.amount);
 });
 
-test('a draft that can no longer be opened hides no other', async () => {
+test('finds the newest receipt draft that can be read', async () => {
   const app = await freshStart();
   const older = await app.savePendingReceiptDraft(app.reading);
   const newer = await app.savePendingReceiptDraft({ ...app.reading, id: id.replace('0b', '1c') });
-  expect((await app.newestUnsavedDraft(owner))?.id).toBe(newer.id);
+  expect((await app.getNewestUnsavedDraft(owner))?.id).toBe(newer.id);
   const { pendingDraftDatabase } = await import('./pendingDraftRows');
   const database = await pendingDraftDatabase();
   await database.run("UPDATE pending_receipt_drafts SET image_uri = 'elsewhere' WHERE id = ?", [newer.id]);
-  expect((await app.newestUnsavedDraft(owner))?.id).toBe(older.id);
+  expect((await app.getNewestUnsavedDraft(owner))?.id).toBe(older.id);
 });
 
-test('an attempt that was given up can be changed and counts as new, once', async () => {
+test('can edit a transaction request again after a failed attempt was reset', async () => {
   const app = await freshStart();
   const draft = await app.savePendingReceiptDraft(app.reading);
   const changed = 'Receipt attempt changed';
@@ -135,20 +135,20 @@ test('an attempt that was given up can be changed and counts as new, once', asyn
   const sent = await app.updatePendingReceiptProgress(pinned, { storagePath: 'lan/receipts/1.jpg' });
   const done = { ...sent, transactionId: 'transaction' };
   await expect(app.resetPendingReceiptAttempt(done)).rejects.toThrow(changed);
-  const free = await app.resetPendingReceiptAttempt(sent);
-  expect(free).toEqual({
+  const resetDraft = await app.resetPendingReceiptAttempt(sent);
+  expect(resetDraft).toEqual({
     ...pinned,
     transactionAttemptId: expect.not.stringContaining(draft.transactionAttemptId),
   });
   await expect(app.resetPendingReceiptAttempt(sent)).rejects.toThrow(changed);
   expect(
-    (await app.pinPendingReceiptRequest(free, { ...request, amount: 1 })).transactionRequest?.amount,
+    (await app.pinPendingReceiptRequest(resetDraft, { ...request, amount: 1 })).transactionRequest?.amount,
   ).toBe(1);
 });
 
-test('a photo that cannot be edited is kept as it is, and a failed save leaves none behind', async () => {
+test("deletes the copy of a photo if the receipt draft can't be saved", async () => {
   const app = await freshStart();
-  const odd = `${app.files.cacheFolder}odd.PNG?size=1`;
+  const unsupportedPhoto = `${app.files.cacheFolder}odd.PNG?size=1`;
   const { failDatabase } = await import('@/testing/platform/database');
   const copied = jest.fn();
   const { failFiles } = await import('@/testing/platform/files');
@@ -156,18 +156,20 @@ test('a photo that cannot be edited is kept as it is, and a failed save leaves n
     if (call === 'copy') copied(uri);
     return null;
   });
-  await app.files.writeBytes(odd, new Uint8Array([7]));
+  await app.files.writeBytes(unsupportedPhoto, new Uint8Array([7]));
   failDatabase((sql) => (sql.startsWith('INSERT') ? new Error('full') : null));
-  await expect(app.savePendingReceiptDraft({ ...app.reading, imageUri: odd })).rejects.toThrow('full');
+  await expect(app.savePendingReceiptDraft({ ...app.reading, imageUri: unsupportedPhoto })).rejects.toThrow(
+    'full',
+  );
   expect([copied.mock.calls.length, await app.photosOf(owner)]).toEqual([1, []]);
 
   failDatabase(null);
-  const { imageUri } = await app.savePendingReceiptDraft({ ...app.reading, imageUri: odd });
+  const { imageUri } = await app.savePendingReceiptDraft({ ...app.reading, imageUri: unsupportedPhoto });
   expect(imageUri).toMatch(/\.png$/);
   expect(await app.files.readBytes(imageUri)).toEqual(new Uint8Array([7]));
 });
 
-test('a retired owner is erased, and nobody else', async () => {
+test('deletes only the receipt drafts of the owner whose data is erased', async () => {
   const app = await freshStart();
   const { purgeRetiredReceiptOwner } = await import('./purgeRetiredReceiptOwner');
   const { retireOfflineCacheOwner } = await import('@/src/vault/ownerAccess');
@@ -175,8 +177,8 @@ test('a retired owner is erased, and nobody else', async () => {
     app.savePendingReceiptDraft({ ...app.reading, id: draftId, userId });
   const other = id.replace('0b', '1c');
   await save(owner, id);
-  const theirs = await save('minh', other);
-  // Where older versions kept the photos of everybody.
+  const otherOwnersDraft = await save('minh', other);
+  // Older versions stored the photos of all owners here.
   const shared = `${app.files.documentsFolder}receipt-drafts/`;
   for (const name of [`${id}.jpg`, `${id}-${other}.tmp`, `${other}.png`, 'note.txt']) {
     await app.files.writeBytes(shared + name, new Uint8Array(1));
@@ -193,6 +195,6 @@ test('a retired owner is erased, and nobody else', async () => {
     `${other}.png`,
     'note.txt',
   ]);
-  expect(await app.getPendingReceiptDraft(other, 'minh')).toEqual(theirs);
+  expect(await app.getPendingReceiptDraft(other, 'minh')).toEqual(otherOwnersDraft);
   await expect(app.getPendingReceiptDraft(id, owner)).rejects.toThrow('Owner cache is retired');
 });

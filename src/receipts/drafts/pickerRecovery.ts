@@ -2,10 +2,13 @@ import type { Database } from '@/src/platform/database';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { captureDatabase } from './captureDatabase';
 
-/** Marks that the system's picker is open for an owner: a mark that stays tells that the app was ended behind it. */
+/**
+ * Stores that the photo picker is open. If this is still stored at the next start, the app was closed while the picker
+ * was open.
+ */
 export const pickerRecovery = {
   begin: (owner: string, operationId: string): Promise<void> =>
-    withMarks([owner, operationId], async (database) => {
+    withPickerAttempts([owner, operationId], async (database) => {
       await database.run(
         `INSERT INTO capture_picker_attempts (owner_id, operation_id) VALUES (?, ?)
          ON CONFLICT (owner_id) DO UPDATE SET operation_id = excluded.operation_id`,
@@ -14,7 +17,7 @@ export const pickerRecovery = {
     }),
 
   complete: (owner: string, operationId: string): Promise<void> =>
-    withMarks([owner, operationId], async (database) => {
+    withPickerAttempts([owner, operationId], async (database) => {
       await database.run('DELETE FROM capture_picker_attempts WHERE owner_id = ? AND operation_id = ?', [
         owner,
         operationId,
@@ -22,13 +25,15 @@ export const pickerRecovery = {
     }),
 
   pending: (owner: string): Promise<boolean> =>
-    withMarks([owner], async (database) => {
-      const mark = await database.first('SELECT 1 FROM capture_picker_attempts WHERE owner_id = ?', [owner]);
-      return mark !== null;
+    withPickerAttempts([owner], async (database) => {
+      const attempt = await database.first('SELECT 1 FROM capture_picker_attempts WHERE owner_id = ?', [
+        owner,
+      ]);
+      return attempt !== null;
     }),
 };
 
-async function withMarks<T>(
+async function withPickerAttempts<T>(
   ids: [owner: string, operationId?: string],
   task: (database: Database) => Promise<T>,
 ): Promise<T> {

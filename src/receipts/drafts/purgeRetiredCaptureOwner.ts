@@ -1,13 +1,13 @@
 import { purgeRetiredOwner } from '@/src/photos/purgeRetiredOwner';
 import { captureDatabase } from './captureDatabase';
-import { plainCopiesOf, sealedPhotosOf } from './capturePhotos';
+import { decryptedPhotoFolder, encryptedPhotoFolder } from './capturePhotos';
 
-/** Erases an owner's captures. */
+/** Deletes all photographed receipts of an owner whose local data is being erased. */
 export const purgeRetiredCaptureOwner = async (owner: string): Promise<void> =>
   purgeRetiredOwner({
     store: 'Capture',
     owner,
-    folders: [sealedPhotosOf(owner), plainCopiesOf(owner)],
+    folders: [encryptedPhotoFolder(owner), decryptedPhotoFolder(owner)],
     database: captureDatabase,
     tables: {
       capture_drafts: 'owner_id',

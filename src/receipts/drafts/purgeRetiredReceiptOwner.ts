@@ -1,10 +1,13 @@
-import { ownerFolder, sharedFolder } from '@/src/photos/ownerFolders';
+import { allOwnersFolder, ownerFolder } from '@/src/photos/ownerFolders';
 import { cacheFolder, deleteFile, deleteFolder, documentsFolder, listFolder } from '@/src/platform/files';
 import { isOfflineCacheOwnerRetired } from '@/src/vault/ownerAccess';
-import { draftIdOf } from './draftImageFiles';
+import { getDraftIdFromFileName } from './draftImageFiles';
 import { pendingDraftDatabase } from './pendingDraftRows';
 
-/** Erases an owner's drafts and receipt photos. Nobody else touches them any more, since the owner is retired. */
+/**
+ * Deletes all receipt drafts and photos of an owner whose local data is being erased. Call `retireOfflineCacheOwner`
+ * first.
+ */
 export async function purgeRetiredReceiptOwner(owner: string): Promise<void> {
   const folder = ownerFolder(documentsFolder, 'receipt', owner);
   if (!(await isOfflineCacheOwnerRetired(owner))) {
@@ -14,18 +17,18 @@ export async function purgeRetiredReceiptOwner(owner: string): Promise<void> {
   const drafts = await database.all<{ id: string; owner: string; image: string }>(
     'SELECT LOWER(id) AS id, user_id AS owner, LOWER(image_uri) AS image FROM pending_receipt_drafts',
   );
-  const others = drafts.filter((draft) => draft.owner !== owner);
-  const othersIds = new Set(others.map(({ id }) => id));
-  const othersImages = new Set(others.map(({ image }) => image));
-  const ids = new Set(
-    drafts.filter((draft) => draft.owner === owner && !othersIds.has(draft.id)).map(({ id }) => id),
+  const otherOwnersDrafts = drafts.filter((draft) => draft.owner !== owner);
+  const otherOwnersDraftIds = new Set(otherOwnersDrafts.map(({ id }) => id));
+  const otherOwnersImages = new Set(otherOwnersDrafts.map(({ image }) => image));
+  const ownDraftIds = new Set(
+    drafts.filter((draft) => draft.owner === owner && !otherOwnersDraftIds.has(draft.id)).map(({ id }) => id),
   );
 
   await deleteFolder(folder);
-  // Older versions kept the photos of all owners in one folder.
-  for (const { uri, name } of await listFolder(sharedFolder(documentsFolder, 'receipt'))) {
-    const id = draftIdOf(name)?.toLowerCase();
-    if (id && ids.has(id) && !othersImages.has(uri.toLowerCase())) await deleteFile(uri);
+  // Older versions of the app stored the photos of all owners in one folder.
+  for (const { uri, name } of await listFolder(allOwnersFolder(documentsFolder, 'receipt'))) {
+    const id = getDraftIdFromFileName(name)?.toLowerCase();
+    if (id && ownDraftIds.has(id) && !otherOwnersImages.has(uri.toLowerCase())) await deleteFile(uri);
   }
   await database.transaction((tx) => tx.run('DELETE FROM pending_receipt_drafts WHERE user_id = ?', [owner]));
   await deleteFolder(`${cacheFolder}receipt-photos/${owner}/`);

@@ -8,7 +8,7 @@ const request = {
   occurredAt: '2026-03-02T05:00:00.000Z',
 };
 
-test('a request is kept with the same seven fields', () => {
+test('removes unknown fields from a transaction request', () => {
   const kept = parseReceiptRequest({ ...request, photo: 'no field of it' });
   expect(JSON.stringify(kept)).toBe(
     '{"title":" Phở ","amount":90000,"kind":"expense","accountId":"cash","categoryId":null,' +
@@ -27,11 +27,11 @@ test.each([
   { categoryId: 7 },
   { occurredAt: 'hôm qua' },
   { note: 'a'.repeat(2001) },
-])('%j is refused', (wrong) => {
+])('rejects a transaction request with %j', (wrong) => {
   expect(() => parseReceiptRequest({ ...request, ...wrong })).toThrow('Invalid receipt request');
 });
 
-test('limits count letters as a person does', () => {
+test('counts an emoji as one character', () => {
   expect(receiptRequestTextError(` ${'🍜'.repeat(160)} `, '🍜'.repeat(2000))).toBeNull();
   expect(receiptRequestTextError('🍜'.repeat(161), '')).toBe('Nội dung giao dịch tối đa 160 ký tự.');
   expect(receiptRequestTextError('', '🍜'.repeat(2001))).toBe('Ghi chú giao dịch tối đa 2.000 ký tự.');

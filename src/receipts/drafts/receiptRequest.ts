@@ -1,19 +1,19 @@
 import { isAmount } from '@/src/ledger/money';
 import type { TransactionCreateRequest } from '@/src/ledger/writeRequests';
 
-const longestTitle = 160;
-const longestNote = 2000;
+const maxTitleLength = 160;
+const maxNoteLength = 2000;
 
-const lengthOf = (text: string) => [...text].length;
+const countCharacters = (text: string) => [...text].length;
 
-/** What is wrong with the texts of a receipt's transaction, in words for the person who typed them. */
+/** Returns an error message for the user if the title or the note is too long. */
 export function receiptRequestTextError(title: string, note: string): string | null {
-  if (lengthOf(title.trim()) > longestTitle) return 'Nội dung giao dịch tối đa 160 ký tự.';
-  if (lengthOf(note) > longestNote) return 'Ghi chú giao dịch tối đa 2.000 ký tự.';
+  if (countCharacters(title.trim()) > maxTitleLength) return 'Nội dung giao dịch tối đa 160 ký tự.';
+  if (countCharacters(note) > maxNoteLength) return 'Ghi chú giao dịch tối đa 2.000 ký tự.';
   return null;
 }
 
-/** The request as it is kept with a draft: always the same seven fields, in the same order. */
+/** Validates a transaction request that is stored with a receipt draft. Throws if it is invalid. */
 export function parseReceiptRequest(value: unknown): Required<TransactionCreateRequest> {
   const request = (Array.isArray(value) ? {} : (value ?? {})) as {
     [Field in keyof TransactionCreateRequest]?: unknown;

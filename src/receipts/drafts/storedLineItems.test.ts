@@ -1,9 +1,9 @@
-import { parseLineItems, storableLineItems } from './storedLineItems';
+import { parseLineItems, toStorableLineItems } from './storedLineItems';
 
 const item = { name: 'Phở', quantity: 1, unitPrice: 45_000, total: 45_000, confidence: 0.9 };
 const store = (...items: object[]) => parseLineItems(JSON.stringify(items));
 
-test('items that were reviewed are still there after storing', () => {
+test('shortens and rounds items so that they can be stored', () => {
   const invoice = {
     name: 'Bột giặt',
     quantity: 7.5,
@@ -13,7 +13,7 @@ test('items that were reviewed are still there after storing', () => {
   };
   const wordy = { ...item, name: `${'a'.repeat(199)}🍜` };
   const many = Array.from({ length: 101 }, () => item);
-  const kept = parseLineItems(JSON.stringify(storableLineItems([invoice, wordy, ...many])));
+  const kept = parseLineItems(JSON.stringify(toStorableLineItems([invoice, wordy, ...many])));
   expect(kept).toHaveLength(100);
   expect(kept.slice(0, 3)).toEqual([
     { name: 'Bột giặt', quantity: 7.5, total: 104167, confidence: 0.95 },
@@ -22,7 +22,7 @@ test('items that were reviewed are still there after storing', () => {
   ]);
 });
 
-test('what is no item is left out, one by one', () => {
+test('leaves out invalid items when it reads stored items', () => {
   const { unitPrice, confidence, ...least } = item;
   const wrong = [
     { name: '' },

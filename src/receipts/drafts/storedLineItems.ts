@@ -1,28 +1,28 @@
 import type { StoredReceiptLineItem } from '../parser/receiptTypes';
 
-const mostItems = 100;
-const longestItemName = 200;
+const maxLineItems = 100;
+const maxItemNameLength = 200;
 
-/** What the store can hold of a receipt's items. Whoever fills a draft fits the items to it, or they are gone. */
+/** Parses stored items. Invalid items are left out. If there are more than 100 items, it returns none. */
 export function parseLineItems(json: string): StoredReceiptLineItem[] {
   let items: unknown;
   try {
     items = JSON.parse(json);
   } catch {}
-  if (!Array.isArray(items) || items.length > mostItems) return [];
+  if (!Array.isArray(items) || items.length > maxLineItems) return [];
   return items.flatMap((item: Partial<Record<keyof StoredReceiptLineItem, unknown>> | null) => {
     const { name, quantity, total, unitPrice, confidence } = item ?? {};
-    const isSound =
+    const isValid =
       typeof name === 'string' &&
       name.length >= 1 &&
-      name.length <= longestItemName &&
+      name.length <= maxItemNameLength &&
       typeof quantity === 'number' &&
       quantity > 0 &&
-      isWhole(total) &&
+      isWholeAmount(total) &&
       total > 0 &&
-      (unitPrice == null || isWhole(unitPrice)) &&
+      (unitPrice == null || isWholeAmount(unitPrice)) &&
       (confidence == null || (typeof confidence === 'number' && confidence >= 0 && confidence <= 1));
-    if (!isSound) return [];
+    if (!isValid) return [];
     return [
       {
         name,
@@ -35,15 +35,16 @@ export function parseLineItems(json: string): StoredReceiptLineItem[] {
   });
 }
 
-const isWhole = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0;
+const isWholeAmount = (value: unknown): value is number =>
+  Number.isSafeInteger(value) && (value as number) >= 0;
 
-/** Fits items as they were read and edited to what the store holds: a VAT invoice prints fractions of a dong. */
-export function storableLineItems(items: StoredReceiptLineItem[]): StoredReceiptLineItem[] {
-  return items.slice(0, mostItems).map(({ name, unitPrice, total, ...item }) => ({
+/** Shortens and rounds items, so that `parseLineItems` accepts them. */
+export function toStorableLineItems(items: StoredReceiptLineItem[]): StoredReceiptLineItem[] {
+  return items.slice(0, maxLineItems).map(({ name, unitPrice, total, ...item }) => ({
     ...item,
-    // Half of a letter that takes two units is none.
-    name: name.slice(0, longestItemName).replace(/[\uD800-\uDBFF]$/, ''),
+    // If an emoji was cut in half at the end, the remaining half is removed.
+    name: name.slice(0, maxItemNameLength).replace(/[\uD800-\uDBFF]$/, ''),
     total: Math.round(total),
-    ...(isWhole(unitPrice) && { unitPrice }),
+    ...(isWholeAmount(unitPrice) && { unitPrice }),
   }));
 }

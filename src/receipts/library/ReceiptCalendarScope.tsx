@@ -14,37 +14,40 @@ import { calendarReceiptDay } from '../receiptDays';
 import { type DueBill, ReceiptDaySheet } from './ReceiptDaySheet';
 import { useReceiptGallery } from './useReceiptGallery';
 
-const dayNumber = (day: string) => Number(day.slice(8));
+const getDayOfMonth = (day: string) => Number(day.slice(8));
 
-/** The receipts and due bills of one month. Its words are Vietnamese in every language. */
+/** Shows the receipts and the due bills of one month in a calendar. */
 export function ReceiptCalendarScope({ month }: { month: string }) {
   const { styles } = useMobileStyles(makeStyles);
   const router = useRouter();
   const { rows, stale, failed, reload } = useReceiptGallery(month);
-  const bills = useDueBills(month);
-  const [selected, setSelected] = useState<number | null>(null);
-  const [open, setOpen] = useState(false);
+  const dueBills = useDueBills(month);
+  const [selectedDay, setSelectedDay] = useState<number | null>(null);
+  const [isSheetOpen, setIsSheetOpen] = useState(false);
 
-  const marks = useMemo(() => {
-    const days = (rows ?? []).map(({ day, thumbnailUri }) => ({ day: dayNumber(day), thumbnailUri }));
+  const dayMarkers = useMemo(() => {
+    const receiptDays = (rows ?? []).map(({ day, thumbnailUri }) => ({
+      day: getDayOfMonth(day),
+      thumbnailUri,
+    }));
     return {
-      activeDays: new Set(days.map(({ day }) => day)),
+      activeDays: new Set(receiptDays.map(({ day }) => day)),
       thumbnails: new Map(
-        days.flatMap(({ day, thumbnailUri }) => (thumbnailUri ? [[day, thumbnailUri]] : [])),
+        receiptDays.flatMap(({ day, thumbnailUri }) => (thumbnailUri ? [[day, thumbnailUri]] : [])),
       ),
     };
   }, [rows]);
-  const warningDays = useMemo(() => new Set(bills.map(({ day }) => dayNumber(day))), [bills]);
+  const daysWithDueBills = useMemo(() => new Set(dueBills.map(({ day }) => getDayOfMonth(day))), [dueBills]);
 
-  const choose = (pressed: number | null) => {
-    const day = pressed ?? selected;
+  const selectDay = (pressedDay: number | null) => {
+    const day = pressedDay ?? selectedDay;
     if (day === null || !rows) return;
-    setSelected(day);
-    if (marks.activeDays.has(day) || warningDays.has(day)) setOpen(true);
+    setSelectedDay(day);
+    if (dayMarkers.activeDays.has(day) || daysWithDueBills.has(day)) setIsSheetOpen(true);
     else router.push(routes.captureOnDate(calendarDate(month, day)));
   };
 
-  const date = selected === null ? null : calendarDate(month, selected);
+  const selectedDate = selectedDay === null ? null : calendarDate(month, selectedDay);
   return (
     <View aria-busy={!rows && !failed} style={styles.scope}>
       <TandryText accessibilityRole="header" style={styles.title}>
@@ -64,23 +67,23 @@ export function ReceiptCalendarScope({ month }: { month: string }) {
           <PrimaryAction label="Tải lại hóa đơn" onPress={reload} />
         </>
       ) : null}
-      <View style={!rows && styles.waiting}>
+      <View style={!rows && styles.loading}>
         <MonthCalendar
           receiptMode
           month={month}
-          selected={selected}
-          onSelect={choose}
+          selected={selectedDay}
+          onSelect={selectDay}
           disabled={!rows}
-          warningDays={warningDays}
-          {...marks}
+          warningDays={daysWithDueBills}
+          {...dayMarkers}
         />
       </View>
       <ReceiptDaySheet
-        date={date}
-        visible={open}
-        onClose={() => setOpen(false)}
-        bills={bills.filter(({ day }) => day === date)}
-        receipts={(rows ?? []).filter(({ day }) => day === date)}
+        date={selectedDate}
+        visible={isSheetOpen}
+        onClose={() => setIsSheetOpen(false)}
+        bills={dueBills.filter(({ day }) => day === selectedDate)}
+        receipts={(rows ?? []).filter(({ day }) => day === selectedDate)}
       />
     </View>
   );
@@ -104,6 +107,6 @@ const makeStyles = (colors: MobileColors) =>
     scope: { gap: 12, marginTop: 20 },
     title: { ...figmaType.titleSection, color: colors.text },
     hint: { ...figmaType.bodySmall, color: colors.muted },
-    waiting: { opacity: 0.5 },
+    loading: { opacity: 0.5 },
     error: { ...figmaType.bodyStrong, color: colors.danger },
   });

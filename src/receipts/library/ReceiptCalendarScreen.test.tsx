@@ -52,8 +52,8 @@ const press = async (name: string | RegExp) => fireEvent.press(await screen.find
 
 beforeEach(() => {
   jest.resetAllMocks();
-  mockLoad.mockImplementation(async (_owner, _token, _month, _times, _signal, tell) => {
-    tell(gallery);
+  mockLoad.mockImplementation(async (_owner, _token, _month, _times, _signal, onUpdate) => {
+    onUpdate(gallery);
     return gallery;
   });
 });
@@ -63,7 +63,7 @@ test.each([
   ['2025-13', 'Tháng 6 năm 2025'],
   [['2024-02', '2024-03'], 'Tháng 6 năm 2025'],
   [undefined, 'Tháng 6 năm 2025'],
-])('for %j it opens on %s', async (month, name) => {
+])('for the month parameter %j, the calendar shows "%s"', async (month, name) => {
   jest.useFakeTimers({ now: new Date('2025-05-31T18:00:00.000Z'), doNotFake: ['setImmediate', 'nextTick'] });
   await open(month);
   screen.getByText(name);
@@ -71,7 +71,7 @@ test.each([
   jest.useRealTimers();
 });
 
-test('a day leads to what happened on it, or to a new receipt', async () => {
+test('opens the bill or receipt of a day, or the camera if there is none', async () => {
   await open('2025-03');
   await press('Ngày 7 tháng 3, quét hóa đơn');
   expect(mockRouter.push).toHaveBeenLastCalledWith({ pathname: '/capture', params: { date: '2025-03-07' } });
@@ -90,7 +90,7 @@ test('a day leads to what happened on it, or to a new receipt', async () => {
   }
 });
 
-test('what cannot be loaded is asked for again, and no day can be chosen until then', async () => {
+test("disables the calendar if the receipts can't be loaded", async () => {
   mockLoad.mockRejectedValueOnce(new Error('unavailable'));
   await open('2025-01');
   await screen.findByText('Chưa tải được hóa đơn. Hãy thử lại trước khi chọn ngày.');

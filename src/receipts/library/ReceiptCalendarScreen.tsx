@@ -13,16 +13,16 @@ import { requireOwner } from '@/src/session/requireOwner';
 import { useTimeZone } from '@/src/sync/useTimeZone';
 import { ReceiptCalendarScope } from './ReceiptCalendarScope';
 
-/** All receipts by their days, a month at a time. */
+/** Shows a calendar with receipts. The user can switch to other months. */
 export const ReceiptCalendarScreen = requireOwner(function ReceiptCalendarScreen() {
   const { month } = useTextParams(['month']);
-  const current = transactionMonthAt(new Date().toISOString(), useTimeZone());
+  const currentMonth = transactionMonthAt(new Date().toISOString(), useTimeZone());
 
-  const asked = isMonth(month) ? month : null;
-  return <Calendar key={asked} startMonth={asked ?? current} />;
+  const requestedMonth = isMonth(month) ? month : null;
+  return <MonthView key={requestedMonth} startMonth={requestedMonth ?? currentMonth} />;
 });
 
-function Calendar({ startMonth }: { startMonth: string }) {
+function MonthView({ startMonth }: { startMonth: string }) {
   const { t } = useTranslation('overview');
   const { language } = useAppTheme();
   const [month, setMonth] = useState(startMonth);

@@ -10,12 +10,12 @@ import { ReceiptGalleryPhoto } from './ReceiptGalleryPhoto';
 import type { ReceiptGalleryRow } from './receiptGallery';
 
 export interface DueBill extends Bill {
-  /** "YYYY-MM-DD" on the phone's calendar. */
+  /** The day when the bill is due, as "YYYY-MM-DD". */
   day: string;
 }
 
 interface ReceiptDaySheetProps {
-  /** "YYYY-MM-DD"; null before any day was chosen. */
+  /** The selected day, as "YYYY-MM-DD". Null if no day is selected. */
   date: string | null;
   visible: boolean;
   onClose: () => void;
@@ -23,14 +23,14 @@ interface ReceiptDaySheetProps {
   receipts: ReceiptGalleryRow[];
 }
 
-/** What is due on a day, and its receipts with their photos. */
+/** Lists the due bills and the receipts of one day. */
 export function ReceiptDaySheet({ date, visible, onClose, bills, receipts }: ReceiptDaySheetProps) {
   const { session, localMode } = useAuth();
   const router = useRouter();
   const owner = localMode ? undefined : session?.user.id;
-  const go = (target: Href) => {
+  const closeSheetAndOpen = (href: Href) => {
     onClose();
-    router.push(target);
+    router.push(href);
   };
   const [, month, day] = (date ?? '').split('-').map(Number);
   return (
@@ -41,7 +41,7 @@ export function ReceiptDaySheet({ date, visible, onClose, bills, receipts }: Rec
           icon="alert-circle-outline"
           title={title}
           description="Hóa đơn cần thanh toán"
-          onPress={() => go(routes.bill(id))}
+          onPress={() => closeSheetAndOpen(routes.bill(id))}
         />
       ))}
       {receipts.map((receipt) => (
@@ -52,7 +52,7 @@ export function ReceiptDaySheet({ date, visible, onClose, bills, receipts }: Rec
             title={receipt.title}
             description="Mở chi tiết hóa đơn"
             onPress={() =>
-              go(
+              closeSheetAndOpen(
                 receipt.transactionId
                   ? routes.transaction(receipt.transactionId)
                   : routes.receipt(receipt.id),
@@ -61,7 +61,7 @@ export function ReceiptDaySheet({ date, visible, onClose, bills, receipts }: Rec
           />
         </View>
       ))}
-      <PrimaryAction label="Quét thêm hóa đơn" onPress={() => go(routes.capture)} />
+      <PrimaryAction label="Quét thêm hóa đơn" onPress={() => closeSheetAndOpen(routes.capture)} />
     </ActionSheet>
   );
 }

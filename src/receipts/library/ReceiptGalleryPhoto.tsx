@@ -9,19 +9,19 @@ import { useGuestReceipt } from './useGuestReceipt';
 import { useReceiptPhoto } from './useReceiptPhoto';
 
 interface ReceiptGalleryPhotoProps {
-  /** Absent in device-only mode, where the photo lies with the transaction's receipt. */
+  /** The id of the signed-in user. Undefined in device-only mode. */
   owner?: string;
   entry: Pick<ReceiptGalleryRow, 'uri' | 'path' | 'title'> & Partial<ReceiptGalleryRow>;
 }
 
-/** The photo of one receipt of the calendar. */
+/** Shows the photo of a receipt in the calendar. */
 export function ReceiptGalleryPhoto({ owner, entry }: ReceiptGalleryPhotoProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('calendar');
   const { path, title, transactionId = null } = entry;
-  const kept = useGuestReceipt(owner ? null : transactionId);
-  const photo = useReceiptPhoto({ owner, path, uri: entry.uri ?? kept.photoUri });
-  const loading = photo.loading || kept.loading;
+  const guestReceipt = useGuestReceipt(owner ? null : transactionId);
+  const photo = useReceiptPhoto({ owner, path, uri: entry.uri ?? guestReceipt.photoUri });
+  const loading = photo.loading || guestReceipt.loading;
   return (
     <ReceiptImage
       uri={photo.uri}

@@ -14,7 +14,7 @@ const failure = 'Chưa mở được ảnh. Kết nối mạng rồi thử lại
 
 beforeEach(() => mockLoad.mockReset());
 
-test('a photo that cannot be drawn is fetched anew on request', async () => {
+test('downloads a photo again when the user taps the retry button', async () => {
   mockLoad.mockResolvedValue('file:///pho.jpg');
   await renderScreen(<ReceiptGalleryPhoto owner="lan" entry={{ path, title: 'Phở' }} />);
   await fireEvent(await picture(), 'error');
@@ -31,7 +31,7 @@ test('a photo that cannot be drawn is fetched anew on request', async () => {
   expect(screen.queryByLabelText('Đang mở ảnh hóa đơn')).toBeNull();
 });
 
-test('a photo on the device is drawn at once, and one that is nowhere is not waited for', async () => {
+test('shows a local photo immediately, and an error if there is no photo', async () => {
   await renderScreen(
     <ReceiptGalleryPhoto entry={{ uri: 'data:image/png;base64,AA', path: null, title: 'Phở' }} />,
   );

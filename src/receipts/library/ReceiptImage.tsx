@@ -20,11 +20,11 @@ import { createDisplayUri } from '@/src/platform/images';
 export interface ReceiptImageProps
   extends Pick<ImageProps, 'resizeMode' | 'resizeMethod' | 'accessible' | 'accessibilityLabel'> {
   uri?: string | null;
-  /** The photo is still being looked for. */
+  /** True while the URI of the photo is being loaded. */
   loading?: boolean;
-  /** There is none to be had. */
+  /** True if the photo couldn't be loaded. */
   failed?: boolean;
-  /** With a new number, a photo that could not be drawn gets another chance. */
+  /** Increase this number to load the photo again after an error. */
   attempt?: number;
   style?: StyleProp<ViewStyle>;
   imageStyle?: StyleProp<ImageStyle>;
@@ -34,16 +34,16 @@ export interface ReceiptImageProps
   onRetry?: () => void;
   onImageLoad?: () => void;
   onImageError?: () => void;
-  /** Of the spinner and the retry button; for a ground that does not follow the theme. */
+  /** The color of the spinner and the retry button. */
   indicatorColor?: string;
   textColor?: string;
-  /** For a small frame. */
+  /** True if the photo is shown in a small frame. */
   compact?: boolean;
-  /** Stands in for a receipt that has no photo. */
+  /** Shown if the receipt has no photo. */
   emptyFallback?: ReactNode;
 }
 
-/** The frame of every receipt photo: it tells what it is waiting for, and what went wrong. */
+/** Shows a receipt photo, with a spinner while it is loading and a retry button after an error. */
 export function ReceiptImage({
   uri,
   loading = false,
@@ -63,10 +63,12 @@ export function ReceiptImage({
   ...image
 }: ReceiptImageProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const [last, setLast] = useState<{ uri: string; attempt: number; drawn: boolean } | null>(null);
-  const outcome = last?.uri === uri && last?.attempt === attempt ? last : null;
-  const hasFailed = failed || outcome?.drawn === false;
-  const isLoading = !hasFailed && (loading || Boolean(uri && !outcome));
+  const [lastResult, setLastResult] = useState<{ uri: string; attempt: number; isLoaded: boolean } | null>(
+    null,
+  );
+  const result = lastResult?.uri === uri && lastResult?.attempt === attempt ? lastResult : null;
+  const hasFailed = failed || result?.isLoaded === false;
+  const isLoading = !hasFailed && (loading || Boolean(uri && !result));
 
   return (
     <View style={[styles.frame, style]}>
@@ -75,24 +77,24 @@ export function ReceiptImage({
           key={attempt}
           {...image}
           uri={uri}
-          onDrawn={() => {
-            setLast({ uri, attempt, drawn: true });
+          onLoaded={() => {
+            setLastResult({ uri, attempt, isLoaded: true });
             onImageLoad?.();
           }}
           onFailed={() => {
-            setLast({ uri, attempt, drawn: false });
+            setLastResult({ uri, attempt, isLoaded: false });
             onImageError?.();
           }}
         />
       ) : null}
       {uri || isLoading || hasFailed ? null : emptyFallback}
       {isLoading ? (
-        <View style={[styles.veil, styles.untouchable]}>
+        <View style={[styles.overlay, styles.ignoreTouches]}>
           <ActivityIndicator color={indicatorColor ?? colors.link} accessibilityLabel={loadingLabel} />
         </View>
       ) : null}
       {hasFailed ? (
-        <View style={[styles.veil, compact ? styles.compactVeil : styles.roomyVeil]}>
+        <View style={[styles.overlay, compact ? styles.compactOverlay : styles.largeOverlay]}>
           <TandryText style={[compact ? styles.compactError : styles.error, textColorStyle(textColor)]}>
             {errorLabel}
           </TandryText>
@@ -102,8 +104,8 @@ export function ReceiptImage({
               accessibilityLabel={retryLabel}
               style={[
                 styles.retry,
-                compact ? styles.compactRetry : styles.roomyRetry,
-                framed(indicatorColor ?? colors.primary),
+                compact ? styles.compactRetry : styles.largeRetry,
+                borderColorStyle(indicatorColor ?? colors.primary),
               ]}
             >
               <TandryText style={[styles.retryLabel, textColorStyle(indicatorColor ?? colors.primary)]}>
@@ -119,7 +121,7 @@ export function ReceiptImage({
 
 interface PhotoProps extends Pick<ReceiptImageProps, 'imageStyle'>, Omit<ImageProps, 'source' | 'style'> {
   uri: string;
-  onDrawn: () => void;
+  onLoaded: () => void;
   onFailed: () => void;
 }
 
@@ -128,49 +130,49 @@ function Photo({
   imageStyle,
   resizeMode = 'cover',
   resizeMethod = 'resize',
-  onDrawn,
+  onLoaded,
   onFailed,
   ...image
 }: PhotoProps) {
-  const [shown, setShown] = useState<string | null>(null);
-  const fail = useEffectEvent(onFailed);
+  const [displayUri, setDisplayUri] = useState<string | null>(null);
+  const reportFailure = useEffectEvent(onFailed);
   useEffect(() => {
-    let wanted = true;
-    const opening = createDisplayUri(uri);
-    opening.then(
-      (photo) => wanted && setShown(photo.uri),
-      () => wanted && fail(),
+    let isCurrent = true;
+    const displayPhoto = createDisplayUri(uri);
+    displayPhoto.then(
+      (photo) => isCurrent && setDisplayUri(photo.uri),
+      () => isCurrent && reportFailure(),
     );
     return () => {
-      wanted = false;
-      setShown(null);
-      opening.then((photo) => photo.release()).catch(() => {});
+      isCurrent = false;
+      setDisplayUri(null);
+      displayPhoto.then((photo) => photo.release()).catch(() => {});
     };
   }, [uri]);
 
-  if (!shown) return null;
+  if (!displayUri) return null;
   return (
     <Image
       {...image}
-      source={{ uri: shown }}
+      source={{ uri: displayUri }}
       resizeMode={resizeMode}
       resizeMethod={resizeMethod}
-      onLoad={onDrawn}
+      onLoad={onLoaded}
       onError={onFailed}
       style={[StyleSheet.absoluteFill, imageStyle]}
     />
   );
 }
 
-const framed = memoizeStyle((borderColor: string) => ({ borderColor }));
+const borderColorStyle = memoizeStyle((borderColor: string) => ({ borderColor }));
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     frame: { overflow: 'hidden', alignItems: 'center', justifyContent: 'center' },
-    veil: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
-    untouchable: { pointerEvents: 'none' },
-    roomyVeil: { gap: 12, padding: 16 },
-    compactVeil: { gap: 6, padding: 6 },
+    overlay: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+    ignoreTouches: { pointerEvents: 'none' },
+    largeOverlay: { gap: 12, padding: 16 },
+    compactOverlay: { gap: 6, padding: 6 },
     error: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
     compactError: { ...figmaType.captionStrong, color: colors.muted, textAlign: 'center' },
     retry: {
@@ -180,7 +182,7 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: figmaRadii.pill,
       borderWidth: 1,
     },
-    roomyRetry: { minWidth: 96, minHeight: 40 },
+    largeRetry: { minWidth: 96, minHeight: 40 },
     compactRetry: { minWidth: 72, minHeight: 32 },
     retryLabel: figmaType.button,
   });

@@ -15,16 +15,15 @@ import { shareReceiptPhoto } from './shareReceiptPhoto';
 interface ReceiptImageViewerProps {
   visible: boolean;
   uri: string | null;
-  /** Also names the file that is shared. */
+  /** Shown above the photo, and used as the name of the shared file. */
   title: string;
   onClose: () => void;
   loading?: boolean;
   failed?: boolean;
-  /** Asks for the photo again. */
   onRetry?: () => void;
 }
 
-/** One receipt photo on the whole screen: to zoom into, to turn, to take along. */
+/** Shows a receipt photo in full screen. The user can zoom, rotate and save it. */
 export function ReceiptImageViewer({
   visible,
   uri,
@@ -39,13 +38,14 @@ export function ReceiptImageViewer({
   const [zoom] = useState(createZoom);
   const [quarterTurns, setQuarterTurns] = useState(0);
   const [attempt, setAttempt] = useState(0);
-  const [broken, setBroken] = useState<{ uri: string | null; attempt: number } | null>(null);
+  const [failedImage, setFailedImage] = useState<{ uri: string | null; attempt: number } | null>(null);
   const { busy, run } = useSingleAction();
-  const saving = busy !== null;
+  const isSaving = busy !== null;
   const [message, setMessage] = useState('');
 
-  const hasFailed = failed || (broken !== null && broken.uri === uri && broken.attempt === attempt);
-  const canHandle = Boolean(uri) && !hasFailed;
+  const hasFailed =
+    failed || (failedImage !== null && failedImage.uri === uri && failedImage.attempt === attempt);
+  const hasPhoto = Boolean(uri) && !hasFailed;
 
   const close = () => {
     zoom.reset();
@@ -70,12 +70,12 @@ export function ReceiptImageViewer({
   return (
     <Overlay visible={visible} onRequestClose={close} animation="fade">
       <View aria-modal style={[styles.screen, { paddingTop: top + 8, paddingBottom: Math.max(16, bottom) }]}>
-        <View style={styles.bar}>
+        <View style={styles.header}>
           <IconButton icon="close" label={t('Đóng')} variant="onDark" onPress={close} />
           <TandryText accessibilityRole="header" numberOfLines={1} style={styles.title}>
             {title}
           </TandryText>
-          {canHandle ? (
+          {hasPhoto ? (
             <IconButton
               icon="rotate-right"
               label={t('Xoay ảnh')}
@@ -87,9 +87,9 @@ export function ReceiptImageViewer({
             />
           ) : null}
         </View>
-        <View style={styles.stage} {...(canHandle && zoom.panHandlers)}>
+        <View style={styles.photoArea} {...(hasPhoto && zoom.panHandlers)}>
           {uri || loading || hasFailed ? (
-            <Animated.View style={[styles.paper, { transform }]}>
+            <Animated.View style={[styles.photoFrame, { transform }]}>
               <ReceiptImage
                 uri={uri}
                 loading={loading}
@@ -104,7 +104,7 @@ export function ReceiptImageViewer({
                 retryLabel={t('Thử lại')}
                 indicatorColor={figmaColors.primary}
                 textColor={figmaColors.muted}
-                onImageError={() => setBroken({ uri, attempt })}
+                onImageError={() => setFailedImage({ uri, attempt })}
                 onRetry={() => {
                   zoom.reset();
                   setAttempt(attempt + 1);
@@ -113,22 +113,22 @@ export function ReceiptImageViewer({
               />
             </Animated.View>
           ) : (
-            <TandryText style={styles.words}>{t('Không có ảnh hoá đơn')}</TandryText>
+            <TandryText style={styles.message}>{t('Không có ảnh hoá đơn')}</TandryText>
           )}
         </View>
         {message ? (
-          <TandryText accessibilityRole="alert" style={styles.words}>
+          <TandryText accessibilityRole="alert" style={styles.message}>
             {message}
           </TandryText>
         ) : null}
         <TandryText style={styles.hint}>{t('Chụm hai ngón hoặc chạm hai lần để phóng to')}</TandryText>
-        {canHandle ? (
+        {hasPhoto ? (
           <AccessiblePressable
-            disabled={saving}
+            disabled={isSaving}
             onPress={save}
-            style={[styles.save, saving && styles.resting]}
+            style={[styles.save, isSaving && styles.disabled]}
           >
-            <TandryText style={styles.saveLabel}>{t(saving ? 'Đang chuẩn bị…' : 'Lưu ảnh')}</TandryText>
+            <TandryText style={styles.saveLabel}>{t(isSaving ? 'Đang chuẩn bị…' : 'Lưu ảnh')}</TandryText>
           </AccessiblePressable>
         ) : null}
       </View>
@@ -138,13 +138,13 @@ export function ReceiptImageViewer({
 
 const margin = 16;
 
-// The same in every theme, as photos are.
+// The colors are the same in every theme.
 const styles = StyleSheet.create({
   screen: { flex: 1, gap: 12, paddingHorizontal: margin, backgroundColor: figmaColors.text },
-  bar: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 48 },
+  header: { flexDirection: 'row', alignItems: 'center', gap: 8, minHeight: 48 },
   title: { ...figmaType.titleSection, flex: 1, color: figmaColors.onCamera },
-  // A zoomed photo reaches from edge to edge.
-  stage: {
+  // No side margins, so that a zoomed photo can use the full width.
+  photoArea: {
     flex: 1,
     alignItems: 'center',
     justifyContent: 'center',
@@ -152,9 +152,9 @@ const styles = StyleSheet.create({
     paddingHorizontal: margin,
     overflow: 'hidden',
   },
-  paper: { width: '100%', height: '86%', borderRadius: 8, backgroundColor: figmaColors.paper },
+  photoFrame: { width: '100%', height: '86%', borderRadius: 8, backgroundColor: figmaColors.paper },
   photo: { flex: 1, borderRadius: 8 },
-  words: { ...figmaType.bodyStrong, color: figmaColors.onCamera, textAlign: 'center' },
+  message: { ...figmaType.bodyStrong, color: figmaColors.onCamera, textAlign: 'center' },
   hint: { ...figmaType.bodySmall, color: figmaColors.onCamera, opacity: 0.75, textAlign: 'center' },
   save: {
     alignSelf: 'center',
@@ -164,5 +164,5 @@ const styles = StyleSheet.create({
     backgroundColor: figmaColors.pocketCoral,
   },
   saveLabel: { ...figmaType.button, color: figmaColors.text },
-  resting: { opacity: 0.5 },
+  disabled: { opacity: 0.5 },
 });

@@ -14,7 +14,7 @@ import { requireOwner } from '@/src/session/requireOwner';
 import { useAuth } from '@/src/session/useAuth';
 import { receiptHome } from '../finishReceiptFlow';
 
-/** The end of a capture: the receipt is a transaction now. */
+/** Tells the user that the receipt was saved as a transaction. */
 export const ReceiptSavedScreen = requireOwner(function ReceiptSavedScreen() {
   const { styles } = useMobileStyles(makeStyles);
   const { localMode } = useAuth();
@@ -22,18 +22,18 @@ export const ReceiptSavedScreen = requireOwner(function ReceiptSavedScreen() {
   const router = useRouter();
   if (!transactionId) return <Redirect href={routes.home} />;
 
-  const place = localMode ? 'trên thiết bị' : 'vào tài khoản';
+  const savedLocation = localMode ? 'trên thiết bị' : 'vào tài khoản';
   return (
     <TandryScreen>
       <TandryText accessibilityRole="header" style={styles.heading}>
         Chụp hoá đơn
       </TandryText>
-      <StubInPouch />
+      <ReceiptPocketIllustration />
       <TandryText accessibilityRole="header" style={styles.title}>
         Đã cất vào túi!
       </TandryText>
-      <TandryText style={styles.words}>
-        {`Giao dịch và ảnh hóa đơn đã được lưu ${place}. Bạn có thể xem lại ảnh trong lịch hóa đơn.`}
+      <TandryText style={styles.explanation}>
+        {`Giao dịch và ảnh hóa đơn đã được lưu ${savedLocation}. Bạn có thể xem lại ảnh trong lịch hóa đơn.`}
       </TandryText>
       <View style={styles.actions}>
         <FigmaButton
@@ -59,20 +59,20 @@ export const ReceiptSavedScreen = requireOwner(function ReceiptSavedScreen() {
   );
 });
 
-/** The receipt's stub on its way into a stitched pouch. */
-function StubInPouch() {
+/** An illustration of a receipt in a pocket. */
+function ReceiptPocketIllustration() {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
-    <View aria-hidden style={styles.picture}>
-      <View style={styles.stub}>
+    <View aria-hidden style={styles.illustration}>
+      <View style={styles.receipt}>
         <ReceiptEdge direction="top" />
         <View style={[styles.line, styles.shopName]} />
         <ReceiptDivider />
         <View style={styles.line} />
         <View style={[styles.line, styles.shortLine]} />
       </View>
-      <View style={styles.pouch}>
-        <View style={styles.seam} />
+      <View style={styles.pocket}>
+        <View style={styles.stitches} />
       </View>
       <View style={styles.badge}>
         <AppIcon name="check" size={26} color={colors.canvas} />
@@ -85,7 +85,7 @@ const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     heading: { ...figmaType.titleSection, color: colors.text, textAlign: 'center', paddingVertical: 9 },
     title: { ...figmaType.display, color: colors.text, textAlign: 'center' },
-    words: {
+    explanation: {
       ...figmaType.bodyStrong,
       alignSelf: 'center',
       maxWidth: 320,
@@ -95,8 +95,8 @@ const makeStyles = (colors: MobileColors) =>
     },
     actions: { alignItems: 'center', gap: 12, marginTop: 40 },
 
-    picture: { alignSelf: 'center', alignItems: 'center', width: 208, marginTop: 72, marginBottom: 44 },
-    stub: {
+    illustration: { alignSelf: 'center', alignItems: 'center', width: 208, marginTop: 72, marginBottom: 44 },
+    receipt: {
       width: 132,
       height: 150,
       gap: 14,
@@ -109,7 +109,7 @@ const makeStyles = (colors: MobileColors) =>
     line: { height: 7, borderRadius: 4, backgroundColor: colors.elevated },
     shopName: { alignSelf: 'center', width: '60%', height: 9, backgroundColor: colors.pocketLilac },
     shortLine: { width: '70%' },
-    pouch: {
+    pocket: {
       alignSelf: 'stretch',
       height: 112,
       marginTop: -62,
@@ -120,7 +120,7 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.pocketCoral,
       ...figmaShadow('paper'),
     },
-    seam: {
+    stitches: {
       flex: 1,
       borderWidth: 1.5,
       borderStyle: 'dashed',

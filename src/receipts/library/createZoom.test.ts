@@ -4,17 +4,17 @@ import { createZoom } from './createZoom';
 const finger = (pageX: number, pageY = 0) => ({ pageX, pageY });
 const still = { x: 0, y: 0 };
 
-/** Where the photo is once everything has come to rest. */
-function play() {
+/** Simulates gestures. `getPosition` returns the scale and the offset after all animations have finished. */
+function createTestZoom() {
   let time = 1000;
   const { gesture, scale, offset, reset } = createZoom(() => time);
-  const shown = () => {
+  const getPosition = () => {
     jest.runAllTimers();
     return JSON.parse(JSON.stringify([scale, offset])) as [number, { x: number; y: number }];
   };
   return {
     reset,
-    shown,
+    getPosition,
     tapAfter(milliseconds: number) {
       time += milliseconds;
       gesture.start([finger(0)]);
@@ -38,35 +38,35 @@ function play() {
 
 beforeAll(() => {
   jest.useFakeTimers();
-  // Node has no native driver to move the photo.
+  // Node has no native driver for animations.
   jest.replaceProperty(Platform, 'OS', 'web');
 });
 afterAll(() => jest.useRealTimers());
 
-test('two quick taps zoom in, and two more go back', () => {
-  const { tapAfter, shown } = play();
+test('zooms in with a double tap, and zooms out with the next one', () => {
+  const { tapAfter, getPosition } = createTestZoom();
   tapAfter(1000);
   tapAfter(280);
-  expect(shown()[0]).toBe(1);
+  expect(getPosition()[0]).toBe(1);
   tapAfter(279);
-  expect(shown()[0]).toBe(2.5);
+  expect(getPosition()[0]).toBe(2.5);
   tapAfter(100);
-  expect(shown()[0]).toBe(2.5);
+  expect(getPosition()[0]).toBe(2.5);
   tapAfter(100);
-  expect(shown()[0]).toBe(1);
+  expect(getPosition()[0]).toBe(1);
 });
 
-test('a pinch stays between the whole photo and four times its size', () => {
-  const { pinch, drag, shown, reset } = play();
+test('limits the zoom to four times the original size', () => {
+  const { pinch, drag, getPosition, reset } = createTestZoom();
   drag(50, 0);
   pinch(0.5);
   pinch(1.01);
-  expect(shown()).toEqual([1, still]);
+  expect(getPosition()).toEqual([1, still]);
   pinch(1.03);
-  expect(shown()[0]).toBeCloseTo(1.03);
+  expect(getPosition()[0]).toBeCloseTo(1.03);
   pinch(9, { x: 10, y: 0 });
   drag(5, 7);
-  expect(shown()).toEqual([4, { x: 15, y: 7 }]);
+  expect(getPosition()).toEqual([4, { x: 15, y: 7 }]);
   reset();
-  expect(shown()).toEqual([1, still]);
+  expect(getPosition()).toEqual([1, still]);
 });

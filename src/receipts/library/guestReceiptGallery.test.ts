@@ -1,4 +1,4 @@
-import { pictures } from '@/testing/platform/images';
+import { fakeImages } from '@/testing/platform/images';
 import { loadGuestReceiptGallery } from './guestReceiptGallery';
 import * as store from './guestReceipts';
 import type { ReceiptGalleryRow } from './receiptGallery';
@@ -15,33 +15,33 @@ const receiptOf = (transactionId: string, fields: Partial<store.GuestReceipt> = 
   ...fields,
 });
 
-async function keep(...receipts: store.GuestReceipt[]) {
+async function saveReceipts(...receipts: store.GuestReceipt[]) {
   for (const receipt of receipts) await store.saveGuestReceipt(receipt);
 }
 
 const times = new Map(['pho', 'bun', 'ca-phe'].map((id) => [id, '2026-03-09T05:00:00.000Z']));
 
-async function look(month = '2026-03') {
-  const opening = jest.spyOn(store, 'previewGuestReceipt');
-  const news: ReceiptGalleryRow[][] = [];
-  await loadGuestReceiptGallery(month, times, new AbortController().signal, (rows) => news.push(rows));
-  const opened = opening.mock.calls.map(([id]) => id);
-  opening.mockRestore();
-  return { news, rows: news.at(-1)!, opened };
+async function loadGallery(month = '2026-03') {
+  const previewSpy = jest.spyOn(store, 'createGuestReceiptPreview');
+  const updates: ReceiptGalleryRow[][] = [];
+  await loadGuestReceiptGallery(month, times, new AbortController().signal, (rows) => updates.push(rows));
+  const opened = previewSpy.mock.calls.map(([id]) => id);
+  previewSpy.mockRestore();
+  return { updates, rows: updates.at(-1)!, opened };
 }
 
-test('a photo is opened once for the calendar, and again only when it has changed', async () => {
-  pictures.set(store.guestReceiptPhoto(receiptOf('pho')), { width: 4000, height: 3000 });
+test('decrypts a receipt photo only once for the calendar, unless the receipt changes', async () => {
+  fakeImages.set(store.guestReceiptPhotoUri(receiptOf('pho')), { width: 4000, height: 3000 });
   const noDay = { merchant: '', purchasedAt: null as unknown as string };
-  await keep(
+  await saveReceipts(
     receiptOf('ca-phe', { purchasedAt: '2026-02-27T05:00:00.000Z' }),
     receiptOf('pho'),
     receiptOf('bun', noDay),
     receiptOf('deleted'),
   );
-  const { news, rows, opened } = await look();
+  const { updates, rows, opened } = await loadGallery();
   const day = '2026-03-09';
-  expect(news[0]).toEqual(
+  expect(updates[0]).toEqual(
     ['ca-phe', 'pho', 'bun'].map((id) => expect.objectContaining({ id, day, title: 'Hóa đơn' })),
   );
   expect(rows).toEqual([
@@ -56,16 +56,16 @@ test('a photo is opened once for the calendar, and again only when it has change
   ]);
   expect(opened).toHaveLength(3);
 
-  expect(await look()).toEqual({ news: [rows], rows, opened: [] });
-  expect((await look('2026-02')).rows).toMatchObject([{ id: 'ca-phe', day: '2026-02-27' }]);
+  expect(await loadGallery()).toEqual({ updates: [rows], rows, opened: [] });
+  expect((await loadGallery('2026-02')).rows).toMatchObject([{ id: 'ca-phe', day: '2026-02-27' }]);
   await store.saveGuestReceipt(receiptOf('pho', { merchant: 'Phở Lý Quốc Sư' }));
-  expect(await look()).toMatchObject({ opened: ['pho'], rows: [{ title: 'Phở Lý Quốc Sư' }, {}] });
+  expect(await loadGallery()).toMatchObject({ opened: ['pho'], rows: [{ title: 'Phở Lý Quốc Sư' }, {}] });
 });
 
-test('one damaged receipt does not close the calendar', async () => {
-  await keep(receiptOf('pho'), receiptOf('bun'));
+test('shows the other receipts if one is damaged', async () => {
+  await saveReceipts(receiptOf('pho'), receiptOf('bun'));
   const { openDatabase } = await import('@/src/platform/database');
   const database = await openDatabase('tandry-guest-receipts.db');
   await database.run(`UPDATE receipts SET encrypted_payload = 'enc-v1:a:b' WHERE transaction_id = 'pho'`);
-  expect((await look()).rows).toMatchObject([{ id: 'bun' }]);
+  expect((await loadGallery()).rows).toMatchObject([{ id: 'bun' }]);
 });

@@ -1,4 +1,4 @@
-import { stopAtEveryStep } from '@/testing/crashAtEveryWrite';
+import { crashAtEveryWrite } from '@/testing/crashAtEveryWrite';
 import type { GuestReceipt } from './guestReceipts';
 
 const receiptOf = (transactionId: string, fields: Partial<GuestReceipt> = {}): GuestReceipt => ({
@@ -25,7 +25,7 @@ async function freshStart() {
   return { ...(await start()), database: await openDatabase('tandry-guest-receipts.db') };
 }
 
-test('wherever the app is stopped, each change is there whole or not at all', async () => {
+test('saves or deletes a receipt completely or not at all if the app crashes', async () => {
   const states = [
     '',
     'pho: Phở Thìn',
@@ -33,22 +33,22 @@ test('wherever the app is stopped, each change is there whole or not at all', as
     'bun: Phở Thìn, pho: Phở Lý Quốc Sư',
     'bun: Phở Thìn',
   ];
-  await stopAtEveryStep({
+  await crashAtEveryWrite({
     start,
-    work: async (store) => {
+    run: async (store) => {
       await store.saveGuestReceipt(receiptOf('pho'));
       await store.saveGuestReceipt(receiptOf('pho', { merchant: 'Phở Lý Quốc Sư' }));
       await store.saveGuestReceipt(receiptOf('bun'));
       await store.deleteGuestReceipt('pho');
     },
-    after: async (store, { finished }) => {
+    check: async (store, { isFinished }) => {
       const state = (await readAll(store)).map((stored) => `${stored!.transactionId}: ${stored!.merchant}`);
-      expect(finished ? states.slice(-1) : states).toContain(state.join(', '));
+      expect(isFinished ? states.slice(-1) : states).toContain(state.join(', '));
     },
   });
 });
 
-test('a receipt that could not be shown again is refused', async () => {
+test('rejects a receipt with invalid values', async () => {
   const { makeGuestReceipt, saveGuestReceipt, getGuestReceipt } = await freshStart();
   const longest = 'A'.repeat(14_000_000);
   const fullest = receiptOf('t', { imageBase64: longest, merchant: '' });
@@ -69,7 +69,7 @@ test('a receipt that could not be shown again is refused', async () => {
   expect(await getGuestReceipt('t')).toBeNull();
 });
 
-test('one damaged receipt leaves the others readable', async () => {
+test('can read the other receipts if one is damaged', async () => {
   const { database, ...store } = await freshStart();
   const [pho, bun] = [receiptOf('pho'), receiptOf('bun', { rawText: 'BÚN CHẢ', merchant: '' })];
   for (const receipt of [pho, bun]) await store.saveGuestReceipt(receipt);

@@ -1,16 +1,16 @@
 import { randomUuid } from '@/src/platform/encryption';
 import { cacheFolder, listFolder, readBytes, writeBytes } from '@/src/platform/files';
 import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
-import { createBackendClient } from '@/testing/createSupabaseClient';
+import { createSupabaseClient } from '@/testing/createSupabaseClient';
 import { failFiles } from '@/testing/platform/files';
-import { pictures } from '@/testing/platform/images';
+import { fakeImages } from '@/testing/platform/images';
 import { anAccount } from '@/testing/records';
 import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { storeReceipt } from '@/testing/storeReceipt';
 import type { ReceiptGalleryResult } from './receiptGallery';
-import { createReceiptThumbnail, thumbnailSize } from './receiptThumbnail';
+import { createReceiptThumbnail, getThumbnailSize } from './receiptThumbnail';
 
-let mockBackend: ReturnType<typeof createBackendClient>;
+let mockBackend: ReturnType<typeof createSupabaseClient>;
 jest.mock('@/src/session/supabase', () => ({ supabase: async () => mockBackend }));
 
 let server: FakeServer;
@@ -20,37 +20,37 @@ const photo = new Uint8Array([0xff, 0xd8, 1, 2, 3]);
 
 beforeAll(async () => {
   server = await startFakeServer();
-  Object.assign(process.env, server.appSettings);
+  Object.assign(process.env, server.appEnvironment);
   gallery = await import('./receiptGallery');
   cache = await import('./receiptPhotoCache');
 });
-afterEach(() => server.bringBack());
+afterEach(() => server.goOnline());
 afterAll(() => server.stop());
 
-/** Somebody with a receipt for each of these days. */
-async function somebodyWithReceipts(...days: string[]) {
+/** Creates a user with one receipt for each day. */
+async function createUserWithReceipts(...days: string[]) {
   const account = server.addAccount();
   const token = server.signIn(account).access_token;
-  mockBackend = createBackendClient(server, account);
+  mockBackend = createSupabaseClient(server, account);
   server.fill(account, { accounts: [anAccount({ id: randomUuid() })] });
   for (const [index, day] of days.entries()) {
     const occurredAt = `${day}T05:00:00.000Z`;
     const { storagePath } = await storeReceipt(server, account, { name: `${index}`, occurredAt, photo });
-    pictures.set(cache.receiptPhotoFile(storagePath)!, { width: 4000, height: 3000 });
+    fakeImages.set(cache.receiptPhotoFile(storagePath)!, { width: 4000, height: 3000 });
   }
   const transactions = server.stored('transactions', account);
   const times = new Map(transactions.map(({ id, occurredAt }) => [id, occurredAt]));
   const load = async (month: string, signal = new AbortController().signal) => {
-    const news: ReceiptGalleryResult[] = [];
-    const tell = (latest: ReceiptGalleryResult) => news.push(latest);
-    const result = await gallery.loadCloudReceiptGallery(account.id, token, month, times, signal, tell);
-    return { ...result, news };
+    const updates: ReceiptGalleryResult[] = [];
+    const onUpdate = (latest: ReceiptGalleryResult) => updates.push(latest);
+    const result = await gallery.loadCloudReceiptGallery(account.id, token, month, times, signal, onUpdate);
+    return { ...result, updates };
   };
   return { account, load };
 }
 
-test('the month on screen gets its photos and thumbnails, and keeps them without a connection', async () => {
-  const { account, load } = await somebodyWithReceipts('2026-03-02', '2026-02-27');
+test('shows the photos of the receipts again without a connection', async () => {
+  const { account, load } = await createUserWithReceipts('2026-03-02', '2026-02-27');
   const first = await load('2026-03');
   expect(first.rows).toEqual([
     expect.objectContaining({
@@ -63,15 +63,15 @@ test('the month on screen gets its photos and thumbnails, and keeps them without
   ]);
   expect(await readBytes(first.rows[0]!.uri!)).toEqual(photo);
   expect(
-    first.news.map(({ rows, stale }) => [Boolean(rows[0]!.uri), Boolean(rows[0]!.thumbnailUri), stale]),
+    first.updates.map(({ rows, stale }) => [Boolean(rows[0]!.uri), Boolean(rows[0]!.thumbnailUri), stale]),
   ).toEqual([
     [false, false, false],
     [true, false, false],
     [true, true, false],
   ]);
-  expect(first.news[2]!.rows[1]).toBe(first.news[0]!.rows[1]);
+  expect(first.updates[2]!.rows[1]).toBe(first.updates[0]!.rows[1]);
 
-  server.cutOff();
+  server.goOffline();
   const legacy = { path: `${account.id}/receipts/1.jpg`, dataUri: 'data:image/png;base64,AAAA', usedAt: 1 };
   await writeOfflineCache(account.id, 'receipt-images', [
     legacy,
@@ -79,19 +79,19 @@ test('the month on screen gets its photos and thumbnails, and keeps them without
   ]);
   const again = await load('2026-02');
   expect(again.stale).toBe(true);
-  expect(again.news[0]).toMatchObject({
+  expect(again.updates[0]).toMatchObject({
     stale: true,
     rows: [{ thumbnailUri: first.rows[0]!.thumbnailUri }, {}],
   });
   expect(again.rows[1]!.uri).toBe(legacy.dataUri);
 });
 
-test('without a connection and without rows, or once nobody looks any more, the loading fails', async () => {
-  const { account, load } = await somebodyWithReceipts('2026-03-02');
-  const gone = new AbortController();
-  gone.abort();
-  await expect(load('2026-03', gone.signal)).rejects.toThrow('aborted');
-  server.cutOff();
+test('throws an error if there is neither a connection nor a cached list of receipts', async () => {
+  const { account, load } = await createUserWithReceipts('2026-03-02');
+  const aborted = new AbortController();
+  aborted.abort();
+  await expect(load('2026-03', aborted.signal)).rejects.toThrow('aborted');
+  server.goOffline();
   await writeOfflineCache(account.id, 'receipt-gallery', null);
   await expect(load('2026-03')).rejects.toMatchObject({ status: 0 });
   expect(await readOfflineCache(account.id, 'receipt-thumbnails')).toBeNull();
@@ -105,11 +105,11 @@ test.each([
   ['lan', null],
   ['lan/phở.jpg', null],
   [`${'a'.repeat(129)}/a.jpg`, null],
-])('the copy of %s is %s', (path, file) => {
+])('converts the photo path "%s" to the file name %s', (path, file) => {
   expect(cache.receiptPhotoFile(path)).toBe(file && cacheFolder + file);
 });
 
-test('a saved photo takes the place of an older copy, and leaves nothing behind when that fails', async () => {
+test('replaces a cached photo, and deletes the temporary file after an error', async () => {
   const source = `${cacheFolder}photo.jpg`;
   const path = 'lan/receipts/a.jpg';
   const file = cache.receiptPhotoFile(path)!;
@@ -125,10 +125,10 @@ test('a saved photo takes the place of an older copy, and leaves nothing behind 
   expect(await listFolder(file.slice(0, file.lastIndexOf('/') + 1))).toHaveLength(1);
 });
 
-test('thumbnails are small, and only as many are kept as there is room for', async () => {
-  expect(thumbnailSize({ width: 4000, height: 3000 })).toEqual({ width: 96, height: 72 });
-  expect(thumbnailSize({ width: 50, height: 80 })).toEqual({ width: 50, height: 80 });
-  expect(thumbnailSize({ width: 1, height: 5000 })).toEqual({ width: 1, height: 96 });
+test('creates small thumbnails, and stores only as many as the limit allows', async () => {
+  expect(getThumbnailSize({ width: 4000, height: 3000 })).toEqual({ width: 96, height: 72 });
+  expect(getThumbnailSize({ width: 50, height: 80 })).toEqual({ width: 50, height: 80 });
+  expect(getThumbnailSize({ width: 1, height: 5000 })).toEqual({ width: 1, height: 96 });
   await expect(createReceiptThumbnail('file:///nothing.jpg')).rejects.toThrow();
 
   const rows = Array.from({ length: 20 }, (_, index) => ({
@@ -139,7 +139,7 @@ test('thumbnails are small, and only as many are kept as there is room for', asy
     path: `lan/${index}`,
     thumbnailUri: 'data:image/jpeg;base64,'.padEnd(120_000, 'A'),
   }));
-  const kept = gallery.thumbnailsToKeep(rows);
+  const kept = gallery.selectThumbnailsToStore(rows);
   expect(kept).toHaveLength(17);
   const tooLong = { path: 'lan/0', thumbnailUri: 'data:image/jpeg;base64,'.padEnd(131_105, 'A') };
   const shown = gallery.hydrateReceiptPreviews(rows, [null, tooLong, { path: 'lan/1' }, kept[2]]);

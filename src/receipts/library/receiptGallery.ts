@@ -4,25 +4,25 @@ import { readOfflineCache, writeOfflineCache } from '@/src/vault/offlineCache';
 import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { calendarReceiptDay } from '../receiptDays';
 import { loadCloudReceiptImage, receiptPhotoFile } from './receiptPhotoCache';
-import { createReceiptThumbnail, isThumbnail, longestThumbnail } from './receiptThumbnail';
+import { createReceiptThumbnail, isThumbnail, maxThumbnailLength } from './receiptThumbnail';
 
-/** A receipt as the calendar shows it. */
+/** A receipt in the calendar. */
 export interface ReceiptGalleryRow {
   id: string;
-  /** "YYYY-MM-DD" on the phone's calendar. */
+  /** The day on which the calendar shows the receipt, as "YYYY-MM-DD". */
   day: string;
   title: string;
-  /** Where the photo lies on the server. */
+  /** The path of the photo on the server. */
   path: string | null;
   transactionId: string | null;
-  /** What can be drawn: a file, a link or a data address. */
+  /** The photo as a file, a link or a data URI. Undefined until it is loaded. */
   uri?: string;
   thumbnailUri?: string;
 }
 
 export interface ReceiptGalleryResult {
   rows: ReceiptGalleryRow[];
-  /** The server could not be asked: these are the rows of last time. */
+  /** True if the receipts come from the cache, because the server hasn't replied. */
   stale: boolean;
 }
 
@@ -31,77 +31,74 @@ export interface ReceiptThumbnailEntry {
   thumbnailUri: string;
 }
 
-const rowsResource = 'receipt-gallery';
-const thumbnailsResource = 'receipt-thumbnails';
-/** Photos that older versions kept whole. Nothing writes it any more. */
-const photosResource = 'receipt-images';
-/** Of all kept thumbnails together, in characters. */
-const thumbnailRoom = 2_097_152;
+const rowsCacheKey = 'receipt-gallery';
+const thumbnailsCacheKey = 'receipt-thumbnails';
+/** Photos that older versions of the app have cached. */
+const legacyPhotosCacheKey = 'receipt-images';
+/** The maximum length of all stored thumbnails together. */
+const maxThumbnailCharacters = 2_097_152;
 
-/**
- * All receipts of an account, with photos and thumbnails for the month on screen. `onUpdate` hears of everything that is
- * known sooner, beginning with the rows of last time; rows that have not changed are the same objects again.
- */
+/** Loads all receipts of an account, and the photos and thumbnails of one month. Calls `onUpdate` after each change. */
 export async function loadCloudReceiptGallery(
   owner: string,
   accessToken: string,
   month: string,
-  /** When each transaction happened: its receipt may not tell. */
+  /** The time of each transaction, by its id. Used if a receipt has no purchase date. */
   transactionTimes: ReadonlyMap<string, string>,
   signal: AbortSignal,
   onUpdate?: (gallery: ReceiptGalleryResult) => void,
 ): Promise<ReceiptGalleryResult> {
-  const thumbnails = await storedList(owner, thumbnailsResource);
+  const thumbnails = await readCachedList(owner, thumbnailsCacheKey);
   let gallery: ReceiptGalleryResult;
-  const show = (rows: ReceiptGalleryRow[], stale: boolean) => {
+  const updateGallery = (rows: ReceiptGalleryRow[], stale: boolean) => {
     gallery = { rows, stale };
     if (!signal.aborted) onUpdate?.(gallery);
     return gallery;
   };
 
-  const storedRows = async () =>
-    (await readOfflineCache<ReceiptGalleryRow[]>(owner, rowsResource))?.value ?? null;
-  const known = onUpdate ? await storedRows().catch(() => null) : null;
-  if (known) show(hydrateReceiptPreviews(known, thumbnails), true);
+  const readCachedRows = async () =>
+    (await readOfflineCache<ReceiptGalleryRow[]>(owner, rowsCacheKey))?.value ?? null;
+  const cachedRows = onUpdate ? await readCachedRows().catch(() => null) : null;
+  if (cachedRows) updateGallery(hydrateReceiptPreviews(cachedRows, thumbnails), true);
   try {
-    const rows = await listRows(accessToken, transactionTimes, signal);
-    await writeOfflineCache(owner, rowsResource, rows).catch(() => {});
-    gallery = show(hydrateReceiptPreviews(rows, thumbnails), false);
+    const rows = await fetchReceiptRows(accessToken, transactionTimes, signal);
+    await writeOfflineCache(owner, rowsCacheKey, rows).catch(() => {});
+    gallery = updateGallery(hydrateReceiptPreviews(rows, thumbnails), false);
   } catch (error) {
-    const rows = known ?? (await storedRows());
+    const rows = cachedRows ?? (await readCachedRows());
     if (!rows) throw error;
-    gallery = show(hydrateReceiptPreviews(rows, thumbnails), true);
+    gallery = updateGallery(hydrateReceiptPreviews(rows, thumbnails), true);
   }
 
-  const find = gallery.stale
-    ? photoFinder(owner)
+  const findPhoto = gallery.stale
+    ? createPhotoFinder(owner)
     : (path: string) => loadCloudReceiptImage(owner, path, signal);
-  const change = ({ id }: ReceiptGalleryRow, by: Partial<ReceiptGalleryRow>) =>
-    show(
-      gallery.rows.map((row) => (row.id === id ? { ...row, ...by } : row)),
+  const updateRow = ({ id }: ReceiptGalleryRow, changes: Partial<ReceiptGalleryRow>) =>
+    updateGallery(
+      gallery.rows.map((row) => (row.id === id ? { ...row, ...changes } : row)),
       gallery.stale,
     );
-  let hasNew = false;
+  let hasNewThumbnails = false;
   for (const row of gallery.rows.filter(({ day }) => day.startsWith(month))) {
     if (signal.aborted) break;
     if (row.thumbnailUri || !row.path?.startsWith(`${owner}/`)) continue;
-    const uri = await find(row.path);
+    const uri = await findPhoto(row.path);
     if (!uri || signal.aborted) continue;
-    change(row, { uri });
-    const make = () => createReceiptThumbnail(uri);
-    const thumbnailUri = await withLocalOwnerAccess(owner, make).catch(() => undefined);
+    updateRow(row, { uri });
+    const createThumbnail = () => createReceiptThumbnail(uri);
+    const thumbnailUri = await withLocalOwnerAccess(owner, createThumbnail).catch(() => undefined);
     if (!thumbnailUri || signal.aborted) continue;
-    change(row, { thumbnailUri });
-    hasNew = true;
+    updateRow(row, { thumbnailUri });
+    hasNewThumbnails = true;
   }
   if (signal.aborted) throw new Error('aborted');
-  if (hasNew) {
-    await writeOfflineCache(owner, thumbnailsResource, thumbnailsToKeep(gallery.rows)).catch(() => {});
+  if (hasNewThumbnails) {
+    await writeOfflineCache(owner, thumbnailsCacheKey, selectThumbnailsToStore(gallery.rows)).catch(() => {});
   }
   return gallery;
 }
 
-async function listRows(
+async function fetchReceiptRows(
   accessToken: string,
   transactionTimes: ReadonlyMap<string, string>,
   signal: AbortSignal,
@@ -115,37 +112,37 @@ async function listRows(
   });
 }
 
-/** Without a connection, a photo may still be on the device. */
-function photoFinder(owner: string) {
-  let older: Promise<Map<string, string>> | null = null;
+/** Returns a function that finds a photo on the device. It is used if the server can't be reached. */
+function createPhotoFinder(owner: string) {
+  let legacyPhotos: Promise<Map<string, string>> | null = null;
   return async (path: string): Promise<string | null> => {
     const file = receiptPhotoFile(path);
     if (file && (await getFileInfo(file).catch(() => null))) return file;
-    older ??= storedList(owner, photosResource).then(indexReceiptImagePaths);
-    return (await older).get(path) ?? null;
+    legacyPhotos ??= readCachedList(owner, legacyPhotosCacheKey).then(indexReceiptImagePaths);
+    return (await legacyPhotos).get(path) ?? null;
   };
 }
 
-const storedList = (owner: string, resource: string): Promise<unknown[]> =>
-  readOfflineCache(owner, resource).then(
+const readCachedList = (owner: string, cacheKey: string): Promise<unknown[]> =>
+  readOfflineCache(owner, cacheKey).then(
     (stored) => (Array.isArray(stored?.value) ? stored.value : []),
     () => [],
   );
 
-/** The photos by their paths; of two with one path the one that was used last. */
+/** Returns the photos by path. If a path occurs twice, the photo that was used last is returned. */
 export function indexReceiptImagePaths(images: unknown[]): Map<string, string> {
   const entries = images as { path: string; dataUri: string; usedAt: number }[];
-  const byUse = [...entries].sort((one, other) => one.usedAt - other.usedAt);
-  return new Map(byUse.map(({ path, dataUri }) => [path, dataUri]));
+  const sortedByUse = [...entries].sort((one, other) => one.usedAt - other.usedAt);
+  return new Map(sortedByUse.map(({ path, dataUri }) => [path, dataUri]));
 }
 
-/** Gives the rows those thumbnails that are fit to be shown, and no others. */
+/** Replaces the thumbnails of all rows with the valid ones from `thumbnails`. */
 export function hydrateReceiptPreviews(
   rows: ReceiptGalleryRow[],
   thumbnails: unknown[],
 ): ReceiptGalleryRow[] {
   const entries = thumbnails as (Partial<ReceiptThumbnailEntry> | null)[];
-  const byPath = new Map(
+  const thumbnailsByPath = new Map(
     entries.flatMap((entry) =>
       typeof entry?.path === 'string' && isThumbnail(entry.thumbnailUri)
         ? [[entry.path, entry.thumbnailUri] as const]
@@ -153,17 +150,18 @@ export function hydrateReceiptPreviews(
     ),
   );
   return rows.map(({ thumbnailUri: _, ...row }) => {
-    const thumbnailUri = byPath.get(row.path ?? '');
+    const thumbnailUri = thumbnailsByPath.get(row.path ?? '');
     return thumbnailUri ? { ...row, thumbnailUri } : row;
   });
 }
 
-/** As many thumbnails as there is room for, in the order of the rows. */
-export function thumbnailsToKeep(rows: ReceiptGalleryRow[]): ReceiptThumbnailEntry[] {
-  let room = thumbnailRoom;
+/** Returns as many thumbnails as the storage limit allows. */
+export function selectThumbnailsToStore(rows: ReceiptGalleryRow[]): ReceiptThumbnailEntry[] {
+  let remainingCharacters = maxThumbnailCharacters;
   return rows.flatMap(({ path, thumbnailUri }) => {
-    if (!path || !thumbnailUri || thumbnailUri.length > Math.min(longestThumbnail, room)) return [];
-    room -= thumbnailUri.length;
+    if (!path || !thumbnailUri || thumbnailUri.length > Math.min(maxThumbnailLength, remainingCharacters))
+      return [];
+    remainingCharacters -= thumbnailUri.length;
     return [{ path, thumbnailUri }];
   });
 }

@@ -4,7 +4,7 @@ import { recallReceipt, recallTransactionReceipt, rememberReceipt } from './rece
 const receipt = (id: string, fields: Partial<CloudReceipt> = {}) =>
   ({ id, version: 1, ...fields }) as CloudReceipt;
 
-test('what a list tells does not push out the items that are known', () => {
+test('keeps the items of a cached receipt if the receipt is loaded again without items', () => {
   const whole = receipt('r', { lineItems: [] });
   rememberReceipt('lan', whole);
   rememberReceipt('lan', receipt('r', { transactionId: 'lunch' }));
@@ -15,7 +15,7 @@ test('what a list tells does not push out the items that are known', () => {
   expect(recallReceipt('lan', 'r')).toBe(changed);
 });
 
-test('a receipt that moved is found under both transactions, and by its owner alone', () => {
+test('finds a receipt by its old and its new transaction', () => {
   const [old, moved] = [receipt('m', { transactionId: 'a' }), receipt('m', { transactionId: 'b' })];
   rememberReceipt('lan', old);
   rememberReceipt('lan', moved);
@@ -27,7 +27,7 @@ test('a receipt that moved is found under both transactions, and by its owner al
   expect(recallTransactionReceipt('minh', 'a')).toBeNull();
 });
 
-test('of 201 receipts the one that came first is forgotten, however often it was looked at', () => {
+test('removes the oldest receipt if there are more than 200', () => {
   const names = Array.from({ length: 200 }, (_, index) => `many-${index}`);
   for (const name of names) rememberReceipt('lan', receipt(name, { transactionId: name }));
   rememberReceipt('lan', receipt('many-0', { transactionId: 'many-0', version: 2 }));

@@ -1,32 +1,32 @@
 import type { CloudReceipt } from '@/src/session/apiReplies';
 
 /*
- * The receipts that were seen since the app started, so that a screen shows one at once while it asks for the latest
- * copy. Whatever is in here belongs to everybody who asks: replace it, never change it.
+ * Keeps the receipts that were loaded since the app started, so that screens can show them immediately. The receipts
+ * must not be modified, because several screens share them.
  */
 
-const mostReceipts = 200;
-const receipts = new Map<string, CloudReceipt>();
-const receiptOfTransaction = new Map<string, string>();
+const maxCachedReceipts = 200;
+const cachedReceipts = new Map<string, CloudReceipt>();
+const receiptIdByTransaction = new Map<string, string>();
 
-const keyOf = (owner: string, id: string) => `${owner}:${id}`;
+const cacheKey = (owner: string, id: string) => `${owner}:${id}`;
 
 export function rememberReceipt(owner: string, receipt: CloudReceipt): void {
-  const key = keyOf(owner, receipt.id);
-  const known = receipts.get(key);
-  // Lists tell less than the receipt itself does.
-  const knownIsFuller = known?.lineItems && !receipt.lineItems && known.version === receipt.version;
-  if (!knownIsFuller) receipts.set(key, receipt);
-  if (receipt.transactionId) receiptOfTransaction.set(keyOf(owner, receipt.transactionId), receipt.id);
+  const key = cacheKey(owner, receipt.id);
+  const cached = cachedReceipts.get(key);
+  // A receipt from a list has no items, so it must not replace a complete receipt of the same version.
+  const isCachedMoreComplete = cached?.lineItems && !receipt.lineItems && cached.version === receipt.version;
+  if (!isCachedMoreComplete) cachedReceipts.set(key, receipt);
+  if (receipt.transactionId) receiptIdByTransaction.set(cacheKey(owner, receipt.transactionId), receipt.id);
 
-  const [oldest] = receipts.keys();
-  if (receipts.size > mostReceipts) receipts.delete(oldest!);
+  const [oldest] = cachedReceipts.keys();
+  if (cachedReceipts.size > maxCachedReceipts) cachedReceipts.delete(oldest!);
 }
 
 export const recallReceipt = (owner: string, receiptId: string): CloudReceipt | null =>
-  receipts.get(keyOf(owner, receiptId)) ?? null;
+  cachedReceipts.get(cacheKey(owner, receiptId)) ?? null;
 
 export function recallTransactionReceipt(owner: string, transactionId: string): CloudReceipt | null {
-  const id = receiptOfTransaction.get(keyOf(owner, transactionId));
+  const id = receiptIdByTransaction.get(cacheKey(owner, transactionId));
   return id === undefined ? null : recallReceipt(owner, id);
 }

@@ -4,25 +4,26 @@ import { withLocalOwnerAccess } from '@/src/vault/ownerAccess';
 import { createReceiptPhotoLoader } from './receiptPhotoLoader';
 
 /*
- * Plain copies of the receipt photos that lie on the server, in a folder an owner. Whatever changes in it changes in the
- * owner's turn, so that nothing appears there any more once the owner's data are erased.
+ * Stores unencrypted copies of receipt photos from the server. Each change uses `withLocalOwnerAccess`, so that no
+ * photo is added after the owner's data was erased.
  */
 
-/** The copy of a photo on the server; null when its path can't be the name of a file of ours. */
+/** Returns the file where the copy of a photo is stored. Null if the path can't be used as a file name. */
 export function receiptPhotoFile(path: string): string | null {
   const [owner = '', ...names] = path.split('/');
-  const isPlain = (name: string) => /^[A-Za-z0-9_.-]+$/.test(name) && name !== '.' && name !== '..';
+  const isSafeName = (name: string) => /^[A-Za-z0-9_.-]+$/.test(name) && name !== '.' && name !== '..';
   if (!cacheFolder || !/^[a-zA-Z0-9_-]{1,128}$/.test(owner)) return null;
-  if (names.length === 0 || !names.every(isPlain)) return null;
+  if (names.length === 0 || !names.every(isSafeName)) return null;
   return `${cacheFolder}receipt-photos/${owner}/${names.join('!')}`;
 }
 
-const tempPath = (file: string) => `${file}.${Date.now()}-${Math.random().toString(36).slice(2, 10)}.part`;
+const createTempPath = (file: string) =>
+  `${file}.${Date.now()}-${Math.random().toString(36).slice(2, 10)}.part`;
 
-const moveIntoCache = (owner: string, temp: string, file: string) =>
-  withLocalOwnerAccess(owner, () => moveFile(temp, file));
+const moveIntoCache = (owner: string, tempFile: string, file: string) =>
+  withLocalOwnerAccess(owner, () => moveFile(tempFile, file));
 
-/** The app's one loader of receipt photos from the server. */
+/** The whole app must use this function. Otherwise, a photo could be downloaded twice at the same time. */
 export const { load: loadCloudReceiptImage } = createReceiptPhotoLoader({
   photoFile: receiptPhotoFile,
   fileExists: async (file) => ((await getFileInfo(file))?.size ?? 0) > 0,
@@ -31,14 +32,17 @@ export const { load: loadCloudReceiptImage } = createReceiptPhotoLoader({
     const reply = await backend?.storage.from('tandry-media').createSignedUrl(path, seconds);
     return reply?.data?.signedUrl ?? null;
   },
-  downloadToTemp: (url, temp, signal) => downloadFile(url, temp, { signal }),
+  downloadToTemp: (url, tempFile, signal) => downloadFile(url, tempFile, { signal }),
   moveIntoCache,
   deleteCachedFile: (owner, file) => withLocalOwnerAccess(owner, () => deleteFile(file)),
   deleteTempFile: deleteFile,
-  tempPath,
+  tempPath: createTempPath,
 });
 
-/** Keeps the photo of a receipt that was just saved, so that nobody has to download it. Null when that fails. */
+/**
+ * Adds the photo of a newly saved receipt to the cache, so that it doesn't have to be downloaded. Returns null if that
+ * fails.
+ */
 export async function seedReceiptPhotoCache(
   owner: string,
   path: string,
@@ -46,13 +50,13 @@ export async function seedReceiptPhotoCache(
 ): Promise<string | null> {
   const file = path.startsWith(`${owner}/`) && source ? receiptPhotoFile(path) : null;
   if (!file) return null;
-  const temp = tempPath(file);
+  const tempFile = createTempPath(file);
   try {
-    await copyFile(source, temp);
-    await moveIntoCache(owner, temp, file);
+    await copyFile(source, tempFile);
+    await moveIntoCache(owner, tempFile, file);
     return file;
   } catch {
-    await deleteFile(temp).catch(() => {});
+    await deleteFile(tempFile).catch(() => {});
     return null;
   }
 }

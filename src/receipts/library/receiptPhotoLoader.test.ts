@@ -3,90 +3,90 @@ import { createReceiptPhotoLoader, RECEIPT_SIGNED_URL_REUSE_MS } from './receipt
 
 const path = 'lan/receipts/pho.jpg';
 
-/** A device and a server in which the test has its hand. */
-function play() {
+/** Simulates a device and a server. The test can change how they behave. */
+function createTestLoader() {
   const files = new Set<string>();
-  const happened: string[] = [];
-  const world = { time: 0, status: 200, retired: false, sign: async () => {}, download: async () => {} };
-  const note = (what: string) => {
-    happened.push(what);
+  const calls: string[] = [];
+  const device = { time: 0, status: 200, retired: false, sign: async () => {}, download: async () => {} };
+  const record = (call: string) => {
+    calls.push(call);
   };
-  const inOwnersTurn = (what: string) => {
-    if (world.retired) throw new Error('Owner cache is retired');
-    note(what);
+  const recordUnlessRetired = (call: string) => {
+    if (device.retired) throw new Error('Owner cache is retired');
+    record(call);
   };
   const loader = createReceiptPhotoLoader({
     photoFile: (name) => (name.endsWith('.jpg') ? `cache/${name}` : null),
     fileExists: async (file) => files.has(file),
     async createSignedUrl() {
-      note('sign');
-      await world.sign();
-      return `link ${happened.filter((what) => what === 'sign').length}`;
+      record('sign');
+      await device.sign();
+      return `link ${calls.filter((call) => call === 'sign').length}`;
     },
     async downloadToTemp(_url, temp) {
-      note('download');
+      record('download');
       files.add(temp);
-      await world.download();
-      return { status: world.status };
+      await device.download();
+      return { status: device.status };
     },
     async moveIntoCache(_owner, temp, file) {
-      inOwnersTurn('keep');
+      recordUnlessRetired('keep');
       files.delete(temp);
       files.add(file);
     },
     async deleteCachedFile(_owner, file) {
-      inOwnersTurn('delete');
+      recordUnlessRetired('delete');
       files.delete(file);
     },
     deleteTempFile: async (temp) => void files.delete(temp),
     tempPath: (file) => `${file}.part`,
-    now: () => world.time,
+    now: () => device.time,
     signedUrlTimeoutMs: 20,
     downloadTimeoutMs: 20,
   });
-  return { world, files, happened, load: loader.load };
+  return { device, files, calls, load: loader.load };
 }
 
 const forever = () => new Promise<void>(() => {});
 
-test('a photo is fetched once for all who want it, and is on the device from then on', async () => {
-  const { load, happened } = play();
+test('downloads a photo only once, and then uses the copy on the device', async () => {
+  const { load, calls } = createTestLoader();
   expect(await Promise.all([load('lan', path), load('lan', path)])).toEqual([
     `cache/${path}`,
     `cache/${path}`,
   ]);
   expect(await load('lan', path)).toBe(`cache/${path}`);
-  expect(happened).toEqual(['sign', 'download', 'keep']);
+  expect(calls).toEqual(['sign', 'download', 'keep']);
   expect(await load('minh', path)).toBeNull();
 });
 
-test('the fetch ends when the last one has lost interest', async () => {
-  const { load, world, files, happened } = play();
+test('aborts the download when all callers have aborted', async () => {
+  const { load, device, files, calls } = createTestLoader();
   let arrive = () => {};
-  world.download = () => new Promise((resolve) => (arrive = resolve));
+  device.download = () => new Promise((resolve) => (arrive = resolve));
   const [lan, minh, hoa] = [new AbortController(), new AbortController(), new AbortController()];
   const both = [load('lan', path, lan.signal), load('lan', path, minh.signal)];
-  await waitUntil(() => happened.includes('download'));
+  await waitUntil(() => calls.includes('download'));
   lan.abort();
   expect(await both[0]).toBeNull();
   arrive();
   expect(await both[1]).toBe(`cache/${path}`);
 
-  const alone = load('lan', path, hoa.signal, { forceRefresh: true });
-  await waitUntil(() => happened.filter((what) => what === 'download').length === 2);
+  const last = load('lan', path, hoa.signal, { forceRefresh: true });
+  await waitUntil(() => calls.filter((call) => call === 'download').length === 2);
   hoa.abort();
-  expect(await alone).toBeNull();
+  expect(await last).toBeNull();
   arrive();
   await waitUntil(() => files.size === 0);
 });
 
-test('who wants a photo anew gets it anew, and the older fetch has lost', async () => {
-  const { load, world, happened } = play();
+test('cancels a running download if the photo must be downloaded again', async () => {
+  const { load, device, calls } = createTestLoader();
   let arrive = () => {};
-  world.download = () => new Promise((resolve) => (arrive = resolve));
+  device.download = () => new Promise((resolve) => (arrive = resolve));
   const older = load('lan', path);
-  await waitUntil(() => happened.includes('download'));
-  world.download = async () => {};
+  await waitUntil(() => calls.includes('download'));
+  device.download = async () => {};
   const newer = load('lan', path, undefined, { forceRefresh: true });
   arrive();
   expect(await Promise.all([older, newer, load('lan', path)])).toEqual([
@@ -94,32 +94,32 @@ test('who wants a photo anew gets it anew, and the older fetch has lost', async 
     `cache/${path}`,
     `cache/${path}`,
   ]);
-  expect(happened).toEqual(['sign', 'download', 'delete', 'sign', 'download', 'keep']);
+  expect(calls).toEqual(['sign', 'download', 'delete', 'sign', 'download', 'keep']);
 });
 
-test('a photo that does not come is shown by its link, which lasts for a while', async () => {
-  const { load, world, files } = play();
-  world.download = forever;
+test('returns a link to the photo if the download fails', async () => {
+  const { load, device, files } = createTestLoader();
+  device.download = forever;
   expect(await load('lan', path)).toBe('link 1');
   expect(files.size).toBe(0);
-  world.time = RECEIPT_SIGNED_URL_REUSE_MS - 1;
+  device.time = RECEIPT_SIGNED_URL_REUSE_MS - 1;
   expect(await load('lan', path)).toBe('link 1');
-  world.time += 1;
+  device.time += 1;
   expect(await load('lan', path)).toBe('link 2');
 
-  world.download = async () => {};
-  world.status = 404;
+  device.download = async () => {};
+  device.status = 404;
   expect(await load('lan', path)).toBe('link 2');
   expect(await load('lan', path)).toBe('link 3');
   expect(await load('lan', 'lan/receipts/pho')).toBe('link 4');
 });
 
-test('without a link, or once the owner is retired, there is nothing to show', async () => {
-  const { load, world } = play();
-  world.sign = forever;
+test("returns null if there is no link to the photo or the owner's data was erased", async () => {
+  const { load, device } = createTestLoader();
+  device.sign = forever;
   expect(await load('lan', path)).toBeNull();
-  world.sign = async () => {};
-  world.retired = true;
+  device.sign = async () => {};
+  device.retired = true;
   expect(await load('lan', path)).toBeNull();
   expect(await load('lan', path, undefined, { forceRefresh: true })).toBeNull();
 });

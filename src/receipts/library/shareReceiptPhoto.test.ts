@@ -1,5 +1,5 @@
 import { getFileInfo, readBytes } from '@/src/platform/files';
-import { shareSheet } from '@/testing/platform/sharing';
+import { fakeShareSheet } from '@/testing/platform/sharing';
 import { type FakeServer, startFakeServer } from '@/testing/server/startFakeServer';
 import { shareableReceiptUri, shareReceiptPhoto } from './shareReceiptPhoto';
 
@@ -9,18 +9,18 @@ beforeAll(async () => {
 });
 afterAll(() => server.stop());
 
-test('a photo is shared as a file, and an error page never is', async () => {
+test('shares a receipt photo as a file, unless the download fails', async () => {
   const file = await shareableReceiptUri('data:image/png;base64,AQID', 'tandry-Hóa đơn');
   expect(file).toMatch(/\/tandry-H-a-n\.jpg$/);
   expect(await readBytes(file)).toEqual(new Uint8Array([1, 2, 3]));
 
   await shareReceiptPhoto('file:///receipts!a.jpg', 'Phở', 'Lưu ảnh hoá đơn');
   const shared = { uri: 'file:///receipts!a.jpg', title: 'Lưu ảnh hoá đơn', mimeType: 'image/jpeg' };
-  expect(shareSheet.files).toEqual([shared]);
+  expect(fakeShareSheet.files).toEqual([shared]);
 
   const expired = `${server.address}/storage/v1/object/sign/tandry-media/lan/receipts/a.jpg?token=old`;
   await expect(shareReceiptPhoto(expired, 'Hóa đơn', '')).rejects.toThrow('400');
   expect(await getFileInfo(file)).toBeNull();
-  shareSheet.available = false;
+  fakeShareSheet.isAvailable = false;
   await expect(shareReceiptPhoto('file:///a.jpg', 'Phở', '')).rejects.toThrow('Sharing unavailable');
 });

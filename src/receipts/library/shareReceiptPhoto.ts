@@ -1,7 +1,7 @@
 import { cacheFolder, deleteFile, downloadFile, writeBase64 } from '@/src/platform/files';
 import { canShare, shareFile } from '@/src/platform/sharing';
 
-/** Makes a file of a receipt photo that other apps can take. Photos of one name take each other's place. */
+/** Returns the photo as a file that other apps can open. */
 export async function shareableReceiptUri(uri: string, name: string): Promise<string> {
   if (!cacheFolder) throw new Error('Cache unavailable');
   if (uri.startsWith('file://')) return uri;
@@ -18,7 +18,7 @@ export async function shareableReceiptUri(uri: string, name: string): Promise<st
   return file;
 }
 
-/** Hands a receipt photo to the share sheet. `dialogTitle` tells what for. */
+/** Opens the share dialog of the system with a receipt photo. */
 export async function shareReceiptPhoto(uri: string, title: string, dialogTitle: string): Promise<void> {
   const file = await shareableReceiptUri(uri, `tandry-${title}`);
   if (!(await canShare())) throw new Error('Sharing unavailable');

@@ -1,33 +1,33 @@
 import { useEffect, useMemo, useState } from 'react';
-import { type GuestReceipt, getGuestReceipt, guestReceiptPhoto } from './guestReceipts';
+import { type GuestReceipt, getGuestReceipt, guestReceiptPhotoUri } from './guestReceipts';
 
-/** The receipt that this device keeps for a transaction. Without an id there is none. */
+/** Loads the receipt of a transaction in device-only mode. If the id is null, nothing is loaded. */
 export function useGuestReceipt(transactionId: string | null) {
-  const [read, setRead] = useState<{ id: string; receipt: GuestReceipt | null; failed: boolean } | null>(
+  const [result, setResult] = useState<{ id: string; receipt: GuestReceipt | null; failed: boolean } | null>(
     null,
   );
   useEffect(() => {
     if (!transactionId) return;
-    let wanted = true;
-    const keep = (receipt: GuestReceipt | null, failed: boolean) => {
-      if (wanted) setRead({ id: transactionId, receipt, failed });
+    let isCurrent = true;
+    const updateResult = (receipt: GuestReceipt | null, failed: boolean) => {
+      if (isCurrent) setResult({ id: transactionId, receipt, failed });
     };
     getGuestReceipt(transactionId).then(
-      (receipt) => keep(receipt, false),
-      () => keep(null, true),
+      (receipt) => updateResult(receipt, false),
+      () => updateResult(null, true),
     );
     return () => {
-      wanted = false;
+      isCurrent = false;
     };
   }, [transactionId]);
 
-  const current = read?.id === transactionId ? read : null;
-  const receipt = current?.receipt ?? null;
+  const currentResult = result?.id === transactionId ? result : null;
+  const receipt = currentResult?.receipt ?? null;
   return {
     receipt,
-    photoUri: useMemo(() => receipt && guestReceiptPhoto(receipt), [receipt]),
-    loading: transactionId !== null && !current,
-    /** There is one, but the device can't open it. */
-    unreadable: current?.failed ?? false,
+    photoUri: useMemo(() => receipt && guestReceiptPhotoUri(receipt), [receipt]),
+    loading: transactionId !== null && !currentResult,
+    /** True if the receipt couldn't be read. */
+    unreadable: currentResult?.failed ?? false,
   };
 }

@@ -2,41 +2,41 @@ import { useEffect, useState } from 'react';
 import { loadCloudReceiptImage } from './receiptPhotoCache';
 
 interface PhotoSource {
-  /** The signed-in person; null without an account. */
+  /** The signed-in user. Null in device-only mode. */
   owner: string | null | undefined;
-  /** Where the photo lies on the server. */
+  /** The path of the photo on the server. */
   path: string | null | undefined;
-  /** What can be drawn at once. */
+  /** A photo that can be displayed without a download. */
   uri?: string | null;
 }
 
 export type ReceiptPhoto = ReturnType<typeof useReceiptPhoto>;
 
-/** A receipt's photo for `ReceiptImage`. After a retry it comes anew from the server. */
+/** Loads a receipt photo for `ReceiptImage`. `retry` downloads it again. */
 export function useReceiptPhoto({ owner, path, uri = null }: PhotoSource) {
-  const [tries, setTries] = useState({ source: path ?? uri, count: 0 });
-  const [found, setFound] = useState<{ key: string; uri: string | null } | null>(null);
-  const source = path ?? uri;
-  const attempt = tries.source === source ? tries.count : 0;
-  /** Names the photo that must be fetched, if one must. */
-  const key = owner && path && (!uri || attempt > 0) ? `${path}:${attempt}` : null;
+  const [retries, setRetries] = useState({ photoSource: path ?? uri, count: 0 });
+  const [fetchedPhoto, setFetchedPhoto] = useState<{ fetchKey: string; uri: string | null } | null>(null);
+  const photoSource = path ?? uri;
+  const attempt = retries.photoSource === photoSource ? retries.count : 0;
+  /** Identifies the download. Null if there is nothing to download. */
+  const fetchKey = owner && path && (!uri || attempt > 0) ? `${path}:${attempt}` : null;
 
   useEffect(() => {
-    if (!owner || !path || !key) return;
-    const interest = new AbortController();
+    if (!owner || !path || !fetchKey) return;
+    const controller = new AbortController();
     const options = { forceRefresh: attempt > 0 };
-    void loadCloudReceiptImage(owner, path, interest.signal, options).then((fetched) => {
-      if (!interest.signal.aborted) setFound({ key, uri: fetched });
+    void loadCloudReceiptImage(owner, path, controller.signal, options).then((fetchedUri) => {
+      if (!controller.signal.aborted) setFetchedPhoto({ fetchKey, uri: fetchedUri });
     });
-    return () => interest.abort();
-  }, [owner, path, key, attempt]);
+    return () => controller.abort();
+  }, [owner, path, fetchKey, attempt]);
 
-  const result = key && found?.key === key ? found : null;
+  const result = fetchKey && fetchedPhoto?.fetchKey === fetchKey ? fetchedPhoto : null;
   return {
-    uri: key ? (result?.uri ?? null) : uri,
-    loading: key !== null && !result,
+    uri: fetchKey ? (result?.uri ?? null) : uri,
+    loading: fetchKey !== null && !result,
     failed: result?.uri === null,
     attempt,
-    retry: () => setTries({ source, count: attempt + 1 }),
+    retry: () => setRetries({ photoSource, count: attempt + 1 }),
   };
 }

@@ -1,4 +1,4 @@
-import { kindOfLine, kindOfSum } from './amountKinds';
+import { amountKindOfLabel, amountKindOfLine } from './amountKinds';
 
 test.each([
   ['tax', ['VAT 8%', 'Tiền thuế GTGT', 'Tổng thuế']],
@@ -7,18 +7,23 @@ test.each([
   ['paidBefore', ['Đã cọc', 'Khách đặt cọc', 'Cọc', 'Thanh toán trước']],
   ['payment', ['Tiền khách đưa', 'Tiền mặt', 'Khách trả', 'Đã thanh toán']],
   ['change', ['Tiền thừa', 'Thối lại', 'Trả lại']],
-  ['remark', ['Nợ cũ', 'Số dư sau thanh toán', 'Tổng tích lũy', 'Tổng điểm']],
+  ['information', ['Nợ cũ', 'Số dư sau thanh toán', 'Tổng tích lũy', 'Tổng điểm']],
   [
     undefined,
     ['Tổng phí dịch vụ', 'Tổng tiền', 'Thanh toán', 'Mũ bảo hiểm', 'Cốc thủy tinh', 'Tiền nhân công'],
   ],
-])('%s: %j', (kind, labels) => {
-  expect(labels.filter((label) => kindOfLine(label)?.name !== kind)).toEqual([]);
+])('recognizes the kind of amount "%s" in the labels %j', (kind, labels) => {
+  expect(labels.filter((label) => amountKindOfLine(label)?.name !== kind)).toEqual([]);
 });
 
-test('below the goods a word within the label tells, too, unless a total has it in itself', () => {
+test('recognizes an amount by a word inside its label, unless the label names a total', () => {
   const labels = ['Hạng vàng ưu đãi', 'Thẻ tín dụng', 'Phí sân bay', 'Phi lê cá'];
-  expect(labels.map((label) => kindOfSum(label)?.name)).toEqual(['discount', 'cashless', 'fee', undefined]);
+  expect(labels.map((label) => amountKindOfLabel(label)?.name)).toEqual([
+    'discount',
+    'cashless',
+    'fee',
+    undefined,
+  ]);
   const totals = ['Thành tiền sau giảm giá', 'Tổng tiền đã gồm VAT', 'Tổng có VAT', 'Total incl. VAT'];
-  expect(totals.filter(kindOfSum)).toEqual([]);
+  expect(totals.filter(amountKindOfLabel)).toEqual([]);
 });

@@ -1,56 +1,72 @@
-import { isDoubtfulTotal, namelessTotal, receiptSums, sumAfter, sumOfGoods } from './amountLines';
+import {
+  findFinalTotal,
+  findItemsTotal,
+  findUnlabeledTotal,
+  isUncertainTotal,
+  readAmountLines,
+} from './amountLines';
 
-const sumsOf = (text: string) => receiptSums(text.split(', '));
+const readLines = (text: string) => readAmountLines(text.split(', '));
 
 test.each([
-  ['what a discount leaves', 'Tổng 680.000, Khuyến mãi -19.000, Còn lại 661.000', 661_000],
-  ['a discount without its minus', 'Tổng 680.000, Thẻ vàng 19.000, Quý khách trả 661.000', 661_000],
+  ['a discount with a minus sign', 'Tổng 680.000, Khuyến mãi -19.000, Còn lại 661.000', 661_000],
+  ['a discount without a minus sign', 'Tổng 680.000, Thẻ vàng 19.000, Quý khách trả 661.000', 661_000],
   ['a discount and a fee', 'Tổng 680.000, Bớt 20.000, Hộp 6.000, Thu 666.000', 666_000],
-  ['the tax that is in it', 'Tổng 680.000, Trong đó VAT 50.370, Net 629.630', null],
-  ['the tax below the net sum', 'Tổng 680.000, Net 629.630, VAT 50.370', null],
+  ['an included tax and the net amount', 'Tổng 680.000, Trong đó VAT 50.370, Net 629.630', null],
+  ['the net amount and its tax', 'Tổng 680.000, Net 629.630, VAT 50.370', null],
   ['cash and change', 'Tổng 680.000, Nhận 700.000, Thối 20.000', null],
-  ['half in cash', 'Tổng 680.000, Tiền mặt 300.000, Thẻ 380.000', null],
-  ['two cards', 'Tổng 680.000, MoMo 400.000, Thẻ 280.000', null],
-  ['money down', 'Tổng 680.000, Khách đặt cọc 200.000, Còn lại 480.000', null],
-  ['what the guest pays', 'Tổng 680.000, Bớt 19.000, Khách trả 661.000', 661_000],
-  ['what the guest still owes', 'Tổng 680.000, Khách trả 200.000, Còn nợ 480.000', null],
-  ["the guest's note", 'Tổng 680.000, Tích điểm 20.000, Khách trả 700.000, Trả lại 20.000', null],
-  ['twice as much', 'Trà 300.000, Bánh 380.000, Tổng 680.000, Khách trả 1.360.000', null],
+  ['a payment by cash and card', 'Tổng 680.000, Tiền mặt 300.000, Thẻ 380.000', null],
+  ['two cashless payments', 'Tổng 680.000, MoMo 400.000, Thẻ 280.000', null],
+  ['a deposit and the remainder', 'Tổng 680.000, Khách đặt cọc 200.000, Còn lại 480.000', null],
+  ['a discount and the payment', 'Tổng 680.000, Bớt 19.000, Khách trả 661.000', 661_000],
+  ['a part payment and the remaining debt', 'Tổng 680.000, Khách trả 200.000, Còn nợ 480.000', null],
   [
-    'a payment that says otherwise',
+    'loyalty points, a banknote and its change',
+    'Tổng 680.000, Tích điểm 20.000, Khách trả 700.000, Trả lại 20.000',
+    null,
+  ],
+  ['a payment of twice the total', 'Trà 300.000, Bánh 380.000, Tổng 680.000, Khách trả 1.360.000', null],
+  [
+    'a misread discount, and a payment with its change',
     'Tổng 680.000, Bớt 1.000, Thu 661.000, Đưa 700.000, Thối 39.000',
     661_000,
   ],
   ['an old debt', 'Tổng 680.000, Nợ cũ 120.000, Tổng nợ 120.000', null],
-])('below a total: %s', (_, text, after) => {
-  expect(sumAfter(680_000, sumsOf(text))).toBe(after);
+])('finds the final total if the first total is followed by %s', (_, text, laterTotal) => {
+  expect(findFinalTotal(680_000, readLines(text))).toBe(laterTotal);
 });
 
-test('neither what was taken off nor one of the goods is the total', () => {
-  const slip = sumsOf('Tiền hàng 416.900, Đã giảm 20.800, Phải t.toán 396.100');
-  expect(sumAfter(20_800, slip)).toBe(396_100);
-  expect(sumAfter(200_000, sumsOf('Khám tổng quát 200.000, Siêu âm 250.000, Thu 450.000'))).toBe(450_000);
-});
-
-test.each([
-  ['the goods add up to it', 'Trà 20.000, Bánh 35.000, Xôi 15.000, Mộng 70.000', 70_000],
-  ['it is printed again', 'Gội đầu 90.000, Mộng 90.000, Ví 90.000', 90_000],
-  ['cash less change', 'Trà 21.000, Mộng 45.000, Đưa 50.000, Trả 5.000', 45_000],
-  ['one thing', 'Số 0043871, Wifi 12345678, Since 1989, Giá vé 280.000đ', 280_000],
-  ['several goods of a slip that was cut off', 'Trà 20.000, Bánh 35.000, Xôi 12.000', null],
-])('without a label: %s', (_, text, total) => {
-  expect(namelessTotal(sumsOf(text), text.startsWith('Trà'))).toBe(total);
+test('finds the real total if it is given a discount or the price of an item instead', () => {
+  const amountLines = readLines('Tiền hàng 416.900, Đã giảm 20.800, Phải t.toán 396.100');
+  expect(findFinalTotal(20_800, amountLines)).toBe(396_100);
+  expect(findFinalTotal(200_000, readLines('Khám tổng quát 200.000, Siêu âm 250.000, Thu 450.000'))).toBe(
+    450_000,
+  );
 });
 
 test.each([
-  ['behind discounts and fees', 'Trà 20.000, Bánh 35.000, Kha 55.000, Bớt 5.000, Thu 50.000', 55_000],
-  ['without a subtotal', 'Bánh 60.000, Xôi 10.000, Sữa 50.000, Bớt 10.000, Thu 110.000', 120_000],
-  ['with a fee', 'Trà 20.000, Bánh 35.000, Bớt 5.000, Phí ship 10.000, Thu 60.000', 55_000],
-  ['of one thing', 'Bánh 60.000, Bớt 10.000, Hộp 2.000, Thu 52.000', 60_000],
-  ['that leads to no total', 'Bánh 60.000, Xôi 10.000, Sữa 50.000, Thu 145.000', null],
-])('the sum of the goods %s', (_, text, goods) => {
+  ['the sum of the items', 'Trà 20.000, Bánh 35.000, Xôi 15.000, Mộng 70.000', 70_000],
+  ['an amount that is repeated as the payment', 'Gội đầu 90.000, Mộng 90.000, Ví 90.000', 90_000],
+  ['the cash without the change', 'Trà 21.000, Mộng 45.000, Đưa 50.000, Trả 5.000', 45_000],
+  ['the only amount among other numbers', 'Số 0043871, Wifi 12345678, Since 1989, Giá vé 280.000đ', 280_000],
+  ['nothing if the total of several items is missing', 'Trà 20.000, Bánh 35.000, Xôi 12.000', null],
+])('if no label names the total, the parser uses %s', (_, text, total) => {
+  expect(findUnlabeledTotal(readLines(text), text.startsWith('Trà'))).toBe(total);
+});
+
+test.each([
+  [
+    'a subtotal, a discount and a total',
+    'Trà 20.000, Bánh 35.000, Kha 55.000, Bớt 5.000, Thu 50.000',
+    55_000,
+  ],
+  ['no subtotal', 'Bánh 60.000, Xôi 10.000, Sữa 50.000, Bớt 10.000, Thu 110.000', 120_000],
+  ['a discount and a fee', 'Trà 20.000, Bánh 35.000, Bớt 5.000, Phí ship 10.000, Thu 60.000', 55_000],
+  ['a single item', 'Bánh 60.000, Bớt 10.000, Hộp 2.000, Thu 52.000', 60_000],
+  ['a total that does not match the items', 'Bánh 60.000, Xôi 10.000, Sữa 50.000, Thu 145.000', null],
+])('finds the sum of the items on a receipt with %s', (_, text, itemsTotal) => {
   const total = Number(/Thu ([\d.]+)/.exec(text)![1]!.replace('.', ''));
-  expect(sumOfGoods(total, sumsOf(text))).toBe(goods);
+  expect(findItemsTotal(total, readLines(text))).toBe(itemsTotal);
 });
 
 test.each([
@@ -66,7 +82,7 @@ test.each([
   ['Tổng 357', 0, true],
   ['Tổng 1.845', 0, true],
   ['Tổng 7.500', 0, false],
-])('%s: is the total doubtful?', (text, goods, isDoubtful) => {
+])('checks whether the total in "%s" is uncertain', (text, itemsTotal, isUncertain) => {
   const total = Number(/Tổng ([\d.]+)/.exec(text)![1]!.replace('.', ''));
-  expect(isDoubtfulTotal(total, goods, sumsOf(text))).toBe(isDoubtful);
+  expect(isUncertainTotal(total, itemsTotal, readLines(text))).toBe(isUncertain);
 });

@@ -1,57 +1,63 @@
-import { hasRows, heightOf, isNumber, middleOf } from './boxes';
-import { groupsAmounts } from './money';
+import { centerYOf, hasVerticalRange, heightOf, isFiniteNumber } from './boxes';
+import { usesThousandsSeparators } from './money';
 import { normalizeReceiptLabel } from './normalizeReceiptLabel';
 import type { ReceiptOcrLine } from './receiptTypes';
 
-const itemColumn =
+const nameColumnTitle =
   /^(?:mat hang|(?:tt\s+|stt\s+)?ten\s*(?:mon|hang(?:\s*hoa)?|san\s*pham|sp)|description|item)(?:\b|$)/;
-const wholeHeaderRow =
+const completeHeaderRow =
   /^(?:tt\s+|stt\s+)?(?:ten|san\s*pham)\s+(?:sl|so luong|qty|dvt|don gia|gia)\b.*\b(?:sl|so luong|qty|don gia|gia|thanh\s*tien|khuyen\s*mai)\b/;
-const quantityColumn = /^(?:sl|s[.]l[.]?|so luong|qty|quantity)$/;
-const priceColumn =
+const quantityColumnTitle = /^(?:sl|s[.]l[.]?|so luong|qty|quantity)$/;
+const priceColumnTitle =
   /^(?:don gia|gia(?:\s*ban)?(?:\s*\([^)]*\))?|d[.]?g[.]?|unit price|price|thanh\s*ti[eêi]n|thanh\s*tin|t[. ]?ti[eêi]n|t tren|tong|t[o0]ng|amount|total)$/;
 const documentTitle =
   /^(?:hoa\s*(?:don|dn|bn)\b|phieu\s*(?:tinh|thanh|ban|mua)\b|sales\s*invo|invoice\b|receipt\b)/;
 
 export interface ReceiptBodyStart {
-  /** Position of the line that the items follow, -1 when nothing announces them. */
+  /** Index of the table header or document title above the items, or -1 if there is neither. */
   index: number;
-  /** The lower edge of that line, when it is known. */
+  /** Where the items start, in pixels from the top of the image, or null if this is unknown. */
   top: number | null;
-  /** The items follow a table header; else a document title. */
+  /** True if the items are below a table header. */
   hasTable: boolean;
 }
 
-/** Where the list of items begins: below the table header or, without one, below the document's title. */
+/** Finds where the items start: below the table header or, without one, below the document title. */
 export function receiptBodyStart(lines: ReceiptOcrLine[]): ReceiptBodyStart {
-  const forms = lines.map((line) => normalizeReceiptLabel(line.text));
-  const header = headerRow(lines, forms);
-  const index = header >= 0 ? header : titleOf(lines, forms);
+  const normalizedLines = lines.map((line) => normalizeReceiptLabel(line.text));
+  const headerIndex = findHeaderIndex(lines, normalizedLines);
+  const index = headerIndex >= 0 ? headerIndex : findTitleIndex(lines, normalizedLines);
   const bottom = lines[index]?.bottom;
-  return { index, top: isNumber(bottom) ? bottom : null, hasTable: header >= 0 };
+  return { index, top: isFiniteNumber(bottom) ? bottom : null, hasTable: headerIndex >= 0 };
 }
 
-/** "Hóa đơn chỉ xuất trong ngày" is no title: all prices stand above it. */
-function titleOf(lines: ReceiptOcrLine[], forms: string[]): number {
-  const title = forms.findIndex((form) => documentTitle.test(form));
-  const isAtFoot = groupsAmounts(lines.slice(0, title)) && !groupsAmounts(lines.slice(title));
-  return isAtFoot ? -1 : title;
+/** Returns the index of the document title, or -1 if there is none. A similar text below all prices is not a title. */
+function findTitleIndex(lines: ReceiptOcrLine[], normalizedLines: string[]): number {
+  const titleIndex = normalizedLines.findIndex((normalizedLine) => documentTitle.test(normalizedLine));
+  const isInFooter =
+    usesThousandsSeparators(lines.slice(0, titleIndex)) && !usesThousandsSeparators(lines.slice(titleIndex));
+  return isInFooter ? -1 : titleIndex;
 }
 
-function headerRow(lines: ReceiptOcrLine[], forms: string[]): number {
-  let header = forms.findIndex((form) => itemColumn.test(form) || wholeHeaderRow.test(form));
-  // A quantity and a price title side by side are a header too, even without a title over the names.
-  lines.forEach((quantity, i) => {
-    if (!quantityColumn.test(forms[i]!) || !hasRows(quantity)) return;
-    const j = lines.findIndex(
-      (price, at) =>
-        at !== i &&
-        priceColumn.test(forms[at]!) &&
-        hasRows(price) &&
-        Math.abs(middleOf(price) - middleOf(quantity)) <= 1.5 * Math.max(heightOf(price), heightOf(quantity)),
+function findHeaderIndex(lines: ReceiptOcrLine[], normalizedLines: string[]): number {
+  let headerIndex = normalizedLines.findIndex(
+    (normalizedLine) => nameColumnTitle.test(normalizedLine) || completeHeaderRow.test(normalizedLine),
+  );
+  // A quantity title and a price title on one row form a header, even without a title for the item names.
+  lines.forEach((quantityTitle, quantityIndex) => {
+    if (!quantityColumnTitle.test(normalizedLines[quantityIndex]!) || !hasVerticalRange(quantityTitle))
+      return;
+    const priceIndex = lines.findIndex(
+      (priceTitle, index) =>
+        index !== quantityIndex &&
+        priceColumnTitle.test(normalizedLines[index]!) &&
+        hasVerticalRange(priceTitle) &&
+        Math.abs(centerYOf(priceTitle) - centerYOf(quantityTitle)) <=
+          1.5 * Math.max(heightOf(priceTitle), heightOf(quantityTitle)),
     );
-    const isLower = header < 0 || quantity.top > (lines[header]?.top ?? Number.POSITIVE_INFINITY);
-    if (j >= 0 && isLower) header = Math.max(i, j);
+    const isBelowHeader =
+      headerIndex < 0 || quantityTitle.top > (lines[headerIndex]?.top ?? Number.POSITIVE_INFINITY);
+    if (priceIndex >= 0 && isBelowHeader) headerIndex = Math.max(quantityIndex, priceIndex);
   });
-  return header;
+  return headerIndex;
 }

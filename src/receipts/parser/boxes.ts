@@ -1,57 +1,64 @@
 import type { ReceiptOcrLine } from './receiptTypes';
 
-export interface Rows {
+export interface VerticalRange {
   top: number;
   bottom: number;
 }
-export interface Columns {
+export interface HorizontalRange {
   left: number;
   right: number;
 }
-export type Box = Rows & Columns;
+export type Box = VerticalRange & HorizontalRange;
 
-/** A line whose place on the paper is known. Layout rules look at these only. */
+/** A line with a known position in the image. */
 export type PositionedLine = ReceiptOcrLine & Box;
 
-export function isNumber(value: number | undefined): value is number {
+export function isFiniteNumber(value: number | undefined): value is number {
   return Number.isFinite(value);
 }
 
 export function isPositioned(line: ReceiptOcrLine): line is PositionedLine {
-  return hasRows(line) && isNumber(line.left) && isNumber(line.right) && line.right > line.left;
+  return (
+    hasVerticalRange(line) &&
+    isFiniteNumber(line.left) &&
+    isFiniteNumber(line.right) &&
+    line.right > line.left
+  );
 }
 
-export function hasRows<Line extends Partial<Rows>>(line: Line): line is Line & Rows {
-  return isNumber(line.top) && isNumber(line.bottom) && line.bottom > line.top;
+export function hasVerticalRange<Value extends Partial<VerticalRange>>(
+  line: Value,
+): line is Value & VerticalRange {
+  return isFiniteNumber(line.top) && isFiniteNumber(line.bottom) && line.bottom > line.top;
 }
 
-export function heightOf(box: Rows): number {
+export function heightOf(box: VerticalRange): number {
   return box.bottom - box.top;
 }
 
-export function middleOf(box: Rows): number {
+export function centerYOf(box: VerticalRange): number {
   return (box.top + box.bottom) / 2;
 }
 
-export function centreOf(box: Columns): number {
+export function centerXOf(box: HorizontalRange): number {
   return (box.left + box.right) / 2;
 }
 
-/** Above 0 when the two share some height. */
-export function rowOverlap(a: Rows, b: Rows): number {
+/** Returns by how many pixels two ranges overlap vertically. A negative result is the gap between them. */
+export function verticalOverlap(a: VerticalRange, b: VerticalRange): number {
   return Math.min(a.bottom, b.bottom) - Math.max(a.top, b.top);
 }
 
-/** Above 0 when the two share some width. */
-export function columnOverlap(a: Columns, b: Columns): number {
+/** Returns by how many pixels two ranges overlap horizontally. A negative result is the gap between them. */
+export function horizontalOverlap(a: HorizontalRange, b: HorizontalRange): number {
   return Math.min(a.right, b.right) - Math.max(a.left, b.left);
 }
 
-export function smallerHeight(a: Rows, b: Rows): number {
+export function smallerHeight(a: VerticalRange, b: VerticalRange): number {
   return Math.min(heightOf(a), heightOf(b));
 }
 
-/** The upper one of the two middle values; 0 for no values. */
+/** Returns the middle value in order of size, or 0 if the list is empty. */
 export function median(values: number[]): number {
   return [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? 0;
 }

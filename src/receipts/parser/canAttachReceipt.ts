@@ -1,48 +1,48 @@
 import { observedReceiptAdjustments } from './adjustments';
-import { hasDay } from './dates';
-import { addsUp } from './itemRow';
+import { mentionsDate } from './dates';
+import { matchesTotal } from './itemRow';
 import { receiptHasTableColumns } from './layout/tableColumns';
 import { parseReceiptText } from './parseReceipt';
 import type { ReceiptDraft, ReceiptLineItem, StoredReceiptLineItem } from './receiptTypes';
-import { textLines } from './splitLines';
+import { splitLines } from './splitLines';
 
-const purchaseDocument =
+const purchaseDocumentWords =
   /\b(?:hoa\s*(?:don|dn|bn)|h[do]a\s*don|phieu\s*(?:thanh\s*toan|tinh\s*tien|ban\s*hang)|receipt|invoice|bien\s*lai)\b/;
-const invoice = /\b(?:hoa don|receipt|invoice|bien lai)\b/;
-const payableLine = /^tien thanh toan: \d+$/m;
+const invoiceWords = /\b(?:hoa don|receipt|invoice|bien lai)\b/;
+const vatPayableLine = /^tien thanh toan: \d+$/m;
 
-/** Whether a reading is a real purchase receipt, fit to be kept beside a transaction. */
+/** Whether a parsed receipt shows enough of a purchase to be attached to a transaction. */
 export function canAttachParsedReceipt(draft: ReceiptDraft): boolean {
   const { merchant, amount, date, lineItems } = draft;
   if (draft.recognizedLineCount < 3) return false;
-  const text = foldedText(draft.rawText);
+  const text = removeAccents(draft.rawText);
   if (
     date !== null &&
-    lineItems.some((item) => isSound(item) && item.confidence >= 0.7) &&
-    purchaseDocument.test(text)
+    lineItems.some((item) => isConsistentItem(item) && item.confidence >= 0.7) &&
+    purchaseDocumentWords.test(text)
   ) {
     return true;
   }
   if (merchant === null) {
-    const sum = lineItems.reduce((all, item) => all + item.total, 0);
+    const itemsTotal = lineItems.reduce((sum, item) => sum + item.total, 0);
     return (
       amount !== null &&
       lineItems.length >= 2 &&
-      lineItems.every(isSound) &&
-      Math.abs(sum + observedReceiptAdjustments(draft.rawText) - amount) <= 1
+      lineItems.every(isConsistentItem) &&
+      Math.abs(itemsTotal + observedReceiptAdjustments(draft.rawText) - amount) <= 1
     );
   }
-  if (amount !== null) return lineItems.length > 0 || hasDay(draft) || hasVatSummary(text);
+  if (amount !== null) return lineItems.length > 0 || mentionsDate(draft) || hasVatSummary(text);
   return (
     date !== null &&
-    lineItems.filter(isSound).length >= 2 &&
-    invoice.test(text) &&
-    receiptHasTableColumns(textLines(draft.rawText).map((line) => ({ text: line })))
+    lineItems.filter(isConsistentItem).length >= 2 &&
+    invoiceWords.test(text) &&
+    receiptHasTableColumns(splitLines(draft.rawText).map((line) => ({ text: line })))
   );
 }
 
-/** A draft as it was stored or edited: only the raw text counts for sure. */
-export type StoredReading = Partial<
+/** A stored receipt draft. Any of its fields can be missing. */
+export type StoredReceiptDraft = Partial<
   Pick<
     ReceiptDraft,
     | 'merchant'
@@ -55,16 +55,16 @@ export type StoredReading = Partial<
   >
 > & { rawText?: string | null; lineItems?: StoredReceiptLineItem[] | null };
 
-/** The same verdict long after the scan: the raw text must pass by itself, whatever the record claims. */
-export function canAttachReceipt(record: StoredReading, now = new Date()): boolean {
+/** Whether a stored receipt can be attached to a transaction. Both its fields and its raw text are checked. */
+export function canAttachReceipt(record: StoredReceiptDraft, now = new Date()): boolean {
   if (!record.rawText) return false;
-  const reading = parseReceiptText(record.rawText, now);
+  const parsedDraft = parseReceiptText(record.rawText, now);
   const { recognizedLineCount, lineItems } = record;
-  const isClaimSound =
+  const areStoredFieldsValid =
     recognizedLineCount === undefined ||
     !Array.isArray(lineItems) ||
     canAttachParsedReceipt({
-      ...reading,
+      ...parsedDraft,
       merchant: record.merchant ?? null,
       amount: record.amount ?? null,
       date: record.date ?? null,
@@ -78,11 +78,11 @@ export function canAttachReceipt(record: StoredReading, now = new Date()): boole
         confidence: item.confidence ?? 0,
       })),
     });
-  return isClaimSound && canAttachParsedReceipt(reading);
+  return areStoredFieldsValid && canAttachParsedReceipt(parsedDraft);
 }
 
-/** Without accents, but with its blanks and line breaks as they are. */
-function foldedText(text: string): string {
+/** Returns the text in lower case and without accents. Spaces and line breaks stay. */
+function removeAccents(text: string): string {
   return text
     .toLowerCase()
     .normalize('NFD')
@@ -90,16 +90,16 @@ function foldedText(text: string): string {
     .replace(/đ/g, 'd');
 }
 
-function isSound({ quantity, unitPrice, total }: ReceiptLineItem): boolean {
-  return total > 0 && addsUp(quantity, unitPrice, total);
+function isConsistentItem({ quantity, unitPrice, total }: ReceiptLineItem): boolean {
+  return total > 0 && matchesTotal(quantity, unitPrice, total);
 }
 
-/** A VAT e-invoice whose closing block was read: goods, tax and the payable line that it gives. */
+/** Whether the text is a VAT invoice that shows a net amount, a tax and an amount to pay. */
 function hasVatSummary(text: string): boolean {
   return (
     /\bhoa don\b/.test(text) &&
     text.includes('tien hang') &&
     text.includes('tien thue') &&
-    payableLine.test(text)
+    vatPayableLine.test(text)
   );
 }

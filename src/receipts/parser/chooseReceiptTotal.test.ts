@@ -1,11 +1,11 @@
 import { chooseReceiptTotal } from './chooseReceiptTotal';
-import { pairLabels } from './pairLabelsWithAmounts';
+import { pairLabelsWithAmounts } from './pairLabelsWithAmounts';
 import type { ReceiptOcrLine } from './receiptTypes';
 
 /** [text, left, top, width?, height?] */
-type Drawn = [string, number, number, number?, number?];
+type DrawnLine = [string, number, number, number?, number?];
 
-const lineAt = ([text, left, top, width = 100, height = 20]: Drawn): ReceiptOcrLine => ({
+const lineAt = ([text, left, top, width = 100, height = 20]: DrawnLine): ReceiptOcrLine => ({
   text,
   left,
   top,
@@ -13,15 +13,16 @@ const lineAt = ([text, left, top, width = 100, height = 20]: Drawn): ReceiptOcrL
   bottom: top + height,
   confidence: 0.9,
 });
-const totalOf = (drawn: Drawn[], pageHeight = 1000) => chooseReceiptTotal(drawn.map(lineAt), pageHeight);
-const amountOf = (drawn: Drawn[]) => totalOf(drawn).total?.amount ?? null;
+const totalOf = (drawnLines: DrawnLine[], pageHeight = 1000) =>
+  chooseReceiptTotal(drawnLines.map(lineAt), pageHeight);
+const amountOf = (drawnLines: DrawnLine[]) => totalOf(drawnLines).total?.amount ?? null;
 const amountIn = (...texts: string[]) =>
   chooseReceiptTotal(
     texts.map((text) => ({ text })),
     0,
   ).total?.amount ?? null;
 
-test('a total low on the page, with its amount on the line, is as sure as its line', () => {
+test('uses the confidence of the line that shows the total', () => {
   expect(totalOf([['Tổng cộng: 150.000đ', 0, 900]]).total).toEqual({
     amount: 150_000,
     score: 1,
@@ -44,21 +45,21 @@ test.each([
   [['Tổng cộng', '0901 234 567'], null],
   [['Tạm tính 150.000', 'Tiền khách đưa 200.000'], null],
   [['Tổng tiền hàng 150.000', 'Tổng thanh toán 140.000'], 140_000],
-  // What stands at the foot names no sum, whatever number follows.
+  // Sentences in the footer are not labels of a total, even if a number follows.
   [['Tổng 75.000', 'Kiểm tra hóa đơn trước khi thanh toán'], 75_000],
   [['Tổng 75.000', 'Đổi trả trong 7 ngày kể từ ngày thanh toán'], 75_000],
   [['Tổng 75.000', 'Quét mã QR để thanh toán', '1903654123'], 75_000],
   [['Tổng 75.000', 'Thanh toán qua ngân hàng', '0071000123456'], 75_000],
   [['Tổng 75.000', 'Thanh toán MoMo 0905 123 456'], 75_000],
-  // The total to pay is printed but unreadable: no other total stands in for it.
+  // The amount to pay is unreadable, and no other total replaces it.
   [['Total 140.000', 'Tổng cộng', '15O.O0O'], null],
-])('%j: %s', (texts, amount) => {
+])('the total in the lines %j is %s', (texts, amount) => {
   expect(amountIn(...texts)).toBe(amount);
 });
 
-describe('with places', () => {
-  test('of two amounts on a row, the one beside another text goes with that text', () => {
-    const rows: Drawn[] = [
+describe('choosing the total by the positions of the lines', () => {
+  test('uses the amount that is closest to the label of the total if two rows overlap', () => {
+    const rows: DrawnLine[] = [
       ['Tổng cộng', 0, 100],
       ['150.000', 300, 101],
       ['Giảm giá', 0, 112],
@@ -67,14 +68,14 @@ describe('with places', () => {
     expect(amountOf(rows)).toBe(150_000);
   });
 
-  test('equal amounts on the row give the total, different ones give none', () => {
-    const label: Drawn = ['Tổng cộng', 0, 100];
+  test('finds no total if its row shows two different amounts', () => {
+    const label: DrawnLine = ['Tổng cộng', 0, 100];
     expect(amountOf([label, ['150.000', 200, 100], ['150.000đ', 400, 100]])).toBe(150_000);
     expect(amountOf([label, ['150.000', 200, 100], ['160.000', 400, 100]])).toBeNull();
   });
 
-  test('a total to pay takes the nearest amount of the value column, unless two are as near', () => {
-    const label: Drawn = ['Tổng cộng', 0, 100];
+  test('finds the amount to pay just above or below its label', () => {
+    const label: DrawnLine = ['Tổng cộng', 0, 100];
     expect(amountOf([label, ['150.000', 200, 123]])).toBe(150_000);
     expect(amountOf([label, ['90.000', 200, 76], ['150.000', 200, 123]])).toBeNull();
     // An amount belongs to the label on its own row.
@@ -82,8 +83,8 @@ describe('with places', () => {
     expect(amountOf([['Tạm ứng', 0, 76], ['50.000', 200, 76], label])).toBeNull();
   });
 
-  test('what is said below the last sum does not claim it', () => {
-    const rows: Drawn[] = [
+  test('ignores a sentence about payment below the total', () => {
+    const rows: DrawnLine[] = [
       ['Tổng tiền', 0, 100],
       ['75.000', 300, 100],
       ['Vui lòng thanh toán tại quầy', 0, 125, 380],
@@ -91,8 +92,8 @@ describe('with places', () => {
     expect(amountOf(rows)).toBe(75_000);
   });
 
-  test('two sure totals of one kind contradict each other', () => {
-    const rows: Drawn[] = [
+  test('reports a conflict if a receipt shows two different totals', () => {
+    const rows: DrawnLine[] = [
       ['Tổng cộng 150.000', 0, 700],
       ['Thanh toán 160.000', 0, 800],
     ];
@@ -101,7 +102,7 @@ describe('with places', () => {
   });
 });
 
-test('amounts are tied to totals and adjustments, what fits nowhere is told apart', () => {
+test('pairs labels with their amounts, and reports amounts without a label', () => {
   const lines = (
     [
       ['Giảm giá 10%', 0, 100],
@@ -110,12 +111,12 @@ test('amounts are tied to totals and adjustments, what fits nowhere is told apar
       ['90.000', 300, 140],
       ['Total', 0, 300],
       ['80.000', 300, 500],
-    ] satisfies Drawn[]
+    ] satisfies DrawnLine[]
   ).map(lineAt);
-  const { amounts, unattached } = pairLabels(lines);
-  expect([...amounts].map(([label, amount]) => `${label.text}: ${amount.text}`)).toEqual([
+  const { amountByLabel, unmatchedAmounts } = pairLabelsWithAmounts(lines);
+  expect([...amountByLabel].map(([label, amount]) => `${label.text}: ${amount.text}`)).toEqual([
     'Tổng cộng: 90.000',
     'Giảm giá 10%: 10.000',
   ]);
-  expect([...unattached].map((line) => line.text)).toEqual(['80.000']);
+  expect([...unmatchedAmounts].map((line) => line.text)).toEqual(['80.000']);
 });

@@ -1,4 +1,4 @@
-import { receiptPaper } from '@/testing/ocrLinesFromText';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
 import { canAttachReceipt } from './canAttachReceipt';
 import { parseReceiptLines, parseReceiptText } from './parseReceipt';
 import type { ReceiptDraft } from './receiptTypes';
@@ -9,13 +9,13 @@ interface Receipt {
   merchant: string;
   date: string;
   amount: number;
-  /** A question mark stands behind items that a person is asked to check. */
+  /** A question mark at the end means that the user must check the item. */
   items: string[];
   drawing: string;
 }
 
 const receipts: Record<string, Receipt> = {
-  'supermarket, names above their numbers': {
+  'supermarket with names above their numbers': {
     merchant: 'SIÊU THỊ MINH AN',
     date: '2024-05-12',
     amount: 121_500,
@@ -42,7 +42,7 @@ const receipts: Record<string, Receipt> = {
   Tiền thừa                      78.500
       Cảm ơn quý khách, hẹn gặp lại`,
   },
-  'supermarket, one row an item': {
+  'supermarket with one row for each item': {
     merchant: 'BÁCH HÓA GIA ĐÌNH',
     date: '2024-05-12',
     amount: 146_500,
@@ -152,7 +152,7 @@ const receipts: Record<string, Receipt> = {
      Thuế GTGT 8%                  44.984
      Tổng cộng tiền thanh toán    607.284`,
   },
-  'VAT invoice with its closing block': {
+  'VAT invoice with a summary': {
     merchant: 'CÔNG TY TNHH BÁCH KHOA',
     date: '2024-04-15',
     amount: 1_080_000,
@@ -169,7 +169,7 @@ const receipts: Record<string, Receipt> = {
    Tiền thuế:              80.000          80.000
    Tiền thanh toán:     1.080.000       1.080.000`,
   },
-  'thermal slip without accents': {
+  'receipt without accents': {
     merchant: 'COM TAM BA GHIEN',
     date: '2024-06-08',
     amount: 105_000,
@@ -200,7 +200,7 @@ const receipts: Record<string, Receipt> = {
     Giờ vào 10:15   Giờ ra 13:40
     Tổng tiền: 60.000 VND`,
   },
-  'supermarket chain, the tax rate below each name': {
+  'supermarket with a tax rate below each name': {
     merchant: 'SIÊU THỊ HẢI LONG',
     date: '2024-06-18',
     amount: 198_700,
@@ -218,7 +218,7 @@ TỔNG TIỀN PHẢI T.TOÁN           198.700
 TIỀN KHÁCH TRẢ                  200.000
 TIỀN TRẢ LẠI                      1.300`,
   },
-  'pharmacy that counts in units': {
+  'pharmacy with units of measure': {
     merchant: 'NHÀ THUỐC AN TÂM',
     date: '2024-06-19',
     amount: 19_400,
@@ -232,7 +232,7 @@ Dầu gió
 1 Chai x 17.000                  17.000
 Khách phải trả                   19.400`,
   },
-  'fruit, weighed at rounded prices, with a gift': {
+  'weighed fruit with rounded prices and a gift': {
     merchant: 'TRÁI CÂY 1975',
     date: '2024-06-14',
     amount: 443_000,
@@ -247,7 +247,7 @@ Khách phải trả                   19.400`,
     1 x 0                                     0
     Tổng cộng                           443.000`,
   },
-  'book fair that numbers its goods': {
+  'book fair with numbered items': {
     merchant: 'NHÀ SÁCH HẢI ÂU',
     date: '2024-06-15',
     amount: 169_000,
@@ -262,7 +262,7 @@ Khách phải trả                   19.400`,
     2 cái x 17.000                       34.000
     Tổng tiền                           169.000`,
   },
-  'goods that begin like addresses': {
+  'items that look like addresses': {
     merchant: 'SIÊU THỊ HẢI LONG',
     date: '2024-06-16',
     amount: 326_000,
@@ -295,7 +295,7 @@ Khách phải trả                   19.400`,
   },
 };
 
-const found = ({ merchant, date, amount, lineItems }: ReceiptDraft) => ({
+const summarize = ({ merchant, date, amount, lineItems }: ReceiptDraft) => ({
   merchant,
   date: date?.slice(0, 10),
   amount,
@@ -305,20 +305,20 @@ const found = ({ merchant, date, amount, lineItems }: ReceiptDraft) => ({
   ),
 });
 
-describe.each(Object.entries(receipts))('%s', (_, { drawing, ...truth }) => {
-  const reading = parseReceiptLines(receiptPaper(drawing), now);
+describe.each(Object.entries(receipts))('example receipt "%s"', (_, { drawing, ...expected }) => {
+  const draft = parseReceiptLines(ocrLinesFromText(drawing), now);
 
-  test('is read', () => {
-    expect(found(reading)).toEqual(truth);
-    expect(reading.needsReview).toBe(truth.items.some((item) => item.endsWith('?')));
-    expect(canAttachReceipt(reading, now)).toBe(true);
+  test('reads the merchant, date, total and items of the receipt', () => {
+    expect(summarize(draft)).toEqual(expected);
+    expect(draft.needsReview).toBe(expected.items.some((item) => item.endsWith('?')));
+    expect(canAttachReceipt(draft, now)).toBe(true);
   });
 
-  test.each([-8, 1, 4])('is read when the photo is tilted by %i degrees', (tilt) => {
-    expect(found(parseReceiptLines(receiptPaper(drawing, { tilt }), now))).toEqual(truth);
+  test.each([-8, 1, 4])('reads the same data if the photo is tilted by %i degrees', (tilt) => {
+    expect(summarize(parseReceiptLines(ocrLinesFromText(drawing, { tilt }), now))).toEqual(expected);
   });
 
-  test('reads the same from its raw text', () => {
-    expect(found(parseReceiptText(reading.rawText, now))).toEqual(truth);
+  test('reads the same data if the stored text is parsed again', () => {
+    expect(summarize(parseReceiptText(draft.rawText, now))).toEqual(expected);
   });
 });

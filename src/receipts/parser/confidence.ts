@@ -1,17 +1,22 @@
-import { isNumber } from './boxes';
+import { isFiniteNumber } from './boxes';
 
-interface Read {
+interface RecognizedText {
   confidence?: number;
 }
 
-/** What a line counts for when its recogniser said nothing about it. */
-const UNSTATED = 0.75;
+/** Used for texts that were recognized without a confidence value. */
+const DEFAULT_CONFIDENCE = 0.75;
 
-export function lowestConfidence(read: Read[]): number {
-  return Math.min(...read.map(({ confidence }) => (isNumber(confidence) ? confidence : UNSTATED)));
+export function lowestConfidence(texts: RecognizedText[]): number {
+  return Math.min(
+    ...texts.map(({ confidence }) => (isFiniteNumber(confidence) ? confidence : DEFAULT_CONFIDENCE)),
+  );
 }
 
-/** Within 0 to 1, fit for a score. */
-export function clampedConfidence({ confidence }: Read, unstated = UNSTATED): number {
-  return isNumber(confidence) ? Math.min(1, Math.max(0, confidence)) : unstated;
+/** Returns the confidence, limited to the range from 0 to 1. */
+export function clampedConfidence(
+  { confidence }: RecognizedText,
+  defaultConfidence = DEFAULT_CONFIDENCE,
+): number {
+  return isFiniteNumber(confidence) ? Math.min(1, Math.max(0, confidence)) : defaultConfidence;
 }

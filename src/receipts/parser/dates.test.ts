@@ -1,4 +1,4 @@
-import { receiptPaper } from '@/testing/ocrLinesFromText';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
 import { receiptDate } from './dates';
 
 const now = new Date('2024-06-01T12:00:00');
@@ -36,27 +36,36 @@ test.each([
   ['12/05/1999', null],
   ['12/05/2026', null],
   ['constructor 12, 2024', null],
-])('%s: %s', (text, day) => {
+])('reads the date in "%s" as %s', (text, day) => {
   expect(dayIn(text)).toBe(day);
 });
 
 test.each([
-  ['a label in a cell of its own', ['01/05/2024 10:00', 'Ngày mua:', '12/05/2024']],
-  ['no label of the purchase', ['Ngày đến: 01/05/2024', 'Ngày đi: 03/05/2024', 'In lúc 12/05/2024 08:30']],
-  ['a day that lies ahead', ['Ngày: 20/09/2024', '12/05/2024']],
-  ['the arrival of a guest', ['Check-in: 01/05/2024 14:00', 'Check-out: 12/05/2024']],
-  ['the journey of a ticket', ['Khởi hành: 20/05/2024 07:10', 'Ngày xuất vé / Issued: 12/05/2024']],
-  ['an expiry in a cell of its own', ['HSD:', '01/05/2024', '12/05/2024']],
-])('among several days: %s', (_, lines) => {
+  ['the date has its label in another cell', ['01/05/2024 10:00', 'Ngày mua:', '12/05/2024']],
+  [
+    'no date has the label of a purchase date',
+    ['Ngày đến: 01/05/2024', 'Ngày đi: 03/05/2024', 'In lúc 12/05/2024 08:30'],
+  ],
+  ['another date is in the future', ['Ngày: 20/09/2024', '12/05/2024']],
+  ['another date is the arrival of a guest', ['Check-in: 01/05/2024 14:00', 'Check-out: 12/05/2024']],
+  [
+    'another date is the departure of a train or bus',
+    ['Khởi hành: 20/05/2024 07:10', 'Ngày xuất vé / Issued: 12/05/2024'],
+  ],
+  ['another date is an expiry date with its label in another cell', ['HSD:', '01/05/2024', '12/05/2024']],
+])('finds the purchase date if %s', (_, lines) => {
   expect(dayIn(...lines)).toBe('2024-05-12');
 });
 
-test.each([-2, 0, 2])('a guest who came earlier, on a photo tilted by %i degrees', (tilt) => {
-  const bill = receiptPaper('Check-in      10/05/2024\nCheck-out     12/05/2024', { tilt });
-  expect(receiptDate(bill, now)?.date.slice(0, 10)).toBe('2024-05-12');
-});
+test.each([-2, 0, 2])(
+  'uses the check-out date instead of the check-in date if the photo is tilted by %i degrees',
+  (tilt) => {
+    const bill = ocrLinesFromText('Check-in      10/05/2024\nCheck-out     12/05/2024', { tilt });
+    expect(receiptDate(bill, now)?.date.slice(0, 10)).toBe('2024-05-12');
+  },
+);
 
-test('a labelled date wins over an earlier one, the first of two labelled dates over the second', () => {
+test('uses the first date that has the label of a purchase date', () => {
   expect(dayIn('01/05/2024', 'Ngày: 12/05/2024', 'Ngày lập: 13/05/2024')).toBe('2024-05-12');
   expect(receiptDate([{ text: 'Cảm ơn' }, { text: '12/05/2024', confidence: 1.4 }], now)).toEqual({
     date: '2024-05-12T00:00:00.000Z',

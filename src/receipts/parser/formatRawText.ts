@@ -1,26 +1,26 @@
-import { isNumber } from './boxes';
-import type { LabelPairs } from './pairLabelsWithAmounts';
+import { isFiniteNumber } from './boxes';
+import type { LabelAmounts } from './pairLabelsWithAmounts';
 import type { ReceiptOcrLine } from './receiptTypes';
 
-const rowAmount = /\|(\s*\d[\d.,\s]*(?:vnd|đ|d|₫)?\s*)$/i;
+const amountAfterBar = /\|(\s*\d[\d.,\s]*(?:vnd|đ|d|₫)?\s*)$/i;
 
-/**
- * The reading as text, from top to bottom, so that it reads the same when it is parsed again without any places:
- * amounts stand behind their labels, doubtful rows carry a "~", amounts without a label a note.
- */
-export function receiptRawText(lines: ReceiptOcrLine[], { amounts, unattached }: LabelPairs): string {
-  const paired = new Set(amounts.values());
+/** Writes the receipt as text, from top to bottom. Parsing this text again gives the same result. */
+export function formatRawText(
+  lines: ReceiptOcrLine[],
+  { amountByLabel, unmatchedAmounts }: LabelAmounts,
+): string {
+  const pairedAmounts = new Set(amountByLabel.values());
   return lines
-    .filter((line) => !paired.has(line))
-    .sort((a, b) => (isNumber(a.top) && isNumber(b.top) ? a.top - b.top : 0))
+    .filter((line) => !pairedAmounts.has(line))
+    .sort((a, b) => (isFiniteNumber(a.top) && isFiniteNumber(b.top) ? a.top - b.top : 0))
     .map((line) => {
-      if (unattached.has(line)) return `Thông tin OCR: số tiền chưa gắn dòng tổng — ${line.text}`;
-      const isDoubtful = isNumber(line.confidence) && line.confidence < 0.7;
-      const text = isDoubtful ? line.text.replace(rowAmount, '~$1') : line.text;
-      const amount = amounts.get(line);
-      // "Combo 2" and "50.000" are two numbers.
-      const blank = /\d$/.test(text) ? ' | ' : ' ';
-      return amount ? text + blank + amount.text : text;
+      if (unmatchedAmounts.has(line)) return `Thông tin OCR: số tiền chưa gắn dòng tổng — ${line.text}`;
+      const isUncertain = isFiniteNumber(line.confidence) && line.confidence < 0.7;
+      const text = isUncertain ? line.text.replace(amountAfterBar, '~$1') : line.text;
+      const amount = amountByLabel.get(line);
+      // Otherwise the numbers in "Combo 2" and "50.000" could be read as a single number.
+      const separator = /\d$/.test(text) ? ' | ' : ' ';
+      return amount ? text + separator + amount.text : text;
     })
     .join('\n');
 }

@@ -1,4 +1,4 @@
-/** Latin letters, all Vietnamese accents included. */
+/** Matches Latin letters, including those with Vietnamese accents. */
 const latinLetters = /[A-Za-z\u00c0-\u1ef9]/g;
 
 export function lettersOf(text: string): string[] {
@@ -9,21 +9,20 @@ export function hasLetter(text: string): boolean {
   return /[A-Za-z\u00c0-\u1ef9]/.test(text);
 }
 
-/** Every letter of any script as an "a": patterns on that are short and quick. */
-function lettersAsA(text: string): string {
+/** Replaces every letter with "a", so that search patterns can be short and fast. */
+function replaceLettersWithA(text: string): string {
   return text.replace(/\p{L}/gu, 'a');
 }
 
-/** Three letters in a row: enough to be a name. */
-export function hasLongWord(text: string): boolean {
-  return lettersAsA(text).includes('aaa');
+export function hasThreeLettersInARow(text: string): boolean {
+  return replaceLettersWithA(text).includes('aaa');
 }
 
-/** A word, or letters and digits as in "7UP" and "A4", between punctuation marks. */
-const word = /^[(["'•*-]?(?:a{2,}|\d+a+|a+\d+)[.,:;)\]"'/-]*$/;
+/** Matches a word whose letters were replaced with "a". Words such as "7UP" and "A4" match too. */
+const wordPattern = /^[(["'•*-]?(?:a{2,}|\d+a+|a+\d+)[.,:;)\]"'/-]*$/;
 
 export function receiptNameHasWord(name: string): boolean {
-  return lettersAsA(name)
+  return replaceLettersWithA(name)
     .split(/\s+/)
-    .some((token) => word.test(token));
+    .some((word) => wordPattern.test(word));
 }

@@ -1,17 +1,14 @@
-const MOST_TEXTS = 4096;
+const MAX_CACHED_TEXTS = 4096;
 
-/**
- * Remembers the answers of a test on texts: the rules ask about the same line dozens of times in one reading.
- * A full memory starts again from empty, so it stays small and never changes an answer.
- */
-export function perText<Answer>(answer: (text: string) => Answer): (text: string) => Answer {
-  const answers = new Map<string, Answer>();
+/** Caches the result of a function for each text, because the parser checks the same line many times. */
+export function memoizeByText<Result>(compute: (text: string) => Result): (text: string) => Result {
+  const cache = new Map<string, Result>();
   return (text) => {
-    const known = answers.get(text);
-    if (known !== undefined) return known;
-    const found = answer(text);
-    if (answers.size >= MOST_TEXTS) answers.clear();
-    answers.set(text, found);
-    return found;
+    const cached = cache.get(text);
+    if (cached !== undefined) return cached;
+    const result = compute(text);
+    if (cache.size >= MAX_CACHED_TEXTS) cache.clear();
+    cache.set(text, result);
+    return result;
   };
 }

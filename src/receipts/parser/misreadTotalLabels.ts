@@ -1,8 +1,8 @@
-import { perText } from './memoizeByText';
+import { memoizeByText } from './memoizeByText';
 import { normalizeReceiptLabel } from './normalizeReceiptLabel';
 
-/** 1: a plain total, 2: the total to pay. The first phrase that fits gives the role. */
-const phrases: { words: string[]; role: 1 | 2 }[] = [
+/** Words of labels for totals. Role 1 is any total, and role 2 is the amount to pay. */
+const totalPhrases: { words: string[]; role: 1 | 2 }[] = [
   { words: ['tong', 'thanh', 'toan'], role: 2 },
   { words: ['tong', 'tien', 'thanh', 'toan'], role: 2 },
   { words: ['thanh', 'toan'], role: 2 },
@@ -13,48 +13,52 @@ const phrases: { words: string[]; role: 1 | 2 }[] = [
   { words: ['tong', 'gom', 'vat'], role: 1 },
 ];
 
-/** Letters that faint print turns into each other. */
-const lookAlikes = ['rt', 'tr', 'eo', 'oe'];
+/** Pairs of letters that the text recognition often confuses. */
+const similarLetterPairs = ['rt', 'tr', 'eo', 'oe'];
 
-/** The role of a total phrase in which one or two words were misread; none for a phrase read right. */
-export const noisyReceiptSummaryRole = perText((text): 1 | 2 | null => {
+/** Returns the role of a misread label of a total, such as "Thah toán", or null for any other text. */
+export const noisyReceiptSummaryRole = memoizeByText((text): 1 | 2 | null => {
   const words = (normalizeReceiptLabel(text).split(/\d/, 1)[0] ?? '')
     .replace(/[^a-z ]/g, ' ')
     .split(' ')
     .filter((word) => word !== '');
-  const phrase = phrases.find(({ words: expected }) => {
+  const matchingPhrase = totalPhrases.find(({ words: expected }) => {
     if (expected.length !== words.length) return false;
-    const misread = expected.filter((word, at) => word !== words[at]).length;
+    const misreadCount = expected.filter((word, index) => word !== words[index]).length;
     return (
-      misread >= 1 &&
-      misread <= 2 &&
-      expected.every((word, at) => differsByAtMostOneCharacter(words[at]!, word))
+      misreadCount >= 1 &&
+      misreadCount <= 2 &&
+      expected.every((word, index) => differsByAtMostOneCharacter(words[index]!, word))
     );
   });
-  return phrase?.role ?? null;
+  return matchingPhrase?.role ?? null;
 });
 
-function differsByAtMostOneCharacter(read: string, expected: string): boolean {
-  if (read === expected) return true;
-  if (expected === 'tong' && /^(?:[ilr]ong|teng)$/.test(read)) return true;
-  if (expected === 'thanh' && read === 'thant') return true;
-  if (Math.abs(read.length - expected.length) > 1) return false;
-  let edits = 0;
-  let r = 0;
-  let e = 0;
-  while (r < read.length && e < expected.length) {
-    if (read[r] === expected[e]) {
-      r += 1;
-      e += 1;
+function differsByAtMostOneCharacter(actual: string, expected: string): boolean {
+  if (actual === expected) return true;
+  if (expected === 'tong' && /^(?:[ilr]ong|teng)$/.test(actual)) return true;
+  if (expected === 'thanh' && actual === 'thant') return true;
+  if (Math.abs(actual.length - expected.length) > 1) return false;
+  let editCount = 0;
+  let actualIndex = 0;
+  let expectedIndex = 0;
+  while (actualIndex < actual.length && expectedIndex < expected.length) {
+    if (actual[actualIndex] === expected[expectedIndex]) {
+      actualIndex += 1;
+      expectedIndex += 1;
       continue;
     }
-    edits += 1;
-    if (edits > 1) return false;
-    if (read.length === expected.length && !lookAlikes.includes(read[r]! + expected[e]!)) return false;
-    // A letter too many or too few: only the longer word moves on.
-    if (read.length >= expected.length) r += 1;
-    if (read.length <= expected.length) e += 1;
+    editCount += 1;
+    if (editCount > 1) return false;
+    if (
+      actual.length === expected.length &&
+      !similarLetterPairs.includes(actual[actualIndex]! + expected[expectedIndex]!)
+    )
+      return false;
+    // If one word has an extra letter, this letter is skipped.
+    if (actual.length >= expected.length) actualIndex += 1;
+    if (actual.length <= expected.length) expectedIndex += 1;
   }
-  const hasRest = r < read.length || e < expected.length;
-  return edits + (hasRest ? 1 : 0) <= 1;
+  const hasRemainingLetter = actualIndex < actual.length || expectedIndex < expected.length;
+  return editCount + (hasRemainingLetter ? 1 : 0) <= 1;
 }

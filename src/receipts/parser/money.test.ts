@@ -31,11 +31,11 @@ test.each([
   ['150.000 VNĐ', null],
   ['0', null],
   ['', null],
-])('%s is %s', (text, amount) => {
+])('parses the amount "%s" as %s', (text, amount) => {
   expect(parseReceiptMoney(text)).toBe(amount);
 });
 
-test('only a total forgives a last letter o, only an item may be free', () => {
+test('ignores a letter "o" after a total, and accepts a price of zero only for items', () => {
   const readers = [parseReceiptMoney, parseReceiptSummaryMoney, parseReceiptItemMoney];
   const read = (text: string) => readers.map((reader) => reader(text));
   expect(read('150.000đO')).toEqual([null, 150_000, null]);
@@ -43,7 +43,7 @@ test('only a total forgives a last letter o, only an item may be free', () => {
   expect(read('0,00')).toEqual([null, null, 0]);
 });
 
-test('phone numbers are no amounts', () => {
+test('recognizes phone numbers', () => {
   const texts = ['0901 234 567', '0901.234.567đ', '(028) 3823 4567', '+84901234567', '125.000', '01234567'];
   expect(texts.map(looksLikeContactAmount)).toEqual([true, true, true, true, false, false]);
 });

@@ -2,48 +2,49 @@ import { hasLetter } from './letters';
 import type { ReceiptOcrLine } from './receiptTypes';
 import {
   adjacentTotalCandidate,
-  isAmountLike,
+  findRowAmounts,
+  looksLikeAmount,
   nearbyPayableTotalCandidates,
-  rowAmounts,
   spatialTotalCandidates,
 } from './totalAmountCandidates';
-import { isDueOnly, plainTotalLabel, totalLabelRole } from './totalLabels';
+import { cleanTotalLabel, isAmountDueLabel, totalLabelRole } from './totalLabels';
 
-export interface LabelPairs {
-  /** From the line of a total, discount, fee or anything else to the one line that holds its amount. */
-  amounts: Map<ReceiptOcrLine, ReceiptOcrLine>;
-  /** Amounts next to a total that turned out not to be its own. */
-  unattached: Set<ReceiptOcrLine>;
+export interface LabelAmounts {
+  /** For each line with a label, the line with its amount. */
+  amountByLabel: Map<ReceiptOcrLine, ReceiptOcrLine>;
+  /** Amounts near the label of a total that probably don't belong to it. */
+  unmatchedAmounts: Set<ReceiptOcrLine>;
 }
 
 const endsInAmount = /\d{3}\s*(?:vnd|đ|d|₫)?$/i;
 
-/** Ties amounts to their labels, so that the receipt can be written down line by line. */
-export function pairLabels(lines: ReceiptOcrLine[]): LabelPairs {
-  const amounts = new Map<ReceiptOcrLine, ReceiptOcrLine>();
-  const unattached = new Set<ReceiptOcrLine>();
+/** Finds the amount of each label, so that both can be written on one line. */
+export function pairLabelsWithAmounts(lines: ReceiptOcrLine[]): LabelAmounts {
+  const amountByLabel = new Map<ReceiptOcrLine, ReceiptOcrLine>();
+  const unmatchedAmounts = new Set<ReceiptOcrLine>();
   for (const [index, label] of lines.entries()) {
-    if (totalLabelRole(label.text) === 0 || /\b\d/.test(plainTotalLabel(label.text))) continue;
-    const sameRow = spatialTotalCandidates(label, lines);
-    const near = sameRow.length > 0 ? sameRow : nearbyPayableTotalCandidates(label, lines);
-    if (near[0]) {
-      if (near.length === 1) amounts.set(label, near[0]);
+    if (totalLabelRole(label.text) === 0 || /\b\d/.test(cleanTotalLabel(label.text))) continue;
+    const sameRowAmounts = spatialTotalCandidates(label, lines);
+    const nearbyAmounts =
+      sameRowAmounts.length > 0 ? sameRowAmounts : nearbyPayableTotalCandidates(label, lines);
+    if (nearbyAmounts[0]) {
+      if (nearbyAmounts.length === 1) amountByLabel.set(label, nearbyAmounts[0]);
       continue;
     }
-    const above = isDueOnly(label.text);
-    const neighbour = lines[above ? index - 1 : index + 1];
-    const adjacent = adjacentTotalCandidate(label, neighbour, above);
-    if (adjacent) amounts.set(label, adjacent);
-    else if (neighbour && isAmountLike(neighbour.text)) unattached.add(neighbour);
+    const isAmountFirst = isAmountDueLabel(label.text);
+    const neighborLine = lines[isAmountFirst ? index - 1 : index + 1];
+    const adjacentAmount = adjacentTotalCandidate(label, neighborLine, isAmountFirst);
+    if (adjacentAmount) amountByLabel.set(label, adjacentAmount);
+    else if (neighborLine && looksLikeAmount(neighborLine.text)) unmatchedAmounts.add(neighborLine);
   }
-  // Discounts, fees and whatever else the sums are made of.
-  const taken = new Set([...amounts.values(), ...unattached]);
+  // Totals get their amounts first. Labels of discounts and fees get the remaining amounts.
+  const usedAmounts = new Set([...amountByLabel.values(), ...unmatchedAmounts]);
   for (const label of lines) {
-    if (amounts.has(label) || !hasLetter(label.text) || endsInAmount.test(label.text)) continue;
-    const [amount, ...others] = rowAmounts(label, lines);
-    if (!amount || others.length > 0 || taken.has(amount)) continue;
-    amounts.set(label, amount);
-    taken.add(amount);
+    if (amountByLabel.has(label) || !hasLetter(label.text) || endsInAmount.test(label.text)) continue;
+    const [amount, ...others] = findRowAmounts(label, lines);
+    if (!amount || others.length > 0 || usedAmounts.has(amount)) continue;
+    amountByLabel.set(label, amount);
+    usedAmounts.add(amount);
   }
-  return { amounts, unattached };
+  return { amountByLabel, unmatchedAmounts };
 }

@@ -1,9 +1,9 @@
-import { between, pick, seededRandom } from '@/testing/random';
+import { pick, randomInteger, seededRandom } from '@/testing/random';
 import { canAttachReceipt } from './canAttachReceipt';
 import { parseReceiptLines, parseReceiptText } from './parseReceipt';
 import type { ReceiptOcrLine } from './receiptTypes';
 
-const scraps = [
+const fragments = [
   ...[
     ' ',
     '\t',
@@ -55,42 +55,49 @@ const scraps = [
   ],
 ];
 
-/** Runs the work and tells what the patterns had to do: how often they searched, and the longest text among them. */
-function searches(work: () => void): { count: number; longest: number } {
-  const seen = { count: 0, longest: 0 };
+/**
+ * Runs the action, and returns how often patterns were searched for, and the length of the longest text that was
+ * searched.
+ */
+function countSearches(action: () => void): { count: number; longest: number } {
+  const searches = { count: 0, longest: 0 };
   const exec = RegExp.prototype.exec;
   RegExp.prototype.exec = function (text) {
-    seen.count += 1;
-    seen.longest = Math.max(seen.longest, text.length);
+    searches.count += 1;
+    searches.longest = Math.max(searches.longest, text.length);
     return exec.call(this, text);
   };
   try {
-    work();
+    action();
   } finally {
     RegExp.prototype.exec = exec;
   }
-  return seen;
+  return searches;
 }
 
-test('no text makes a pattern run away', () => {
-  for (const scrap of scraps) {
-    const text = `Bánh mì ${scrap.repeat(20_000)}!`;
-    const { count, longest } = searches(() => parseReceiptText(text));
+test('parses very long lines quickly', () => {
+  for (const fragment of fragments) {
+    const text = `Bánh mì ${fragment.repeat(20_000)}!`;
+    const { count, longest } = countSearches(() => parseReceiptText(text));
     expect(longest).toBeLessThan(2_000);
     expect(count).toBeLessThan(5_000);
   }
 });
 
-test('any heap of scraps gives a sound reading', () => {
+test('returns a valid result for random text', () => {
   const random = seededRandom(7);
-  const scrapText = () => Array.from({ length: between(random, 1, 6) }, () => pick(random, scraps)).join('');
-  const maybe = <T>(value: T) => (random() < 0.1 ? undefined : value);
-  const edge = () =>
-    maybe(pick(random, [between(random, -50, 900), between(random, 0, 60) * 15, Number.NaN]));
-  const scrapLine = (): ReceiptOcrLine => {
-    const [left, top] = [edge(), edge()];
-    const [right, bottom] = [(left ?? 0) + between(random, -5, 300), (top ?? 0) + between(random, -5, 40)];
-    const text = scrapText();
+  const randomText = () =>
+    Array.from({ length: randomInteger(random, 1, 6) }, () => pick(random, fragments)).join('');
+  const sometimes = <T>(value: T) => (random() < 0.1 ? undefined : value);
+  const randomEdge = () =>
+    sometimes(pick(random, [randomInteger(random, -50, 900), randomInteger(random, 0, 60) * 15, Number.NaN]));
+  const randomLine = (): ReceiptOcrLine => {
+    const [left, top] = [randomEdge(), randomEdge()];
+    const [right, bottom] = [
+      (left ?? 0) + randomInteger(random, -5, 300),
+      (top ?? 0) + randomInteger(random, -5, 40),
+    ];
+    const text = randomText();
     const elements = text.split(' ').map((word, at) => ({
       text: word,
       left: (left ?? 0) + at * 40,
@@ -104,13 +111,13 @@ test('any heap of scraps gives a sound reading', () => {
       top,
       right,
       bottom,
-      angle: edge(),
-      confidence: maybe(pick(random, [0.3, 0.9, 7])),
+      angle: randomEdge(),
+      confidence: sometimes(pick(random, [0.3, 0.9, 7])),
       elements,
     };
   };
   for (let run = 0; run < 150; run += 1) {
-    const lines = Array.from({ length: between(random, 0, 40) }, scrapLine);
+    const lines = Array.from({ length: randomInteger(random, 0, 40) }, randomLine);
     const before = JSON.stringify(lines);
     const draft = parseReceiptLines(lines);
     expect(JSON.stringify(lines)).toBe(before);

@@ -1,17 +1,17 @@
-/** One word of a recognised line, boxed in pixels of the upright image. */
+/** A recognized word of a receipt. Its position is in pixels of the image. */
 export interface ReceiptOcrElement {
   text: string;
   left: number;
   top: number;
   right: number;
   bottom: number;
-  /** 0 to 1 */
+  /** From 0 to 1. Shows how reliably the word was recognized. */
   confidence?: number;
 }
 
 /**
- * One line of text as the recogniser read it, in pixels of the upright image (y grows downwards).
- * Everything but the text may be missing: a stored receipt is parsed again from its text alone.
+ * A recognized line of a receipt. Positions are in pixels of the image, and are missing if the receipt is parsed from
+ * stored text.
  */
 export interface ReceiptOcrLine {
   text: string;
@@ -19,49 +19,49 @@ export interface ReceiptOcrLine {
   top?: number;
   right?: number;
   bottom?: number;
-  /** Slope in degrees; positive when the line goes down to the right. */
+  /** In degrees. Positive if the line goes down to the right. */
   angle?: number;
-  /** 0 to 1 */
+  /** From 0 to 1. Shows how reliably the line was recognized. */
   confidence?: number;
   elements?: ReceiptOcrElement[];
-  /** Set by the layout stages when the numbers they read contradict each other. */
+  /** Set if the numbers of an item or the amounts of a VAT invoice contradict each other. */
   reviewIssue?: 'inconsistent-item' | 'inconsistent-vat-components';
 }
 
-/** One purchased item; amounts are whole dong. */
+/** One purchased item. Amounts are in whole dong. */
 export interface ReceiptLineItem {
   name: string;
-  /** Above 0, at most 1000000, fractions allowed. */
+  /** More than 0 and at most 1,000,000. Decimals are allowed. */
   quantity: number;
-  /** The total itself when the receipt shows no quantity. */
+  /** The price of one unit. Equal to `total` if the receipt shows no quantity. */
   unitPrice: number;
   total: number;
-  /** 0 to 1; below 0.7 the person must check the row. */
+  /** From 0 to 1. If it is below 0.7, the user must check the item. */
   confidence: number;
 }
 
-/** Items that were stored or came from the server may lack what the parser always fills in. */
+/** An item from the database or the server, which can lack some fields. */
 export type StoredReceiptLineItem = Omit<ReceiptLineItem, 'unitPrice' | 'confidence'> &
   Partial<Pick<ReceiptLineItem, 'unitPrice' | 'confidence'>>;
 
-/** What one reading of a receipt gives. */
+/** The data that the parser reads from a receipt. */
 export interface ReceiptDraft {
-  /** The reading as text, written so that it can be parsed again. */
+  /** The receipt as text, which can be parsed again. */
   rawText: string;
   merchant: string | null;
-  /** The total to pay, in whole dong. */
+  /** The amount to pay, in whole dong. */
   amount: number | null;
-  /** The purchase day at midnight UTC, e.g. "2024-05-12T00:00:00.000Z". */
+  /** Midnight UTC of the purchase date, such as "2024-05-12T00:00:00.000Z". */
   date: string | null;
   merchantConfidence: number | null;
   amountConfidence: number | null;
   dateConfidence: number | null;
-  /** Lines after cells of one row were merged. */
+  /** The number of text lines on the receipt. A table row counts as one line. */
   recognizedLineCount: number;
-  /** True exactly when there is a `reviewReason`. */
+  /** True if `reviewReason` is not null. */
   needsReview: boolean;
-  /** One Vietnamese sentence for the person who must check the reading. */
+  /** A sentence in Vietnamese that tells the user what to check. */
   reviewReason: string | null;
-  /** At most 100, in the order of the receipt. */
+  /** At most 100 items, in the order of the receipt. */
   lineItems: ReceiptLineItem[];
 }

@@ -1,13 +1,11 @@
-/**
- * No printed line comes near this. What is longer is noise, and searching it for amounts would take ever longer.
- */
-const LONGEST_LINE = 500;
+/** In characters. Longer lines are cut off, because searching them for amounts would be slow. */
+const MAX_LINE_LENGTH = 500;
 
-export function cutLine(text: string): string {
-  return text.trim().slice(0, LONGEST_LINE);
+export function trimAndTruncate(text: string): string {
+  return text.trim().slice(0, MAX_LINE_LENGTH);
 }
 
-/** The lines of a stored text, without the carriage returns of other systems. */
-export function textLines(text: string): string[] {
-  return text.split('\n').map(cutLine);
+/** Splits a text into lines, and removes the spaces at their ends. */
+export function splitLines(text: string): string[] {
+  return text.split('\n').map(trimAndTruncate);
 }

@@ -1,131 +1,152 @@
-import { centreOf, hasRows, isNumber, middleOf, type Rows, rowOverlap, smallerHeight } from './boxes';
+import {
+  centerXOf,
+  centerYOf,
+  hasVerticalRange,
+  isFiniteNumber,
+  smallerHeight,
+  type VerticalRange,
+  verticalOverlap,
+} from './boxes';
 import { hasLetter } from './letters';
 import { looksLikeContactAmount, parseReceiptMoney, parseReceiptSummaryMoney } from './money';
 import type { ReceiptOcrLine } from './receiptTypes';
 import { receiptTotalRole, type TotalRole } from './totalRole';
 
-// Where the amount of a total stands: on the label's row, just above or below it, or on the next line of text.
+// The functions in this file find the amount that belongs to the label of a total.
 
-/** No label on paper has more numbers around it; comparing more of them only takes time. */
-const MOST_CANDIDATES = 20;
+/** The maximum number of amounts near a label that are compared. Real receipts have fewer. */
+const MAX_CANDIDATES = 20;
 
-const amountLike = /^\s*\d[\d.,\s]*(?:vnd|đ|d|₫)?\s*$/i;
-const amountLikeWithO = /^\s*\d[\d.,\s]*(?:vnd|đ|d|₫)?[oO]\s*$/i;
+const amountPattern = /^\s*\d[\d.,\s]*(?:vnd|đ|d|₫)?\s*$/i;
+const amountWithTrailingOPattern = /^\s*\d[\d.,\s]*(?:vnd|đ|d|₫)?[oO]\s*$/i;
 
-export function isAmountLike(text: string): boolean {
-  return amountLike.test(text);
+export function looksLikeAmount(text: string): boolean {
+  return amountPattern.test(text);
 }
 
-/** The total to pay forgives a last letter o, any other total does not. */
-export function readTotalAmount(text: string, role: TotalRole): number | null {
+/** Returns the amount in whole dong, or null. For the amount to pay, a letter "o" at the end is ignored. */
+export function parseTotalAmount(text: string, role: TotalRole): number | null {
   return role >= 2 ? parseReceiptSummaryMoney(text) : parseReceiptMoney(text);
 }
 
-function isAmountFor(text: string, role: TotalRole): boolean {
+function isAmountForRole(text: string, role: TotalRole): boolean {
   return (
-    (isAmountLike(text) || (role >= 2 && amountLikeWithO.test(text))) &&
+    (looksLikeAmount(text) || (role >= 2 && amountWithTrailingOPattern.test(text))) &&
     !looksLikeContactAmount(text) &&
-    readTotalAmount(text, role) !== null
+    parseTotalAmount(text, role) !== null
   );
 }
 
-type Label = ReceiptOcrLine & Rows & { right: number };
-type StartingLine = ReceiptOcrLine & Rows & { left: number };
+type PositionedLabel = ReceiptOcrLine & VerticalRange & { right: number };
+type LineWithLeftEdge = ReceiptOcrLine & VerticalRange & { left: number };
 
-const isLabel = (line: ReceiptOcrLine): line is Label => hasRows(line) && isNumber(line.right);
-const hasStart = (line: ReceiptOcrLine): line is StartingLine => hasRows(line) && isNumber(line.left);
-const leftEdge = (label: Label) => (isNumber(label.left) ? label.left : label.right);
+const isPositionedLabel = (line: ReceiptOcrLine): line is PositionedLabel =>
+  hasVerticalRange(line) && isFiniteNumber(line.right);
+const hasLeftEdge = (line: ReceiptOcrLine): line is LineWithLeftEdge =>
+  hasVerticalRange(line) && isFiniteNumber(line.left);
+const leftEdgeOf = (label: PositionedLabel) => (isFiniteNumber(label.left) ? label.left : label.right);
 
-/** Amounts on the label's own row, to its right. */
+/** Returns the amounts that are on the same row as the label and to its right. */
 export function spatialTotalCandidates(label: ReceiptOcrLine, lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const role = receiptTotalRole(label.text);
-  return amountsBeside(label, lines, (text) => isAmountFor(text, role));
+  return findAmountsToTheRight(label, lines, (text) => isAmountForRole(text, role));
 }
 
-/** The same for any label: a discount may have its minus. */
-export function rowAmounts(label: ReceiptOcrLine, lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
-  return amountsBeside(label, lines, (text) => isAmountFor(text.replace(/^\s*[-–−]\s*/, ''), 1));
+/** Returns the amounts to the right of any label. Unlike `spatialTotalCandidates`, it accepts negative amounts. */
+export function findRowAmounts(label: ReceiptOcrLine, lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
+  return findAmountsToTheRight(label, lines, (text) => isAmountForRole(text.replace(/^\s*[-–−]\s*/, ''), 1));
 }
 
-function amountsBeside(
+function findAmountsToTheRight(
   label: ReceiptOcrLine,
   lines: ReceiptOcrLine[],
   isAmount: (text: string) => boolean,
 ): ReceiptOcrLine[] {
-  if (!isLabel(label)) return [];
+  if (!isPositionedLabel(label)) return [];
   const amounts = lines.filter(
-    (line): line is StartingLine =>
+    (line): line is LineWithLeftEdge =>
       line !== label &&
-      hasStart(line) &&
+      hasLeftEdge(line) &&
       line.left >= label.right &&
-      rowOverlap(line, label) >= 0.2 * smallerHeight(line, label) &&
+      verticalOverlap(line, label) >= 0.2 * smallerHeight(line, label) &&
       isAmount(line.text.replace(/^\s*[dđ₫](?=\d)/i, '')),
   );
-  if (amounts.length < 2 || amounts.length > MOST_CANDIDATES) return amounts;
-  const own = amounts.filter((amount) => !belongsToCloserLabel(amount, label, lines));
-  return own.length > 0 ? own : amounts;
+  if (amounts.length < 2 || amounts.length > MAX_CANDIDATES) return amounts;
+  const amountsOfThisLabel = amounts.filter((amount) => !belongsToCloserLabel(amount, label, lines));
+  return amountsOfThisLabel.length > 0 ? amountsOfThisLabel : amounts;
 }
 
-/** Two summary rows can overlap on a tilted photo: the amount then goes with the text closest to its row. */
-function belongsToCloserLabel(amount: StartingLine, label: Label, lines: ReceiptOcrLine[]): boolean {
-  const angle = isNumber(label.angle) && Math.abs(label.angle) <= 15 ? label.angle : 0;
-  const shift =
-    angle !== 0 && isNumber(amount.right)
-      ? (centreOf({ left: amount.left, right: amount.right }) -
-          centreOf({ left: leftEdge(label), right: label.right })) *
+/** Whether the amount is closer to the row of another label. On a tilted photo, rows can overlap. */
+function belongsToCloserLabel(
+  amount: LineWithLeftEdge,
+  label: PositionedLabel,
+  lines: ReceiptOcrLine[],
+): boolean {
+  const angle = isFiniteNumber(label.angle) && Math.abs(label.angle) <= 15 ? label.angle : 0;
+  const tiltOffset =
+    angle !== 0 && isFiniteNumber(amount.right)
+      ? (centerXOf({ left: amount.left, right: amount.right }) -
+          centerXOf({ left: leftEdgeOf(label), right: label.right })) *
         Math.tan((angle * Math.PI) / 180)
       : 0;
-  const distance = (line: Rows) => Math.abs(middleOf(line) + shift - middleOf(amount));
+  const distance = (line: VerticalRange) => Math.abs(centerYOf(line) + tiltOffset - centerYOf(amount));
   return lines.some(
     (line) =>
       line !== label &&
       line !== amount &&
-      isLabel(line) &&
+      isPositionedLabel(line) &&
       line.right <= amount.left &&
       distance(line) + 1 < distance(label) &&
       hasLetter(line.text),
   );
 }
 
-/** Amounts just above or below a label of the total to pay, in the value column. Two of them: undecided. */
+/**
+ * Finds the amount just above or below the label of the amount to pay. Returns two amounts if both are equally close.
+ */
 export function nearbyPayableTotalCandidates(
   label: ReceiptOcrLine,
   lines: ReceiptOcrLine[],
 ): ReceiptOcrLine[] {
-  if (!isLabel(label) || receiptTotalRole(label.text) < 2) return [];
-  const others = lines.filter(
-    (line): line is StartingLine => line !== label && hasStart(line) && line.left >= label.right,
+  if (!isPositionedLabel(label) || receiptTotalRole(label.text) < 2) return [];
+  const linesToTheRight = lines.filter(
+    (line): line is LineWithLeftEdge => line !== label && hasLeftEdge(line) && line.left >= label.right,
   );
-  const reads = (line: ReceiptOcrLine) => parseReceiptSummaryMoney(line.text) !== null;
-  // An unreadable number on the label's own row is its amount: no neighbour may stand in for it.
-  if (others.some((line) => rowOverlap(line, label) > 0 && /\d/.test(line.text) && !reads(line))) return [];
+  const isReadable = (line: ReceiptOcrLine) => parseReceiptSummaryMoney(line.text) !== null;
+  // If the amount on the same row is unreadable, an amount from another row must not replace it.
+  if (
+    linesToTheRight.some(
+      (line) => verticalOverlap(line, label) > 0 && /\d/.test(line.text) && !isReadable(line),
+    )
+  )
+    return [];
 
-  const near = others
-    .map((line) => ({ line, gap: gapBetween(line, label) }))
+  const nearbyAmounts = linesToTheRight
+    .map((line) => ({ line, gap: verticalGap(line, label) }))
     .filter(
       ({ line, gap }) =>
         gap >= 0 &&
         gap <= 1.5 * smallerHeight(line, label) &&
-        reads(line) &&
+        isReadable(line) &&
         !looksLikeContactAmount(line.text),
     )
     .sort((a, b) => a.gap - b.gap)
-    .slice(0, MOST_CANDIDATES)
-    .filter(({ line }) => !hasOwnLabel(line, label, lines));
-  const [first, second] = near;
+    .slice(0, MAX_CANDIDATES)
+    .filter(({ line }) => !hasOtherLabel(line, label, lines));
+  const [first, second] = nearbyAmounts;
   if (!first) return [];
-  const isTie = second && second.gap - first.gap <= 0.2 * smallerHeight(first.line, label);
-  return isTie ? [first.line, second.line] : [first.line];
+  const areEquallyClose = second && second.gap - first.gap <= 0.2 * smallerHeight(first.line, label);
+  return areEquallyClose ? [first.line, second.line] : [first.line];
 }
 
-/** Free height between two lines, below 0 when their rows overlap. */
-function gapBetween(a: Rows, b: Rows): number {
-  return -rowOverlap(a, b);
+/** Returns the vertical distance in pixels, which is negative if the texts overlap. */
+function verticalGap(a: VerticalRange, b: VerticalRange): number {
+  return -verticalOverlap(a, b);
 }
 
-/** Another text on the amount's own row claims it. */
-export function hasOwnLabel(
-  amount: ReceiptOcrLine & Rows,
+/** Whether the amount has another label on its own row. */
+export function hasOtherLabel(
+  amount: ReceiptOcrLine & VerticalRange,
   label: ReceiptOcrLine,
   lines: ReceiptOcrLine[],
 ): boolean {
@@ -133,29 +154,29 @@ export function hasOwnLabel(
     (line) =>
       line !== label &&
       line !== amount &&
-      hasRows(line) &&
-      isNumber(line.right) &&
-      isNumber(amount.left) &&
+      hasVerticalRange(line) &&
+      isFiniteNumber(line.right) &&
+      isFiniteNumber(amount.left) &&
       line.right <= amount.left &&
-      rowOverlap(line, amount) > 0.5 * smallerHeight(line, amount) &&
+      verticalOverlap(line, amount) > 0.5 * smallerHeight(line, amount) &&
       hasLetter(line.text),
   );
 }
 
-/** The neighbouring line when it holds the label's amount; `above` says that it comes before the label. */
+/** Returns the line if it contains the amount that belongs to the label, otherwise null. */
 export function adjacentTotalCandidate(
   label: ReceiptOcrLine,
   line: ReceiptOcrLine | undefined,
-  above = false,
+  isBeforeLabel = false,
 ): ReceiptOcrLine | null {
-  if (!line || !isAmountFor(line.text, receiptTotalRole(label.text))) return null;
+  if (!line || !isAmountForRole(line.text, receiptTotalRole(label.text))) return null;
   const edges = [label.top, label.bottom, line.top, line.bottom];
-  // Text without places: the order of the lines is all there is.
+  // Without positions, the distance can't be checked, so the line is accepted.
   if (edges.every((edge) => edge === undefined)) return line;
-  if (!hasRows(label) || !hasRows(line)) return null;
-  // Below the title of a column stands the first cell of a row, perhaps a weight.
-  if (isNumber(label.left) && isNumber(line.right) && line.right < label.left) return null;
+  if (!hasVerticalRange(label) || !hasVerticalRange(line)) return null;
+  // A number to the left of the label belongs to another column.
+  if (isFiniteNumber(label.left) && isFiniteNumber(line.right) && line.right < label.left) return null;
   const height = smallerHeight(label, line);
-  const gap = above ? label.top - line.bottom : line.top - label.bottom;
-  return gap >= -0.2 * height && gap <= 1.5 * height ? line : null;
+  const distanceToLabel = isBeforeLabel ? label.top - line.bottom : line.top - label.bottom;
+  return distanceToLabel >= -0.2 * height && distanceToLabel <= 1.5 * height ? line : null;
 }

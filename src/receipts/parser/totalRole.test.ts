@@ -40,6 +40,6 @@ test.each([
   ],
   [3, ['T.tiền: 125.000']],
   [1, ['Total', 'Tổng', 'Tổng tiền', 'Thành tiền', 'T.tiền']],
-])('role %i', (role, labels) => {
+])('returns the role %i for the labels %j', (role, labels) => {
   expect(labels.filter((label) => receiptTotalRole(label) !== role)).toEqual([]);
 });

@@ -1,9 +1,9 @@
 import { Redirect } from 'expo-router';
 import type { ComponentType } from 'react';
 
-const Room: ComponentType =
+const DeveloperScreen: ComponentType =
   process.env.EXPO_PUBLIC_DEVELOPER_ROOMS === '1'
-    ? require('@/src/shell/FillDeviceScreen').FillRoom
+    ? require('@/src/shell/FillDeviceScreen').FillDeviceScreen
     : () => <Redirect href="/" />;
 
-export default Room;
+export default DeveloperScreen;

@@ -1,9 +1,9 @@
 import { Redirect } from 'expo-router';
 import type { ComponentType } from 'react';
 
-const Room: ComponentType =
+const DeveloperScreen: ComponentType =
   process.env.EXPO_PUBLIC_DEVELOPER_ROOMS === '1'
-    ? require('@/src/design/ComponentGallery').Gallery
+    ? require('@/src/design/ComponentGallery').ComponentGallery
     : () => <Redirect href="/" />;
 
-export default Room;
+export default DeveloperScreen;

@@ -1,10 +1,10 @@
 import { Redirect } from 'expo-router';
 import type { ComponentType } from 'react';
 
-// Left out of the product's script: the build puts the setting's value here.
-const Room: ComponentType =
+// The condition is evaluated during the build, so production builds don't contain this screen.
+const DeveloperScreen: ComponentType =
   process.env.EXPO_PUBLIC_DEVELOPER_ROOMS === '1'
-    ? require('@/src/shell/PlatformTestScreen').PlatformRoom
+    ? require('@/src/shell/PlatformTestScreen').PlatformTestScreen
     : () => <Redirect href="/" />;
 
-export default Room;
+export default DeveloperScreen;

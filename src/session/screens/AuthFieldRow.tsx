@@ -10,23 +10,23 @@ import { TandryTextInput, type TandryTextInputProps } from '@/src/design/TandryT
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** The paper card that holds the rows of a form. */
+/** A rounded box around the fields of a form. */
 export function AuthCard({ children }: { children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return <View style={styles.card}>{children}</View>;
 }
 
 interface AuthFieldRowProps extends TandryTextInputProps {
-  /** A key of the sign-in texts, like the placeholder. */
+  /** The translation key of the label. */
   label: string;
   icon?: IconName;
-  /** The fixed start of a phone number, in place of the icon. */
+  /** The fixed prefix of a phone number, such as "+84". It replaces the icon. */
   phonePrefix?: string;
   invalid?: boolean;
   trailing?: ReactNode;
 }
 
-/** One labelled input; a press anywhere on the row goes to it. */
+/** A text field with a label. Pressing anywhere in the row focuses the field. */
 export function AuthFieldRow({
   ref,
   label,
@@ -43,7 +43,7 @@ export function AuthFieldRow({
   const { t } = useTranslation('auth');
   const field = useRef<TextInput>(null);
   useImperativeHandle(ref, () => field.current!);
-  const [focused, setFocused] = useState(false);
+  const [isFocused, setFocused] = useState(false);
   return (
     <Pressable
       accessible={false}
@@ -61,8 +61,8 @@ export function AuthFieldRow({
       ) : (
         icon && <AppIcon name={icon} size={20} color={invalid ? colors.warning : colors.muted} />
       )}
-      <View style={styles.words}>
-        <TandryText style={[styles.label, focused && styles.focusedLabel, invalid && styles.invalidLabel]}>
+      <View style={styles.texts}>
+        <TandryText style={[styles.label, isFocused && styles.focusedLabel, invalid && styles.invalidLabel]}>
           {t(label)}
         </TandryText>
         <TandryTextInput
@@ -70,7 +70,7 @@ export function AuthFieldRow({
           ref={field}
           borderless
           accessibilityLabel={t(label)}
-          placeholder={placeholder && !focused ? t(placeholder) : undefined}
+          placeholder={placeholder && !isFocused ? t(placeholder) : undefined}
           onFocus={(event) => {
             setFocused(true);
             onFocus?.(event);
@@ -87,18 +87,18 @@ export function AuthFieldRow({
   );
 }
 
-/** A row for a password, hidden until the person asks to see it. */
+/** A password field with a button that shows or hides the password. */
 export function AuthPasswordRow(props: Omit<AuthFieldRowProps, 'icon' | 'trailing'>) {
-  const [visible, setVisible] = useState(false);
+  const [isVisible, setVisible] = useState(false);
   return (
     <AuthFieldRow
       {...props}
       icon="lock-outline"
       autoCapitalize="none"
       autoCorrect={false}
-      secureTextEntry={!visible}
-      keyboardType={visible ? 'visible-password' : 'default'}
-      trailing={<PasswordVisibilityToggle visible={visible} onToggle={() => setVisible(!visible)} />}
+      secureTextEntry={!isVisible}
+      keyboardType={isVisible ? 'visible-password' : 'default'}
+      trailing={<PasswordVisibilityToggle visible={isVisible} onToggle={() => setVisible(!isVisible)} />}
     />
   );
 }
@@ -146,7 +146,7 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.elevated,
     },
-    words: { flex: 1, minWidth: 1 },
+    texts: { flex: 1, minWidth: 1 },
     label: { ...figmaType.micro, fontSize: 11, lineHeight: 16, color: colors.muted },
     focusedLabel: { color: colors.primary },
     invalidLabel: { color: colors.warning },

@@ -9,33 +9,33 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** The head of a sign-in screen. Title and subtitle are keys of the sign-in texts, the title one a line. */
+/** The header of a sign-in screen. `title` contains one translation key for each line. */
 export function AuthHero({ title, subtitle }: { title: readonly string[]; subtitle: string }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
-  const large = isTextLarge();
+  const hasLargeText = isTextLarge();
   return (
     <View style={styles.hero}>
-      <View style={[styles.words, large && styles.allWords]}>
+      <View style={[styles.texts, hasLargeText && styles.fullWidthTexts]}>
         <TandryText style={styles.wordmark}>TanDry</TandryText>
         <TandryText accessibilityRole="header" style={styles.title}>
           {title.map((line) => t(line)).join('\n')}
         </TandryText>
         <TandryText style={styles.subtitle}>{t(subtitle)}</TandryText>
       </View>
-      {large ? null : <Keepsakes />}
+      {hasLargeText ? null : <HeroArt />}
     </View>
   );
 }
 
-/** A photo taped into the notebook, and the stub of today's receipt. */
-function Keepsakes() {
+/** A decorative picture of a photo and a receipt with today's date. */
+function HeroArt() {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
   const today = new Date();
   return (
-    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.keepsakes}>
-      <View style={styles.taped}>
+    <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.art}>
+      <View style={styles.tapedPhoto}>
         <View style={styles.photo}>
           <View style={styles.picture}>
             <PaperArt id="moneyBloomScene" style={styles.scene} />
@@ -43,7 +43,7 @@ function Keepsakes() {
         </View>
         <View style={styles.tape} />
       </View>
-      <View style={styles.stub}>
+      <View style={styles.receiptStub}>
         <ReceiptEdge direction="top" />
         <TandryText numberOfLines={1} style={styles.date}>
           {`${t('Hôm nay').toUpperCase()} · ${today.getDate()}/${today.getMonth() + 1}`}
@@ -59,15 +59,15 @@ function Keepsakes() {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     hero: { flexDirection: 'row', minHeight: 236 },
-    words: { width: 180, justifyContent: 'center', gap: 8 },
-    allWords: { width: '100%' },
+    texts: { width: 180, justifyContent: 'center', gap: 8 },
+    fullWidthTexts: { width: '100%' },
     wordmark: { ...figmaType.overline, color: colors.primary },
     title: { ...figmaType.amountHero, color: colors.text },
     subtitle: { ...figmaType.bodySmall, color: colors.muted },
 
-    // On a narrow phone they run out of the page, and never over the words.
-    keepsakes: { flex: 1, flexDirection: 'row', pointerEvents: 'none' },
-    taped: { flexShrink: 0, width: 132, marginTop: 28, marginLeft: 'auto', marginRight: -4 },
+    // On a narrow screen, the picture is cut off at the edge, so that it doesn't cover the texts.
+    art: { flex: 1, flexDirection: 'row', pointerEvents: 'none' },
+    tapedPhoto: { flexShrink: 0, width: 132, marginTop: 28, marginLeft: 'auto', marginRight: -4 },
     photo: {
       padding: 8,
       paddingBottom: 22,
@@ -88,7 +88,7 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.pocketCoral,
       transform: [{ rotate: '-10deg' }],
     },
-    stub: {
+    receiptStub: {
       position: 'absolute',
       top: 162,
       left: 8,

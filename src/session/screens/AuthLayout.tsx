@@ -4,7 +4,7 @@ import { routes } from '@/src/design/routes';
 import { prefetchSignupMethods } from '../signupMethods';
 import { useAuth } from '../useAuth';
 
-/** Around the sign-in screens: whoever is signed in and done with their password goes home from any of them. */
+/** Layout of the sign-in screens. Redirects signed-in users to the home screen, unless they must choose a password. */
 export function AuthLayout() {
   const { loading, session, recovery, passwordSetupRequired } = useAuth();
   useEffect(prefetchSignupMethods, []);

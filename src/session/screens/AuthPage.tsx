@@ -5,12 +5,12 @@ import { useMobileStyles } from '@/src/design/appearance';
 import type { MobileColors } from '@/src/design/palettes';
 import { TandryScrollView } from '@/src/design/TandryScrollView';
 
-/** The frame of a sign-in screen. On a short page the footer lies at the bottom, on a long one below the rest. */
+/** Layout of a sign-in screen, with the footer at the bottom. */
 export function AuthPage({ children, footer }: { children: ReactNode; footer?: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <SafeAreaView style={styles.frame}>
-      <TandryScrollView dock={false} contentContainerStyle={styles.column}>
+    <SafeAreaView style={styles.screen}>
+      <TandryScrollView hasDock={false} contentContainerStyle={styles.column}>
         {children}
         <View style={styles.spacer} />
         {footer ? <View style={styles.footer}>{footer}</View> : null}
@@ -21,7 +21,7 @@ export function AuthPage({ children, footer }: { children: ReactNode; footer?: R
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    frame: { flex: 1, backgroundColor: colors.canvas },
+    screen: { flex: 1, backgroundColor: colors.canvas },
     column: { flexGrow: 1, gap: 16, maxWidth: 480 },
     spacer: { flexGrow: 1 },
     footer: { alignItems: 'center', gap: 8 },

@@ -11,7 +11,7 @@ import { TandryTextInput, type TandryTextInputProps } from '@/src/design/TandryT
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** A small form on a paper card, for whoever came here through a link. Texts are keys of the sign-in texts. */
+/** Layout of the form that a link in an email opens. `title` and `subtitle` are translation keys. */
 export function AuthScreen({
   title,
   subtitle,
@@ -24,10 +24,10 @@ export function AuthScreen({
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
   return (
-    <SafeAreaView style={styles.frame}>
+    <SafeAreaView style={styles.screen}>
       <TandryScrollView contentContainerStyle={styles.column}>
         <View style={styles.hero}>
-          <View style={styles.words}>
+          <View style={styles.texts}>
             <TandryText style={styles.wordmark}>TanDry</TandryText>
             <TandryText accessibilityRole="header" style={styles.title}>
               {t(title)}
@@ -51,13 +51,13 @@ export function AuthField({
 }: TandryTextInputProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
-  const [focused, setFocused] = useState(false);
+  const [isFocused, setFocused] = useState(false);
   const label = accessibilityLabel ?? placeholder;
   return (
     <TandryTextInput
       {...input}
       accessibilityLabel={label && t(label)}
-      placeholder={placeholder && !focused ? t(placeholder) : undefined}
+      placeholder={placeholder && !isFocused ? t(placeholder) : undefined}
       onFocus={(event) => {
         setFocused(true);
         onFocus?.(event);
@@ -83,10 +83,10 @@ export function AuthMessage({ children }: { children: string }) {
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    frame: { flex: 1, backgroundColor: colors.canvas },
+    screen: { flex: 1, backgroundColor: colors.canvas },
     column: { flexGrow: 1, justifyContent: 'center', gap: 24 },
     hero: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-    words: { flex: 1, gap: 8 },
+    texts: { flex: 1, gap: 8 },
     wordmark: { ...figmaType.overline, color: colors.primary },
     title: { ...figmaType.amountHero, color: colors.text },
     subtitle: { ...figmaType.bodySmall, color: colors.muted },

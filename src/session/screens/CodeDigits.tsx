@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { Pressable, StyleSheet, TextInput, View } from 'react-native';
 import { useMobileStyles } from '@/src/design/appearance';
-import { useFocusPlace } from '@/src/design/keyboard';
+import { useTrackFocusedScrollView } from '@/src/design/keyboard';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptSheet } from '@/src/design/ReceiptSheet';
@@ -10,11 +10,11 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { otpLength, sanitizeOtpInput } from '../otpState';
 
-/** The torn-off slip that holds the code. */
+/** A box that looks like a receipt. It contains the field for the code. */
 export function CodeCard({ children }: { children: ReactNode }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <View style={styles.place}>
+    <View style={styles.wrapper}>
       <PaperArt id="receiptNote" style={styles.art} />
       <ReceiptSheet style={styles.card}>{children}</ReceiptSheet>
     </View>
@@ -23,7 +23,7 @@ export function CodeCard({ children }: { children: ReactNode }) {
 
 interface CodeDigitsProps {
   value: string;
-  /** Gets the digits of what was typed or pasted, at most six. */
+  /** Called with the new code, which has at most six digits. */
   onChange: (digits: string) => void;
   onSubmit: () => void;
   error?: boolean;
@@ -32,8 +32,7 @@ interface CodeDigitsProps {
 }
 
 /**
- * Six cells that mirror one unseen input over them: so the phone can paste and fill in the whole code, and
- * screen readers meet one field.
+ * Shows each digit in its own cell. A single invisible input covers the cells, so that users can paste the whole code.
  */
 export function CodeDigits({
   value,
@@ -46,24 +45,25 @@ export function CodeDigits({
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
   const input = useRef<TextInput>(null);
-  const [focused, setFocused] = useState(false);
-  const tellPlace = useFocusPlace();
-  const full = value.length === otpLength;
-  /** A full field would take no digit: after a refused code the next one begins anew. */
-  const refused = error && full;
-  const change = (text: string) => onChange(sanitizeOtpInput(refused ? newDigits(value, text) : text));
+  const [isFocused, setFocused] = useState(false);
+  const rememberScrollView = useTrackFocusedScrollView();
+  const isFull = value.length === otpLength;
+  /** True after a wrong code. The next digit that the user types then starts a new code. */
+  const isRejected = error && isFull;
+  const handleChange = (text: string) =>
+    onChange(sanitizeOtpInput(isRejected ? getAddedDigits(value, text) : text));
   return (
     <Pressable accessible={false} tabIndex={-1} onPress={() => input.current?.focus()} style={styles.cells}>
       {Array.from({ length: otpLength }, (_, index) => {
-        const active = focused && !disabled && index === value.length;
+        const isActive = isFocused && !disabled && index === value.length;
         const digit = value[index];
         return (
           <View
             key={index}
             aria-hidden
-            style={[styles.cell, digit && styles.filled, active && styles.active, error && styles.wrong]}
+            style={[styles.cell, digit && styles.filled, isActive && styles.active, error && styles.wrong]}
           >
-            {active ? <View style={styles.caret} /> : <TandryText style={styles.digit}>{digit}</TandryText>}
+            {isActive ? <View style={styles.caret} /> : <TandryText style={styles.digit}>{digit}</TandryText>}
           </View>
         );
       })}
@@ -71,17 +71,17 @@ export function CodeDigits({
         ref={input}
         accessibilityLabel={t('Mã xác thực 6 số')}
         value={value}
-        onChangeText={change}
+        onChangeText={handleChange}
         onSubmitEditing={onSubmit}
         onFocus={() => {
           setFocused(true);
-          tellPlace();
+          rememberScrollView();
         }}
         onBlur={() => setFocused(false)}
         autoFocus={autoFocus}
         editable={!disabled}
-        // Until it is full, a code may be pasted with blanks around it, which must not push out a digit.
-        maxLength={full && !refused ? otpLength : undefined}
+        // An incomplete code has no length limit, because the user may paste a code that contains spaces.
+        maxLength={isFull && !isRejected ? otpLength : undefined}
         keyboardType="number-pad"
         autoComplete="one-time-code"
         textContentType="oneTimeCode"
@@ -93,18 +93,21 @@ export function CodeDigits({
   );
 }
 
-/** What was added to a full code, wherever the unseen caret stood; a shorter text is a correction. */
-function newDigits(code: string, text: string): string {
+/**
+ * Returns the characters that the user has added to a complete code, at any position. If the text has not become
+ * longer, it is returned unchanged.
+ */
+function getAddedDigits(code: string, text: string): string {
   if (text.length <= code.length) return text;
-  let start = 0;
-  while (text[start] === code[start]) start += 1;
-  return text.slice(start, start + text.length - code.length);
+  let firstDifference = 0;
+  while (text[firstDifference] === code[firstDifference]) firstDifference += 1;
+  return text.slice(firstDifference, firstDifference + text.length - code.length);
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    place: { marginTop: 76 },
-    // Its seal stands free above the card.
+    wrapper: { marginTop: 76 },
+    // The top of the picture is visible above the receipt.
     art: { position: 'absolute', top: -92, right: 4, width: 104, height: 104 },
     card: { gap: 16, padding: 20, paddingBottom: 4 },
 
@@ -129,7 +132,7 @@ const makeStyles = (colors: MobileColors) =>
       ...StyleSheet.absoluteFill,
       opacity: 0.01,
       color: 'transparent',
-      // A small text would let the browser zoom in on the field.
+      // With a smaller font, browsers would zoom in when the field gets the focus.
       fontSize: 16,
     },
   });

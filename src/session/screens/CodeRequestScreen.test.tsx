@@ -10,15 +10,15 @@ jest.mock('expo-router', () => ({
   useRouter: () => mockRouter,
   useFocusEffect: (effect: () => void) => jest.requireActual('react').useEffect(effect, [effect]),
 }));
-let mockAnswer: (answer: object) => void;
-const mockStart = jest.fn(() => new Promise<object>((resolve) => (mockAnswer = resolve)));
+let mockReply: (reply: object) => void;
+const mockStart = jest.fn(() => new Promise<object>((resolve) => (mockReply = resolve)));
 jest.mock('../tandryApi', () => ({
   tandryApi: { emailSignupStart: () => mockStart(), authChannels: async () => ({}) },
 }));
 
 const sendEmailCode = jest.fn(async () => {});
 
-async function askForCode() {
+async function submitEmail() {
   const page = await renderScreen(
     <WithAuth configured sendEmailCode={sendEmailCode}>
       <RegisterScreen />
@@ -40,9 +40,9 @@ beforeEach(() => {
   emailCodeDelivery.reset();
 });
 
-test('two quick taps ask once, and lead on to the code', async () => {
-  await askForCode();
-  await act(async () => mockAnswer({}));
+test('requests only one code after a double tap, and opens the screen to enter it', async () => {
+  await submitEmail();
+  await act(async () => mockReply({}));
   expect(mockStart).toHaveBeenCalledTimes(1);
   expect(sendEmailCode).toHaveBeenCalledWith('an@tandry.test');
   expect(mockRouter.push.mock.calls).toEqual([
@@ -50,10 +50,10 @@ test('two quick taps ask once, and lead on to the code', async () => {
   ]);
 });
 
-test('whoever went elsewhere meanwhile is not called back', async () => {
-  const page = await askForCode();
+test('does not open the next screen after the user has left the current screen', async () => {
+  const page = await submitEmail();
   await page.unmount();
-  await act(async () => mockAnswer({}));
+  await act(async () => mockReply({}));
   expect(sendEmailCode).not.toHaveBeenCalled();
   expect(mockRouter.push).not.toHaveBeenCalled();
 });

@@ -23,9 +23,9 @@ import { AuthError, AuthHint } from './authNotices';
 import { ConsentCheckbox } from './ConsentCheckbox';
 import { MethodChips } from './MethodChips';
 import { requestCode } from './requestCode';
-import { useLasting } from './useTakesLongerThan';
+import { useTakesLongerThan } from './useTakesLongerThan';
 
-const words = {
+const texts = {
   signup: {
     title: ['Tài khoản', 'mới'],
     email: 'Đăng ký bằng email.',
@@ -45,14 +45,14 @@ const methodLabels = { email: 'Email', phone: 'Số điện thoại' };
 export const RegisterScreen = () => <CodeRequestScreen purpose="signup" />;
 export const ForgotPasswordScreen = () => <CodeRequestScreen purpose="reset" />;
 
-/** Takes an address or a number, has a code sent there, and moves on to the screen for the code. */
+/** Asks for an email address or a phone number, sends a code to it and opens the screen to enter the code. */
 function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
   const { configured, sendEmailCode, sendPasswordResetCode } = useAuth();
   const router = useRouter();
   const { methods } = useSignupMethods();
-  const [chosen, setChosen] = useState<SignupMethod>('email');
-  const method = shownSignupMethod(chosen, methods);
-  if (method !== chosen) setChosen(method);
+  const [chosenMethod, setChosenMethod] = useState<SignupMethod>('email');
+  const method = shownSignupMethod(chosenMethod, methods);
+  if (method !== chosenMethod) setChosenMethod(method);
 
   const [email, setEmail] = useState('');
   const [phone, setPhone] = useState('');
@@ -60,22 +60,23 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
   const [invalid, setInvalid] = useState(false);
   const [busy, setBusy] = useState(false);
   const [message, setMessage] = useState(configured ? null : signInUnavailableMessage);
-  const slow = useLasting(busy, 5000);
+  const isSlow = useTakesLongerThan(busy, 5000);
 
-  /** What was asked for during this visit. Whoever goes elsewhere meanwhile is not called back. */
-  const request = useRef<{ method: SignupMethod; answered: boolean } | null>(null);
+  /** The running request. If the user leaves the screen, this becomes null, so that the reply is ignored. */
+  const runningRequest = useRef<{ method: SignupMethod; hasReply: boolean } | null>(null);
   useFocusEffect(
     useCallback(
       () => () => {
-        if (request.current?.method === 'phone' && !request.current.answered) phoneFlow(purpose).reset();
-        request.current = null;
+        if (runningRequest.current?.method === 'phone' && !runningRequest.current.hasReply)
+          phoneFlow(purpose).reset();
+        runningRequest.current = null;
         setBusy(false);
       },
       [purpose],
     ),
   );
 
-  function readDestination() {
+  function validateDestination() {
     const issue = method === 'email' ? validateEmail(email) : null;
     const destination = method === 'email' ? email.trim().toLowerCase() : vietnamPhoneToE164(phone);
     if (destination && !issue) return destination;
@@ -85,54 +86,55 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
   }
 
   async function submit() {
-    if (request.current || !configured) return;
-    const destination = readDestination();
+    if (runningRequest.current || !configured) return;
+    const destination = validateDestination();
     if (!destination) return;
     if (purpose === 'signup' && !consent) {
       setMessage('Hãy đồng ý với Điều khoản và Chính sách quyền riêng tư để tiếp tục.');
       return;
     }
 
-    const own = { method, answered: false };
-    request.current = own;
+    const ownRequest = { method, hasReply: false };
+    runningRequest.current = ownRequest;
     setInvalid(false);
     setBusy(true);
-    const answer = await requestCode(purpose, method, destination);
-    if (request.current !== own) return;
-    own.answered = true;
+    const result = await requestCode(purpose, method, destination);
+    if (runningRequest.current !== ownRequest) return;
+    ownRequest.hasReply = true;
     setBusy(false);
-    if (answer.type === 'granted' || answer.type === 'sent-before') {
-      const send = purpose === 'reset' ? sendPasswordResetCode : sendEmailCode;
-      if (method === 'email' && answer.type === 'granted') emailDelivery(purpose).start(destination, send);
+    if (result.type === 'allowed' || result.type === 'already-sent') {
+      const sendCode = purpose === 'reset' ? sendPasswordResetCode : sendEmailCode;
+      if (method === 'email' && result.type === 'allowed')
+        emailDelivery(purpose).start(destination, sendCode);
       router.push(routes.verifyCode(method, destination, purpose === 'reset' ? purpose : undefined));
       return;
     }
-    request.current = null;
-    if (answer.type === 'refused') {
-      setInvalid(answer.blamesField);
-      setMessage(answer.message);
+    runningRequest.current = null;
+    if (result.type === 'rejected') {
+      setInvalid(result.isFieldInvalid);
+      setMessage(result.message);
     }
   }
 
-  const field = { invalid, editable: !busy, onSubmitEditing: submit };
+  const fieldProps = { invalid, editable: !busy, onSubmitEditing: submit };
   return (
     <AuthPage
       footer={
         <AuthFooterPrompt
-          prompt={words[purpose].prompt}
+          prompt={texts[purpose].prompt}
           action="Đăng nhập"
           onPress={() => router.dismissTo(routes.login)}
         />
       }
     >
-      <AuthHero title={words[purpose].title} subtitle={words[purpose][method]} />
+      <AuthHero title={texts[purpose].title} subtitle={texts[purpose][method]} />
       {methods.length > 1 ? (
         <MethodChips
           options={methods.map((value) => ({ value, label: methodLabels[value] }))}
           value={method}
           disabled={busy}
           onChange={(next) => {
-            setChosen(next);
+            setChosenMethod(next);
             setInvalid(false);
           }}
         />
@@ -140,7 +142,7 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
       <AuthCard>
         {method === 'phone' ? (
           <AuthFieldRow
-            {...field}
+            {...fieldProps}
             key="phone"
             label="Số điện thoại"
             phonePrefix={vietnamPhonePrefix}
@@ -156,7 +158,7 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
           />
         ) : (
           <AuthFieldRow
-            {...field}
+            {...fieldProps}
             key="email"
             label="Email"
             icon="email-outline"
@@ -187,13 +189,13 @@ function CodeRequestScreen({ purpose }: { purpose: VerificationPurpose }) {
       <AuthButton label="Gửi mã xác thực" busy={busy} disabled={!configured} onPress={submit} />
       {busy && method === 'phone' ? (
         <AuthHint icon="message-text-outline">
-          {slow ? 'Đang xác minh thiết bị trước khi gửi SMS…' : 'Đang gửi mã…'}
+          {isSlow ? 'Đang xác minh thiết bị trước khi gửi SMS…' : 'Đang gửi mã…'}
         </AuthHint>
       ) : null}
     </AuthPage>
   );
 }
 
-const openPage = (address: string) => {
-  openWebPage(address).catch(() => {});
+const openPage = (url: string) => {
+  openWebPage(url).catch(() => {});
 };

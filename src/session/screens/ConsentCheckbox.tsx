@@ -15,7 +15,9 @@ interface ConsentCheckboxProps {
   disabled?: boolean;
 }
 
-/** Only the box takes the consent: the words beside it lead to what is agreed to. */
+/**
+ * Lets the user accept the terms and the privacy policy. Only the box can be checked, because the text contains links.
+ */
 export function ConsentCheckbox({
   checked,
   onChange,
@@ -38,7 +40,7 @@ export function ConsentCheckbox({
       >
         {checked ? <AppIcon name="check" size={16} color={colors.onPrimary} /> : null}
       </AccessiblePressable>
-      <TandryText style={styles.words}>
+      <TandryText style={styles.text}>
         {t('Tôi đồng ý với ')}
         <TandryText accessibilityRole="link" onPress={onOpenTerms} style={styles.link}>
           {t('Điều khoản')}
@@ -65,6 +67,6 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: colors.controlBorder,
     },
     checkedBox: { borderColor: colors.primary, backgroundColor: colors.primary },
-    words: { ...figmaType.bodySmall, flex: 1, paddingTop: 2, color: colors.muted },
+    text: { ...figmaType.bodySmall, flex: 1, paddingTop: 2, color: colors.muted },
     link: { fontWeight: '700', color: colors.primary, textDecorationLine: 'underline' },
   });

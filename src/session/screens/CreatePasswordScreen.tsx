@@ -7,18 +7,18 @@ import { useAuth } from '../useAuth';
 import { AuthHero } from './AuthHero';
 import { AuthPage } from './AuthPage';
 import { AuthButton } from './authButtons';
-import { NewPasswordForm, type PasswordOwner } from './NewPasswordForm';
+import { NewPasswordForm, type PasswordMode } from './NewPasswordForm';
 
 export function CreatePasswordRoute() {
   const { purpose } = useLocalSearchParams<{ purpose?: string }>();
   return <CreatePasswordScreen purpose={purpose === 'reset' ? 'reset' : 'signup'} />;
 }
 
-/** The last step of signing up and of a forgotten password. */
+/** The last step of a sign-up or a password reset: the user chooses a password. */
 export function CreatePasswordScreen({ purpose = 'signup' }: { purpose?: VerificationPurpose }) {
   const { session } = useAuth();
   const { step } = usePhoneFlow(purpose);
-  const owner = usePasswordOwner(purpose);
+  const mode = usePasswordMode(purpose);
 
   useEffect(() => {
     const flow = phoneFlow(purpose);
@@ -27,12 +27,13 @@ export function CreatePasswordScreen({ purpose = 'signup' }: { purpose?: Verific
     };
   }, [purpose]);
 
-  if (owner === 'none') return session ? <Redirect href={routes.home} /> : <StartAgain purpose={purpose} />;
-  if (purpose === 'reset' && step === 'completed') return <ResetDone />;
-  return <NewPasswordForm owner={owner} purpose={purpose} />;
+  if (mode === 'none')
+    return session ? <Redirect href={routes.home} /> : <BackToCodeRequest purpose={purpose} />;
+  if (purpose === 'reset' && step === 'completed') return <PasswordResetDone />;
+  return <NewPasswordForm mode={mode} purpose={purpose} />;
 }
 
-function usePasswordOwner(purpose: VerificationPurpose): PasswordOwner | 'none' {
+function usePasswordMode(purpose: VerificationPurpose): PasswordMode | 'none' {
   const { session, passwordResetRequired, passwordSetupRequired } = useAuth();
   const { step } = usePhoneFlow(purpose);
   if (purpose === 'reset' && passwordResetRequired) return 'recovery';
@@ -43,8 +44,8 @@ function usePasswordOwner(purpose: VerificationPurpose): PasswordOwner | 'none' 
   });
 }
 
-/** Back to the number: the one typed there before is still there. */
-function StartAgain({ purpose }: { purpose: VerificationPurpose }) {
+/** Returns to the screen where the user requests a code. */
+function BackToCodeRequest({ purpose }: { purpose: VerificationPurpose }) {
   const router = useRouter();
   useEffect(() => {
     router.dismissTo(purpose === 'reset' ? routes.forgotPassword : routes.register);
@@ -52,7 +53,7 @@ function StartAgain({ purpose }: { purpose: VerificationPurpose }) {
   return null;
 }
 
-function ResetDone() {
+function PasswordResetDone() {
   const router = useRouter();
   return (
     <AuthPage>

@@ -13,7 +13,7 @@ import { AuthPage } from './AuthPage';
 import { AuthButton, AuthFooterPrompt, AuthLink } from './authButtons';
 import { AuthError } from './authNotices';
 
-/** The ways in: a password, Google, or this device alone. */
+/** Offers to sign in with a password or with Google, or to use the app without an account. */
 export function LoginScreen() {
   const { configured, enterLocalMode, signIn, signInWithGoogle } = useAuth();
   const router = useRouter();
@@ -23,9 +23,9 @@ export function LoginScreen() {
   const [invalid, setInvalid] = useState(false);
   const [message, setMessage] = useState(configured ? null : signInUnavailableMessage);
   const { busy, run } = useSingleAction<'password' | 'google' | 'guest'>();
-  const resting = busy !== null;
+  const isBusy = busy !== null;
 
-  const attempt = (name: 'password' | 'google' | 'guest', action: () => Promise<void>) =>
+  const runSignIn = (name: 'password' | 'google' | 'guest', action: () => Promise<void>) =>
     run(name, async () => {
       setMessage(null);
       try {
@@ -35,16 +35,16 @@ export function LoginScreen() {
       }
     });
 
-  // Once somebody is signed in, the layout around the sign-in screens leads them home.
-  const signInByPassword = () => {
-    const issue = identifierIssue(identifier);
+  // After a successful sign-in, `AuthLayout` redirects to the home screen.
+  const signInWithPassword = () => {
+    const issue = getIdentifierIssue(identifier);
     setInvalid(issue !== null);
     if (issue) setMessage(issue);
-    else if (configured) attempt('password', () => signIn(identifier, password));
+    else if (configured) runSignIn('password', () => signIn(identifier, password));
   };
 
-  const stayOnDevice = () =>
-    attempt('guest', async () => {
+  const startDeviceOnlyMode = () =>
+    runSignIn('guest', async () => {
       await enterLocalMode();
       router.dismissTo(routes.home);
     });
@@ -56,8 +56,8 @@ export function LoginScreen() {
           <AuthLink
             label="Dùng trên thiết bị, không cần tài khoản"
             chevron
-            disabled={resting}
-            onPress={stayOnDevice}
+            disabled={isBusy}
+            onPress={startDeviceOnlyMode}
           />
           <AuthFooterPrompt
             prompt="Chưa có tài khoản?"
@@ -78,7 +78,7 @@ export function LoginScreen() {
             setInvalid(false);
           }}
           invalid={invalid}
-          editable={!resting}
+          editable={!isBusy}
           autoCapitalize="none"
           autoCorrect={false}
           autoComplete="username"
@@ -93,42 +93,38 @@ export function LoginScreen() {
           label="Mật khẩu"
           value={password}
           onChangeText={setPassword}
-          editable={!resting}
+          editable={!isBusy}
           autoComplete="current-password"
           textContentType="password"
-          onSubmitEditing={signInByPassword}
+          onSubmitEditing={signInWithPassword}
         />
       </AuthCard>
       <AuthError onDismiss={() => setMessage(null)}>{message}</AuthError>
       <AuthButton
         label="Đăng nhập"
         busy={busy === 'password'}
-        disabled={resting}
-        onPress={signInByPassword}
+        disabled={isBusy}
+        onPress={signInWithPassword}
       />
-      <AuthLink
-        label="Quên mật khẩu?"
-        disabled={resting}
-        onPress={() => router.push(routes.forgotPassword)}
-      />
+      <AuthLink label="Quên mật khẩu?" disabled={isBusy} onPress={() => router.push(routes.forgotPassword)} />
       <AuthButton
         label="Tiếp tục với Google"
         variant="outline"
         icon="google"
         busy={busy === 'google'}
-        disabled={resting}
-        onPress={() => configured && attempt('google', signInWithGoogle)}
+        disabled={isBusy}
+        onPress={() => configured && runSignIn('google', signInWithGoogle)}
       />
     </AuthPage>
   );
 }
 
-function identifierIssue(identifier: string): string | null {
+function getIdentifierIssue(identifier: string): string | null {
   if (hasAccentedInput(identifier)) return vietnameseImeMessage;
   try {
     passwordLoginCredentials(identifier, '');
     return null;
-  } catch (refusal) {
-    return (refusal as Error).message;
+  } catch (error) {
+    return (error as Error).message;
   }
 }

@@ -7,14 +7,14 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
 interface MethodChipsProps<Value extends string> {
-  /** Labels are keys of the sign-in texts. */
+  /** `label` is a translation key. */
   options: { value: Value; label: string }[];
   value: Value;
   onChange: (value: Value) => void;
   disabled?: boolean;
 }
 
-/** Chooses between the ways to prove who somebody is. */
+/** Lets the user choose between email and phone number. */
 export function MethodChips<Value extends string>({
   options,
   value,

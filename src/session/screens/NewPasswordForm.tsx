@@ -22,33 +22,33 @@ import { AuthError, AuthNote } from './authNotices';
 import { PasswordRuleList } from './PasswordRuleList';
 
 /**
- * Whose password it is: of a signed-in person who has none yet, of one who forgot it, or of the account behind a
- * number that was just proven.
+ * Who sets the password: a signed-in user without a password ("session"), a user who has forgotten the password
+ * ("recovery"), or a user who has verified a phone number ("phone").
  */
-export type PasswordOwner = 'session' | 'recovery' | 'phone';
+export type PasswordMode = 'session' | 'recovery' | 'phone';
 
 interface NewPasswordFormProps {
-  owner: PasswordOwner;
+  mode: PasswordMode;
   purpose: VerificationPurpose;
 }
 
-export function NewPasswordForm({ owner, purpose }: NewPasswordFormProps) {
+export function NewPasswordForm({ mode, purpose }: NewPasswordFormProps) {
   const { session, completePasswordSetup, updatePassword, signOut } = useAuth();
   const [password, setPassword] = useState('');
   const [confirmation, setConfirmation] = useState('');
   const confirmationField = useRef<TextInput>(null);
   const [message, setMessage] = useState<string | null>(null);
-  const [mismatched, setMismatched] = useState(false);
+  const [isMismatched, setMismatched] = useState(false);
   const [needsNewCode, setNeedsNewCode] = useState(false);
   const { busy, run } = useSingleAction<'save' | 'leave'>();
-  const unfinishedSignup =
-    owner === 'session' && session?.user.user_metadata[passwordSetupMetadataKey] === true;
+  const isUnfinishedSignup =
+    mode === 'session' && session?.user.user_metadata[passwordSetupMetadataKey] === true;
 
-  const keep = {
+  const savePassword = {
     session: completePasswordSetup,
     recovery: updatePassword,
     phone: phoneFlow(purpose).complete,
-  }[owner];
+  }[mode];
 
   const save = () => {
     const issue = newPasswordIssue(password, confirmation);
@@ -57,20 +57,20 @@ export function NewPasswordForm({ owner, purpose }: NewPasswordFormProps) {
     if (issue) return;
     run('save', async () => {
       try {
-        await keep(password);
+        await savePassword(password);
       } catch (error) {
-        setMessage(saveErrorMessage(owner, purpose, error));
-        setNeedsNewCode(owner === 'phone' && phoneFlowRestartsFromPhone(error));
+        setMessage(getSaveErrorMessage(mode, purpose, error));
+        setNeedsNewCode(mode === 'phone' && phoneFlowRestartsFromPhone(error));
       }
     });
   };
 
-  const leave = () =>
+  const leaveForm = () =>
     run('leave', async () => {
       try {
-        if (owner === 'phone') {
+        if (mode === 'phone') {
           phoneFlow(purpose).reset();
-        } else if (unfinishedSignup) {
+        } else if (isUnfinishedSignup) {
           const cancel = tandryApi?.emailSignupCancel ?? null;
           await cancelPendingEmailSignup({ accessToken: session.access_token, cancel, signOut });
         } else {
@@ -81,7 +81,7 @@ export function NewPasswordForm({ owner, purpose }: NewPasswordFormProps) {
       }
     });
 
-  const row = {
+  const passwordRowProps = {
     editable: busy === null,
     autoComplete: 'new-password',
     textContentType: 'newPassword',
@@ -91,7 +91,7 @@ export function NewPasswordForm({ owner, purpose }: NewPasswordFormProps) {
       footer={
         <>
           {needsNewCode ? (
-            <AuthButton label="Gửi lại mã" disabled={busy !== null} onPress={leave} />
+            <AuthButton label="Gửi lại mã" disabled={busy !== null} onPress={leaveForm} />
           ) : (
             <AuthButton
               label={purpose === 'reset' ? 'Đặt lại mật khẩu' : 'Hoàn tất'}
@@ -101,9 +101,9 @@ export function NewPasswordForm({ owner, purpose }: NewPasswordFormProps) {
             />
           )}
           <AuthLink
-            label={leaveLabel(owner, purpose, unfinishedSignup)}
+            label={getLeaveLabel(mode, purpose, isUnfinishedSignup)}
             disabled={busy !== null}
-            onPress={leave}
+            onPress={leaveForm}
           />
         </>
       }
@@ -116,7 +116,7 @@ export function NewPasswordForm({ owner, purpose }: NewPasswordFormProps) {
       />
       <AuthCard>
         <AuthPasswordRow
-          {...row}
+          {...passwordRowProps}
           label="Mật khẩu mới"
           value={password}
           onChangeText={(text) => {
@@ -129,11 +129,11 @@ export function NewPasswordForm({ owner, purpose }: NewPasswordFormProps) {
         />
         <ReceiptDivider />
         <AuthPasswordRow
-          {...row}
+          {...passwordRowProps}
           ref={confirmationField}
           label="Nhập lại mật khẩu"
           value={confirmation}
-          invalid={mismatched}
+          invalid={isMismatched}
           onChangeText={(text) => {
             setConfirmation(text);
             setMismatched(false);
@@ -142,23 +142,23 @@ export function NewPasswordForm({ owner, purpose }: NewPasswordFormProps) {
         />
       </AuthCard>
       <AuthError onDismiss={() => setMessage(null)}>{message}</AuthError>
-      {busy === 'save' ? <AuthNote>{savingWords(owner, purpose)}</AuthNote> : null}
+      {busy === 'save' ? <AuthNote>{getSavingText(mode, purpose)}</AuthNote> : null}
       <PasswordRuleList password={password} />
     </AuthPage>
   );
 }
 
-function saveErrorMessage(owner: PasswordOwner, purpose: VerificationPurpose, error: unknown) {
-  if (owner !== 'phone') return authErrorMessage(error);
+function getSaveErrorMessage(mode: PasswordMode, purpose: VerificationPurpose, error: unknown) {
+  if (mode !== 'phone') return authErrorMessage(error);
   return purpose === 'reset' ? phoneResetErrorMessage(error) : phoneSignupCompleteErrorMessage(error);
 }
 
-function savingWords(owner: PasswordOwner, purpose: VerificationPurpose) {
+function getSavingText(mode: PasswordMode, purpose: VerificationPurpose) {
   if (purpose === 'reset') return 'Đang đặt lại mật khẩu…';
-  return owner === 'phone' ? 'Đang tạo tài khoản…' : 'Đang lưu mật khẩu…';
+  return mode === 'phone' ? 'Đang tạo tài khoản…' : 'Đang lưu mật khẩu…';
 }
 
-function leaveLabel(owner: PasswordOwner, purpose: VerificationPurpose, unfinishedSignup: boolean) {
-  if (owner === 'session' && !unfinishedSignup) return 'Đăng xuất';
+function getLeaveLabel(mode: PasswordMode, purpose: VerificationPurpose, isUnfinishedSignup: boolean) {
+  if (mode === 'session' && !isUnfinishedSignup) return 'Đăng xuất';
   return purpose === 'reset' ? 'Quay lại' : 'Hủy đăng ký';
 }

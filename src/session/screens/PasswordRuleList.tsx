@@ -7,7 +7,7 @@ import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { passwordRuleChecks, passwordRuleLabels } from '../passwordRules';
 
-/** The rules for a new password, ticked off while it is typed. */
+/** Shows which rules the new password already meets. */
 export function PasswordRuleList({ password }: { password: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
@@ -15,18 +15,18 @@ export function PasswordRuleList({ password }: { password: string }) {
   return (
     <View style={styles.list}>
       {passwordRuleLabels.map(({ id, label }) => {
-        const met = checks[id];
+        const isMet = checks[id];
         return (
           <View
             key={id}
             accessible
-            accessibilityLabel={`${t(label)}: ${t(met ? 'đã đạt' : 'chưa đạt')}`}
+            accessibilityLabel={`${t(label)}: ${t(isMet ? 'đã đạt' : 'chưa đạt')}`}
             style={styles.rule}
           >
-            <View style={[styles.dot, met && styles.metDot]}>
-              {met ? <AppIcon name="check" size={12} color={colors.success} /> : null}
+            <View style={[styles.dot, isMet && styles.metDot]}>
+              {isMet ? <AppIcon name="check" size={12} color={colors.success} /> : null}
             </View>
-            <TandryText style={[styles.label, met && styles.metLabel]}>{t(label)}</TandryText>
+            <TandryText style={[styles.label, isMet && styles.metLabel]}>{t(label)}</TandryText>
           </View>
         );
       })}

@@ -8,7 +8,7 @@ import { useAuth } from '../useAuth';
 import { AuthField, AuthMessage, AuthScreen } from './AuthScreen';
 import { AuthButton } from './authButtons';
 
-/** For whoever came back through a password-recovery link. Anybody else could take the account of an unlocked phone here. */
+/** Lets the user choose a new password, but only after opening a recovery link. */
 export function ResetPasswordScreen() {
   const { session, recovery, updatePassword } = useAuth();
   const [password, setPassword] = useState('');
@@ -30,21 +30,21 @@ export function ResetPasswordScreen() {
   };
 
   if (!recovery) return <Redirect href={session ? routes.home : routes.login} />;
-  const field = { secureTextEntry: true, autoCapitalize: 'none', editable: busy === null } as const;
+  const fieldProps = { secureTextEntry: true, autoCapitalize: 'none', editable: busy === null } as const;
   return (
     <AuthScreen
       title="Đặt mật khẩu mới"
       subtitle="Dùng ít nhất 12 ký tự, gồm chữ hoa, chữ thường, chữ số và ký tự đặc biệt."
     >
       <AuthField
-        {...field}
+        {...fieldProps}
         placeholder="Mật khẩu mới"
         autoComplete="new-password"
         value={password}
         onChangeText={setPassword}
       />
       <AuthField
-        {...field}
+        {...fieldProps}
         placeholder="Nhập lại mật khẩu"
         value={confirmation}
         onChangeText={setConfirmation}

@@ -1,6 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import type { PhoneProofState } from '@/src/platform/phoneAuth';
-import { setPhoneProof } from '@/testing/platform/phoneAuth';
+import type { PhoneAuthState } from '@/src/platform/phoneAuth';
+import { setPhoneProofDriver } from '@/testing/platform/phoneAuth';
 import { renderScreen } from '@/testing/renderScreen';
 import { WithAuth } from '@/testing/WithAuth';
 import { phoneSignup } from '../phoneFlows';
@@ -12,13 +12,13 @@ jest.mock('expo-router', () => ({ usePathname: () => '/verify-code', useRouter: 
 jest.mock('../tandryApi', () => ({ tandryApi: { phoneSignupStart: async () => ({}) } }));
 
 const number = '+84912345678';
-const sent: PhoneProofState = { state: 'sent', verificationId: 'id', code: null };
-let report: (state: PhoneProofState) => void;
+const sent: PhoneAuthState = { state: 'sent', verificationId: 'id', code: null };
+let report: (state: PhoneAuthState) => void;
 const signInWithCode = jest.fn();
 const instantIdToken = jest.fn();
 
-async function waitForCode() {
-  setPhoneProof({
+async function renderWithSentCode() {
+  setPhoneProofDriver({
     verifyPhoneNumber(_phone, _seconds, _again, onState) {
       report = onState;
       onState(sent);
@@ -37,7 +37,7 @@ async function waitForCode() {
 }
 
 const field = () => screen.getByLabelText('Mã xác thực 6 số');
-const type = (code: string) => fireEvent.changeText(field(), code);
+const typeCode = (code: string) => fireEvent.changeText(field(), code);
 
 beforeEach(() => {
   jest.useFakeTimers();
@@ -48,69 +48,69 @@ beforeEach(() => {
 });
 afterEach(() => jest.useRealTimers());
 
-test('a refused code is sent again only when asked for, and five of them close the form for a while', async () => {
-  await waitForCode();
-  await type('111111');
-  await type('111111');
+test('locks the form after five wrong codes, and does not repeat a wrong code automatically', async () => {
+  await renderWithSentCode();
+  await typeCode('111111');
+  await typeCode('111111');
   expect(signInWithCode).toHaveBeenCalledTimes(1);
   await fireEvent.press(screen.getByRole('button', { name: 'Xác thực' }));
   screen.getByText('Mã chưa đúng. Bạn còn 3 lần thử.');
-  for (const code of ['222222', '333333', '444444']) await type(code);
+  for (const code of ['222222', '333333', '444444']) await typeCode(code);
   screen.getByText('Bạn đã nhập sai quá nhiều lần. Hãy gửi lại mã.');
   expect(field().props.editable).toBe(false);
   screen.getByText('Có thể gửi lại sau 5:00');
 });
 
-test('a code may be pasted with the blanks around it', async () => {
-  await waitForCode();
+test('accepts a pasted code with spaces', async () => {
+  await renderWithSentCode();
   expect(field().props.maxLength).toBeUndefined();
-  await type(' 123 456\n');
+  await typeCode(' 123 456\n');
   expect(signInWithCode).toHaveBeenCalledWith('id', '123456');
 });
 
-test('what happens twice is told twice', async () => {
+test('shows an error again if it occurs a second time', async () => {
   signInWithCode.mockRejectedValue({ code: 'auth/network-request-failed' });
   const sentence = 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.';
-  await waitForCode();
-  await type('111111');
+  await renderWithSentCode();
+  await typeCode('111111');
   await fireEvent.press(screen.getAllByRole('button', { name: 'Đóng' })[0]!);
   expect(screen.queryByText(sentence)).toBeNull();
   await fireEvent.press(screen.getByRole('button', { name: 'Xác thực' }));
   screen.getByText(sentence);
 });
 
-test('a code whose check was interrupted is not called wrong, and can be replaced at once', async () => {
+test('asks for a new code if the connection failed while the code was being checked', async () => {
   signInWithCode.mockRejectedValueOnce({ code: 'auth/network-request-failed' });
   signInWithCode.mockRejectedValueOnce({ code: 'auth/session-expired' });
-  await waitForCode();
-  await type('123456');
+  await renderWithSentCode();
+  await typeCode('123456');
   screen.getByText('Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.');
   await fireEvent.press(screen.getByRole('button', { name: 'Xác thực' }));
   screen.getByText(/^Kết nối bị ngắt lúc kiểm tra mã này/);
   await act(() => jest.advanceTimersByTime(1000));
   await fireEvent.press(screen.getByText('Gửi lại mã'));
   await screen.findByText('Mã mới đã được gửi.');
-  await type('123456');
+  await typeCode('123456');
   screen.getByText('Mã chưa đúng. Bạn còn 4 lần thử.');
 });
 
-test('a new message may bring the same code, which counts anew', async () => {
-  await waitForCode();
-  await type('111111');
+test('checks a new code even if it has the same digits as the old one', async () => {
+  await renderWithSentCode();
+  await typeCode('111111');
   await act(() => jest.advanceTimersByTime(302_000));
   screen.getByText('Mã đã hết hạn. Hãy gửi lại mã.');
   await fireEvent.press(screen.getByText('Gửi lại mã'));
   await screen.findByText('Mã mới đã được gửi.');
-  await type('111111');
+  await typeCode('111111');
   screen.getByText('Mã chưa đúng. Bạn còn 4 lần thử.');
 });
 
 test.each([
-  ['reads the code from the SMS', '123456'],
-  ['proves the number without a code', null],
-])('the phone %s, and the password comes next', async (_, code) => {
+  ['with the code from the SMS', '123456'],
+  ['without a code', null],
+])('opens the password screen when the device has verified the phone number %s', async (_, code) => {
   signInWithCode.mockResolvedValue('proof');
-  await waitForCode();
+  await renderWithSentCode();
   await act(async () => report({ state: 'verified', verificationId: 'id', code }));
   expect(signInWithCode.mock.calls).toEqual(code ? [['id', code]] : []);
   expect(mockRouter.replace.mock.calls).toEqual([['/(auth)/create-password']]);

@@ -20,14 +20,14 @@ import { AuthError, AuthHint } from './authNotices';
 import { CodeCard, CodeDigits } from './CodeDigits';
 import { useCodeCheck } from './useCodeCheck';
 import { type SentCode, useSentCode } from './useSentCode';
-import { useLasting } from './useTakesLongerThan';
+import { useTakesLongerThan } from './useTakesLongerThan';
 
-const words = {
+const texts = {
   email: { change: 'Đổi email', hint: 'Chưa thấy email? Kiểm tra thư mục Spam.' },
   phone: { change: 'Đổi số', hint: 'Chưa thấy SMS? Kiểm tra lại số điện thoại hoặc sóng di động.' },
 };
 
-const deliveryWords = {
+const deliveryTexts = {
   sending: 'Đang gửi mã tới',
   failed: 'Chưa gửi được mã tới',
   ready: 'Mã 6 số đã gửi tới',
@@ -39,16 +39,16 @@ interface VerifyCodeProps {
   destination: string;
 }
 
-/** Takes the six digits. What comes after an e-mail code is not decided here: the new session says it. */
+/** Lets the user enter the code that was sent by email or SMS. */
 export function VerifyCode({ channel, purpose, destination }: VerifyCodeProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
   const router = useRouter();
-  const sent = useSentCode(channel, purpose, destination);
-  const { delivery, phoneVerified } = sent;
-  const check = useCodeCheck(sent);
-  const { status, code, error } = check.state;
-  const message = useMessage(sent, check);
+  const sentCode = useSentCode(channel, purpose, destination);
+  const { delivery, phoneVerified } = sentCode;
+  const codeCheck = useCodeCheck(sentCode);
+  const { status, code, error } = codeCheck.state;
+  const message = useErrorMessage(sentCode, codeCheck);
 
   useEffect(() => {
     if (phoneVerified) {
@@ -57,7 +57,7 @@ export function VerifyCode({ channel, purpose, destination }: VerifyCodeProps) {
   }, [phoneVerified, purpose, router]);
 
   const changeDestination = () => {
-    check.giveUp();
+    codeCheck.cancel();
     router.dismissTo(purpose === 'reset' ? routes.forgotPassword : routes.register);
   };
 
@@ -65,16 +65,16 @@ export function VerifyCode({ channel, purpose, destination }: VerifyCodeProps) {
     <AuthPage
       footer={
         delivery === 'failed' ? (
-          <AuthButton label={words[channel].change} onPress={changeDestination} />
+          <AuthButton label={texts[channel].change} onPress={changeDestination} />
         ) : (
           <>
             <AuthButton
               label="Xác thực"
               busy={status === 'verifying'}
-              disabled={!check.canSubmit}
-              onPress={check.submit}
+              disabled={!codeCheck.canSubmit}
+              onPress={codeCheck.submit}
             />
-            <AuthLink label={words[channel].change} onPress={changeDestination} />
+            <AuthLink label={texts[channel].change} onPress={changeDestination} />
           </>
         )
       }
@@ -85,7 +85,7 @@ export function VerifyCode({ channel, purpose, destination }: VerifyCodeProps) {
           {t('Nhập mã xác thực')}
         </TandryText>
         <TandryText style={styles.subtitle}>
-          {t(deliveryWords[delivery])}{' '}
+          {t(deliveryTexts[delivery])}{' '}
           <TandryText style={styles.destination}>
             {channel === 'phone' ? formatVietnamPhone(destination) : destination}
           </TandryText>
@@ -95,27 +95,27 @@ export function VerifyCode({ channel, purpose, destination }: VerifyCodeProps) {
         <Overline>{t('Mã xác thực')}</Overline>
         <CodeDigits
           value={code}
-          onChange={check.type}
-          onSubmit={check.submit}
+          onChange={codeCheck.changeCode}
+          onSubmit={codeCheck.submit}
           error={error === 'wrong'}
           disabled={delivery === 'failed' || status !== 'editing'}
         />
-        {delivery === 'sending' ? <Sending channel={channel} /> : <ResendRow check={check} />}
+        {delivery === 'sending' ? <SendingRow channel={channel} /> : <ResendRow codeCheck={codeCheck} />}
       </CodeCard>
-      <AuthError key={check.failures}>{message}</AuthError>
-      {check.renewed && !message ? (
+      <AuthError key={codeCheck.errorCount}>{message}</AuthError>
+      {codeCheck.wasResent && !message ? (
         <TandryText accessibilityLiveRegion="polite" style={styles.notice}>
           {t('Mã mới đã được gửi.')}
         </TandryText>
       ) : null}
-      <AuthHint icon="message-text-outline">{words[channel].hint}</AuthHint>
+      <AuthHint icon="message-text-outline">{texts[channel].hint}</AuthHint>
     </AuthPage>
   );
 }
 
-function useMessage(
+function useErrorMessage(
   { delivery, sendError, sendErrorMessage }: SentCode,
-  { state, isGood }: CodeCheck,
+  { state, isValid }: CodeCheck,
 ): string | null {
   const { t } = useTranslation('auth');
   if (state.error === 'wrong') {
@@ -124,26 +124,26 @@ function useMessage(
       : t('Mã chưa đúng. Bạn còn {{count}} lần thử.', { count: state.attemptsLeft });
   }
   if (state.message) return state.message;
-  if (sendError && isGood) return 'Chưa gửi được mã mới. Mã đã gửi lúc nãy vẫn dùng được.';
+  if (sendError && isValid) return 'Chưa gửi được mã mới. Mã đã gửi lúc nãy vẫn dùng được.';
   return delivery === 'failed' || sendError ? sendErrorMessage(sendError) : null;
 }
 
 type CodeCheck = ReturnType<typeof useCodeCheck>;
 
-function Sending({ channel }: { channel: 'email' | 'phone' }) {
+function SendingRow({ channel }: { channel: 'email' | 'phone' }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
-  const slow = useLasting(true, 15_000);
-  const verySlow = useLasting(true, 60_000);
-  const [dismissed, setDismissed] = useState(false);
+  const isSlow = useTakesLongerThan(true, 15_000);
+  const isVerySlow = useTakesLongerThan(true, 60_000);
+  const [isDismissed, setDismissed] = useState(false);
   return (
     <View accessibilityLiveRegion="polite" style={styles.row}>
       <ActivityIndicator size="small" color={colors.primary} accessibilityLabel={t('Đang gửi mã…')} />
       <TandryText style={styles.rowText}>
-        {t(slow && channel === 'phone' ? 'Đang xác minh thiết bị trước khi gửi SMS…' : 'Đang gửi mã…')}
+        {t(isSlow && channel === 'phone' ? 'Đang xác minh thiết bị trước khi gửi SMS…' : 'Đang gửi mã…')}
       </TandryText>
       <AlertDialog
-        visible={verySlow && !dismissed}
+        visible={isVerySlow && !isDismissed}
         title={t('Thông báo')}
         body={t(
           'Mạng đang chậm nên chưa gửi được mã. Hãy kiểm tra Wi-Fi hoặc 4G; TanDry vẫn đang tiếp tục gửi.',
@@ -155,16 +155,16 @@ function Sending({ channel }: { channel: 'email' | 'phone' }) {
   );
 }
 
-function ResendRow({ check: { state, secondsLeft, canResend, resend } }: { check: CodeCheck }) {
+function ResendRow({ codeCheck: { state, secondsLeft, canResend, resend } }: { codeCheck: CodeCheck }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
-  // Who has just been told to send a new code wants to know when they can.
-  const countdown = state.status === 'locked' ? 'Có thể gửi lại sau {{time}}' : 'Mã hết hạn sau {{time}}';
+  // After too many wrong codes, the text says when the user can request a new code.
+  const countdownText = state.status === 'locked' ? 'Có thể gửi lại sau {{time}}' : 'Mã hết hạn sau {{time}}';
   return (
     <AccessiblePressable disabled={!canResend} onPress={resend} style={styles.row}>
       <TandryText style={styles.rowText}>
         {secondsLeft > 0 && !canResend
-          ? t(countdown, { time: formatCountdown(secondsLeft) })
+          ? t(countdownText, { time: formatCountdown(secondsLeft) })
           : t('Chưa nhận được?')}
       </TandryText>
       <TandryText style={[styles.resend, canResend && styles.canResend]}>{t('Gửi lại mã')}</TandryText>

@@ -9,7 +9,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** What can be pressed on the sign-in screens. Labels are keys of the sign-in texts. */
+/** Buttons and links of the sign-in screens. Their labels are translation keys. */
 
 export function AuthButton({ label, ...props }: ComponentProps<typeof FigmaButton>) {
   const { t } = useTranslation('auth');
@@ -19,7 +19,7 @@ export function AuthButton({ label, ...props }: ComponentProps<typeof FigmaButto
 interface AuthLinkProps {
   label: string;
   onPress: () => void;
-  /** For a way into the app. */
+  /** Shows an arrow after the label. */
   chevron?: boolean;
   disabled?: boolean;
 }
@@ -41,11 +41,11 @@ export function AuthLink({ label, onPress, chevron = false, disabled = false }: 
   );
 }
 
-let lastTurn = 0;
+let lastPressAt = 0;
 
 /**
- * A question with the way to its answer, for the foot of a page. The page that it leads to has one at the same place,
- * which must not get the second tap of a double tap.
+ * A question with a link, such as "No account yet? Sign up". Ignores the second tap of a double tap, which would hit a
+ * link on the next screen.
  */
 export function AuthFooterPrompt({
   prompt,
@@ -58,17 +58,17 @@ export function AuthFooterPrompt({
 }) {
   const { styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('auth');
-  const turn = () => {
+  const handlePress = () => {
     const now = Date.now();
-    if (now - lastTurn > 500) onPress();
-    lastTurn = now;
+    if (now - lastPressAt > 500) onPress();
+    lastPressAt = now;
   };
   return (
     <AccessiblePressable
       accessibilityRole="link"
       accessibilityLabel={`${t(prompt)} ${t(action)}`}
       hitSlop={8}
-      onPress={turn}
+      onPress={handlePress}
       style={styles.link}
     >
       <TandryText style={styles.prompt}>{t(prompt)}</TandryText>

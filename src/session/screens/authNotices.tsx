@@ -8,22 +8,19 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 
-/** What the sign-in screens say besides their titles. All texts are keys of the sign-in texts. */
+/** Messages and hints of the sign-in screens. Their texts are translation keys. */
 
-/**
- * Tells what went wrong. Without `onDismiss` the dialog closes itself, and stays closed until there is another
- * message.
- */
+/** Shows an error in a dialog. If `onDismiss` is missing, a closed dialog opens again only for another message. */
 export function AuthError({ children, onDismiss }: { children: string | null; onDismiss?: () => void }) {
   const { t } = useTranslation('auth');
-  const [closed, setClosed] = useState<string | null>(null);
+  const [closedMessage, setClosedMessage] = useState<string | null>(null);
   return (
     <AlertDialog
-      visible={Boolean(children) && children !== closed}
+      visible={Boolean(children) && children !== closedMessage}
       title={t('Thông báo')}
       body={t(children ?? '')}
       actionLabel={t('Đóng')}
-      onClose={onDismiss ?? (() => setClosed(children))}
+      onClose={onDismiss ?? (() => setClosedMessage(children))}
     />
   );
 }

@@ -4,14 +4,14 @@ import { routes } from '@/src/design/routes';
 import { useTranslation } from '@/src/i18n/translator';
 import { useAuth } from '../useAuth';
 
-/** Addresses that only lead on to a screen. */
+/** These screens only redirect to other screens. */
 
 export function VerifyEmailScreen() {
   const { email } = useLocalSearchParams<{ email?: string }>();
   return <Redirect href={email ? routes.verifyCode('email', email) : routes.register} />;
 }
 
-/** Where a sign-in link lands; what it carries is read elsewhere. */
+/** Sign-in links open this screen. It waits until `authStore` has signed the user in. */
 export function AuthCallbackScreen() {
   const { t } = useTranslation('auth');
   const { loading, recovery, session } = useAuth();

@@ -1,5 +1,5 @@
-import type { PhoneProofState } from '@/src/platform/phoneAuth';
-import { setPhoneProof } from '@/testing/platform/phoneAuth';
+import type { PhoneAuthState } from '@/src/platform/phoneAuth';
+import { setPhoneProofDriver } from '@/testing/platform/phoneAuth';
 import { ApiError } from '../apiClient';
 import { emailResetDelivery } from '../emailCodeDelivery';
 import { requestCode } from './requestCode';
@@ -14,12 +14,12 @@ jest.mock('../tandryApi', () => ({
   },
 }));
 
-/** What the SMS service says to a request. */
-let sms: PhoneProofState;
+/** The reply of the SMS service. */
+let sms: PhoneAuthState;
 beforeEach(() => {
   jest.spyOn(console, 'info').mockImplementation(() => {});
   sms = { state: 'sent', verificationId: 'id', code: null };
-  setPhoneProof({
+  setPhoneProofDriver({
     verifyPhoneNumber: (_phone, _seconds, _again, onState) => onState(sms),
     signInWithCode: async () => 'proof',
     currentIdToken: async () => null,
@@ -34,32 +34,35 @@ test.each([
   ['reset', 'email', 404, 'Không tìm thấy tài khoản dùng email này.', true],
   ['reset', 'email', 0, 'Không kết nối được dịch vụ. Hãy kiểm tra mạng và thử lại.', false],
   ['reset', 'phone', 404, 'Không tìm thấy tài khoản dùng số này.', true],
-] as const)('%s by %s, refused with %d', async (purpose, method, status, message, blamesField) => {
-  mockStart.mockRejectedValueOnce(new ApiError('', status));
-  const answer = await requestCode(purpose, method, 'destination');
-  expect(answer).toEqual({ type: 'refused', message, blamesField });
-});
+] as const)(
+  'returns the correct error message if the server rejects a %s by %s with status %d',
+  async (purpose, method, status, message, isFieldInvalid) => {
+    mockStart.mockRejectedValueOnce(new ApiError('', status));
+    const result = await requestCode(purpose, method, 'destination');
+    expect(result).toEqual({ type: 'rejected', message, isFieldInvalid });
+  },
+);
 
-test('a new account by e-mail does not wait for a server that cannot say whether it may', async () => {
+test('continues a sign-up by email if the server has an error', async () => {
   mockStart.mockRejectedValueOnce(new ApiError('', 500));
-  expect(await requestCode('signup', 'email', 'an@tandry.test')).toEqual({ type: 'granted' });
+  expect(await requestCode('signup', 'email', 'an@tandry.test')).toEqual({ type: 'allowed' });
 });
 
-test('whoever asks too soon for another code by e-mail can type the one that has come', async () => {
+test('lets the user enter the last email code if it is too early for a new one', async () => {
   const address = 'an@tandry.test';
   mockStart.mockRejectedValue(new ApiError('', 429));
-  expect(await requestCode('reset', 'email', address)).toMatchObject({ type: 'refused' });
+  expect(await requestCode('reset', 'email', address)).toMatchObject({ type: 'rejected' });
   emailResetDelivery.start(address, async () => {});
   await emailResetDelivery.delivered();
-  expect(await requestCode('reset', 'email', address)).toEqual({ type: 'sent-before' });
+  expect(await requestCode('reset', 'email', address)).toEqual({ type: 'already-sent' });
   mockStart.mockReset();
 });
 
-test('a number gets its code before the answer, or the reason why it got none', async () => {
-  expect(await requestCode('signup', 'phone', '+84912345678')).toEqual({ type: 'granted' });
+test('waits until the SMS is sent, or returns an error message', async () => {
+  expect(await requestCode('signup', 'phone', '+84912345678')).toEqual({ type: 'allowed' });
   sms = { state: 'error', verificationId: null, code: null, error: { code: 'auth/quota-exceeded' } };
   expect(await requestCode('signup', 'phone', '+84987654321')).toMatchObject({
-    type: 'refused',
+    type: 'rejected',
     message: 'Hệ thống SMS đang quá tải. Hãy thử lại sau hoặc đăng ký bằng email.',
   });
 });

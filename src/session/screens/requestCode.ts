@@ -11,53 +11,56 @@ import { startAndAwaitDelivery } from '../phoneVerification';
 import type { SignupMethod } from '../signupMethods';
 import { tandryApi } from '../tandryApi';
 
-/** How a refusal reads, and at which statuses the address or the number itself is to blame. */
-const refusals = {
+/**
+ * The error messages for rejected requests. With one of the `invalidFieldStatuses`, the input field is marked as
+ * invalid.
+ */
+const rejectionMessages = {
   signup: {
-    email: { messageOf: emailSignupStartBlockMessage, blaming: [400, 403, 409, 429] },
-    phone: { messageOf: phoneSendErrorMessage, blaming: [] as number[] },
+    email: { getMessage: emailSignupStartBlockMessage, invalidFieldStatuses: [400, 403, 409, 429] },
+    phone: { getMessage: phoneSendErrorMessage, invalidFieldStatuses: [] as number[] },
   },
   reset: {
-    email: { messageOf: emailResetStartErrorMessage, blaming: [400, 404] },
-    phone: { messageOf: phoneResetSendErrorMessage, blaming: [404] },
+    email: { getMessage: emailResetStartErrorMessage, invalidFieldStatuses: [400, 404] },
+    phone: { getMessage: phoneResetSendErrorMessage, invalidFieldStatuses: [404] },
   },
 };
 
-export type CodeAnswer =
-  | { type: 'granted' }
-  /** It is too soon for another code, but the one that has come is still good. */
-  | { type: 'sent-before' }
-  | { type: 'refused'; message: string; blamesField: boolean }
-  /** The flow was given up meanwhile. */
+export type CodeRequestResult =
+  | { type: 'allowed' }
+  /** It is too early for a new code, but the last code is still valid. */
+  | { type: 'already-sent' }
+  | { type: 'rejected'; message: string; isFieldInvalid: boolean }
+  /** The user has canceled the request or started another one. */
   | { type: 'superseded' };
 
-/** Asks whether a code may go out. To a number it has gone out then; to an address it is yet to be sent. */
+/** Asks the server whether a code may be sent. An SMS is then sent immediately, but the caller must send an email. */
 export async function requestCode(
   purpose: VerificationPurpose,
   method: SignupMethod,
   destination: string,
-): Promise<CodeAnswer> {
+): Promise<CodeRequestResult> {
   try {
     if (method === 'phone') {
-      const outcome = await startAndAwaitDelivery(phoneFlow(purpose), destination);
-      if (outcome.status === 'failed') throw outcome.error;
-      if (outcome.status === 'superseded') return { type: 'superseded' };
+      const delivery = await startAndAwaitDelivery(phoneFlow(purpose), destination);
+      if (delivery.status === 'failed') throw delivery.error;
+      if (delivery.status === 'superseded') return { type: 'superseded' };
     } else if (purpose === 'signup') {
       await tandryApi!.emailSignupStart(destination);
     } else {
       await tandryApi!.emailResetStart(destination);
     }
-    return { type: 'granted' };
+    return { type: 'allowed' };
   } catch (error) {
     const isTooSoon = errorStatus(error) === 429;
-    if (isTooSoon && method === 'email' && emailDelivery(purpose).goodSince(destination)) {
-      return { type: 'sent-before' };
+    if (isTooSoon && method === 'email' && emailDelivery(purpose).validCodeSentAt(destination)) {
+      return { type: 'already-sent' };
     }
-    const { messageOf, blaming } = refusals[purpose][method];
-    const message = messageOf(error);
-    // A sign-up by e-mail goes on when our server only failed to answer: the code takes another way.
+    const { getMessage, invalidFieldStatuses } = rejectionMessages[purpose][method];
+    const message = getMessage(error);
+    // The message is null if a sign-up by email can continue despite the error.
     return message === null
-      ? { type: 'granted' }
-      : { type: 'refused', message, blamesField: blaming.includes(errorStatus(error)) };
+      ? { type: 'allowed' }
+      : { type: 'rejected', message, isFieldInvalid: invalidFieldStatuses.includes(errorStatus(error)) };
   }
 }

@@ -16,20 +16,20 @@ import type { PhoneFlowSnapshot } from '../phoneVerification';
 import { timed } from '../timingLog';
 import { type AuthContextValue, useAuth } from '../useAuth';
 
-/** A code that is on its way to somebody, or there already, and what can be done with it. */
+/** A code that was sent or is being sent to the user. */
 export interface SentCode {
   delivery: 'sending' | 'ready' | 'failed';
   sentAt: number | null;
   sendError: unknown;
-  /** The code, when the phone read it from the SMS by itself. */
+  /** The code, if the device has read it from the SMS automatically. Otherwise null. */
   autoCode: string | null;
-  /** The number is proven, perhaps without a code. */
+  /** True if the phone number is verified, with or without a code. */
   phoneVerified: boolean;
 
-  check(code: string): Promise<unknown>;
-  /** Rejects when the new code could not be sent; false: none is needed any more. */
-  sendAgain(): Promise<boolean>;
-  giveUp(): void;
+  verify(code: string): Promise<unknown>;
+  /** Sends a new code. Returns false if no new code is needed, and rejects if it can't be sent. */
+  resend(): Promise<boolean>;
+  cancel(): void;
   checkErrorMessage(error: unknown): string;
   sendErrorMessage(error: unknown): string;
 }
@@ -40,69 +40,69 @@ export function useSentCode(
   destination: string,
 ): SentCode {
   const auth = useAuth();
-  const sms = usePhoneFlow(purpose);
-  const email = useEmailCodeDelivery(purpose);
+  const smsState = usePhoneFlow(purpose);
+  const emailState = useEmailCodeDelivery(purpose);
   return channel === 'phone'
-    ? { ...smsState(sms), ...smsActions(purpose) }
+    ? { ...getSmsState(smsState), ...createSmsActions(purpose) }
     : {
-        delivery: emailCodeStateFor(email, destination),
-        sentAt: emailCodeSentAtFor(email, destination),
-        sendError: emailCodeErrorFor(email, destination),
+        delivery: emailCodeStateFor(emailState, destination),
+        sentAt: emailCodeSentAtFor(emailState, destination),
+        sendError: emailCodeErrorFor(emailState, destination),
         autoCode: null,
         phoneVerified: false,
-        ...emailActions(purpose, destination, auth),
+        ...createEmailActions(purpose, destination, auth),
       };
 }
 
-const deliveryAt: Partial<Record<PhoneFlowSnapshot['step'], SentCode['delivery']>> = {
+const deliveryByStep: Partial<Record<PhoneFlowSnapshot['step'], SentCode['delivery']>> = {
   sending: 'sending',
   'send-failed': 'failed',
 };
 
-const smsState = ({ step, sentAt, sendError, autoCode }: PhoneFlowSnapshot) => ({
-  delivery: deliveryAt[step] ?? 'ready',
+const getSmsState = ({ step, sentAt, sendError, autoCode }: PhoneFlowSnapshot) => ({
+  delivery: deliveryByStep[step] ?? 'ready',
   sentAt,
   sendError,
   autoCode,
   phoneVerified: step === 'verified',
 });
 
-const smsActions = (purpose: VerificationPurpose) => {
+const createSmsActions = (purpose: VerificationPurpose) => {
   const flow = phoneFlow(purpose);
   return {
-    check: flow.confirm,
-    async sendAgain() {
+    verify: flow.confirm,
+    async resend() {
       if (!(await flow.resend())) return false;
       await flow.delivered();
       const { sendError } = flow.snapshot();
       if (sendError) throw sendError;
       return true;
     },
-    giveUp: flow.reset,
+    cancel: flow.reset,
     checkErrorMessage: firebasePhoneErrorMessage,
     sendErrorMessage: purpose === 'reset' ? phoneResetSendErrorMessage : phoneSendErrorMessage,
   };
 };
 
-const emailActions = (purpose: VerificationPurpose, address: string, auth: AuthContextValue) => {
+const createEmailActions = (purpose: VerificationPurpose, address: string, auth: AuthContextValue) => {
   const delivery = emailDelivery(purpose);
   const [send, verify] =
     purpose === 'reset'
       ? [auth.sendPasswordResetCode, auth.verifyPasswordResetCode]
       : [auth.sendEmailCode, auth.verifyEmailCode];
   return {
-    async check(code: string) {
+    async verify(code: string) {
       await timed('email-verify', () => verify(address, code));
-      delivery.spend();
+      delivery.markUsed();
     },
-    async sendAgain() {
+    async resend() {
       delivery.start(address, send);
       await delivery.delivered();
       const { error } = delivery.snapshot();
       if (error) throw error;
       return true;
     },
-    giveUp: delivery.reset,
+    cancel: delivery.reset,
     checkErrorMessage: authErrorMessage,
     sendErrorMessage: authErrorMessage,
   };

@@ -1,15 +1,15 @@
 import { useEffect, useState } from 'react';
 
-/** True once something has gone on for so long, until it ends. */
-export function useLasting(goesOn: boolean, ms: number): boolean {
-  const [lasting, setLasting] = useState(false);
+/** Returns true if `isRunning` has been true for longer than `ms` milliseconds. */
+export function useTakesLongerThan(isRunning: boolean, ms: number): boolean {
+  const [isLonger, setIsLonger] = useState(false);
   useEffect(() => {
-    if (!goesOn) return;
-    const timer = setTimeout(() => setLasting(true), ms);
+    if (!isRunning) return;
+    const timer = setTimeout(() => setIsLonger(true), ms);
     return () => {
       clearTimeout(timer);
-      setLasting(false);
+      setIsLonger(false);
     };
-  }, [goesOn, ms]);
-  return lasting;
+  }, [isRunning, ms]);
+  return isLonger;
 }

@@ -8,7 +8,7 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 import { useTranslation } from '@/src/i18n/translator';
 import { openWebPage } from '@/src/platform/webPages';
-import { NewsCard } from '../gates/BannerCard';
+import { BannerCard } from '../gates/BannerCard';
 import { useAnnouncements } from './AnnouncementsProvider';
 import { type Announcement, safeAnnouncementTarget } from './announcements';
 
@@ -18,21 +18,21 @@ export function AnnouncementCard({ item }: { item: Announcement }) {
   const router = useRouter();
   const { dismiss } = useAnnouncements();
   const { severity, title, dismissible } = item;
-  const critical = severity === 'critical';
+  const isCritical = severity === 'critical';
   const target = safeAnnouncementTarget(item);
-  const follow = () => {
+  const openTarget = () => {
     if (target?.kind === 'route') router.push(target.value as Href);
     else if (target) openWebPage(target.value).catch(() => {});
   };
   return (
-    <NewsCard
-      edge={critical ? colors.expense : severity === 'warning' ? colors.primary : colors.link}
+    <BannerCard
+      edgeColor={isCritical ? colors.expense : severity === 'warning' ? colors.primary : colors.link}
       chip={
         severity === 'info' ? null : (
           <Chip
             size="small"
-            tone={critical ? 'warning' : 'neutral'}
-            label={t(critical ? 'Quan trọng' : 'Lưu ý')}
+            tone={isCritical ? 'warning' : 'neutral'}
+            label={t(isCritical ? 'Quan trọng' : 'Lưu ý')}
           />
         )
       }
@@ -42,24 +42,24 @@ export function AnnouncementCard({ item }: { item: Announcement }) {
       {target || dismissible ? (
         <View style={styles.actions}>
           {target ? (
-            <FigmaButton size="medium" label={item.cta_label || t('Xem chi tiết')} onPress={follow} />
+            <FigmaButton size="medium" label={item.cta_label || t('Xem chi tiết')} onPress={openTarget} />
           ) : null}
           {dismissible ? (
             <AccessiblePressable
               accessibilityLabel={t('Ẩn thông báo {{title}}', { title })}
               onPress={() => dismiss(item)}
-              style={[styles.dismiss, !target && styles.alone]}
+              style={[styles.dismiss, !target && styles.dismissWithoutTarget]}
             >
               <TandryText style={[figmaType.button, { color: colors.primary }]}>{t('Ẩn')}</TandryText>
             </AccessiblePressable>
           ) : null}
         </View>
       ) : null}
-    </NewsCard>
+    </BannerCard>
   );
 }
 
-/** On home there is room for one. */
+/** Shows the first announcement on the home page. */
 export function AnnouncementBanner() {
   const [first] = useAnnouncements().items;
   return first ? <AnnouncementCard item={first} /> : null;
@@ -68,6 +68,6 @@ export function AnnouncementBanner() {
 const styles = StyleSheet.create({
   actions: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8, marginBottom: -8 },
   dismiss: { justifyContent: 'center', paddingHorizontal: 12 },
-  // Its word begins where the text above does.
-  alone: { marginLeft: -12 },
+  // Aligns the button's text with the text above.
+  dismissWithoutTarget: { marginLeft: -12 },
 });

@@ -5,7 +5,7 @@ import { AnnouncementCard } from './AnnouncementCard';
 import { useAnnouncements } from './AnnouncementsProvider';
 import { announcementKey } from './announcements';
 
-/** All the news, above a person's own notifications. */
+/** Lists all announcements from TanDry on the notifications page. */
 export function AnnouncementInbox() {
   const { t } = useTranslation('common');
   const { items } = useAnnouncements();

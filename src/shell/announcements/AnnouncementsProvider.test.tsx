@@ -2,8 +2,8 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Text } from 'react-native';
 import type { AuthSession } from '@/src/session/useAuth';
 import { anAnnouncement } from '@/testing/announcements';
-import { moveToForeground } from '@/testing/platform/device';
-import { notificationCentre } from '@/testing/platform/notifications';
+import { setForeground } from '@/testing/platform/device';
+import { fakeNotifications } from '@/testing/platform/notifications';
 import { storedSecrets } from '@/testing/platform/secrets';
 import { renderScreen } from '@/testing/renderScreen';
 import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
@@ -19,7 +19,7 @@ jest.mock('@/src/session/tandryApi', () => ({
 const mockPush = jest.fn();
 jest.mock('expo-router', () => ({ useRouter: () => ({ push: mockPush }) }));
 
-const open = { active: false, notice: '' };
+const noMaintenance = { active: false, notice: '' };
 const app = (session: AuthSession | null = null) => (
   <WithAuth session={session}>
     <AnnouncementsProvider>
@@ -31,19 +31,19 @@ const app = (session: AuthSession | null = null) => (
     </AnnouncementsProvider>
   </WithAuth>
 );
-const comeBack = () => act(async () => moveToForeground(true));
+const returnToApp = () => act(async () => setForeground(true));
 const isOpen = () => screen.queryByText('Ví của tôi') !== null;
 
 beforeEach(() => {
   storedSecrets.clear();
-  mockFeed.mockReset().mockResolvedValue({ items: [], maintenance: open });
-  notificationCentre.shown.clear();
-  notificationCentre.permission = true;
+  mockFeed.mockReset().mockResolvedValue({ items: [], maintenance: noMaintenance });
+  fakeNotifications.shown.clear();
+  fakeNotifications.permission = true;
 });
 
-test('news is asked for by everybody, again after signing in, and only the latest answer counts', async () => {
-  let answerFirst = (_: object) => {};
-  mockFeed.mockReturnValueOnce(new Promise((resolve) => (answerFirst = resolve)));
+test('reloads the announcements after signing in, and ignores a late reply to the old request', async () => {
+  let sendFirstReply = (_: object) => {};
+  mockFeed.mockReturnValueOnce(new Promise((resolve) => (sendFirstReply = resolve)));
   const { rerender } = await renderScreen(app());
   await rerender(app(createSession(lanId)));
   const query = { channel: 'apk', locale: 'vi', versionCode: undefined };
@@ -51,13 +51,13 @@ test('news is asked for by everybody, again after signing in, and only the lates
     [query, undefined],
     [query, `token of ${lanId}`],
   ]);
-  await act(async () => answerFirst({ items: [anAnnouncement()], maintenance: open }));
+  await act(async () => sendFirstReply({ items: [anAnnouncement()], maintenance: noMaintenance }));
   expect(screen.queryByText('Có gì mới')).toBeNull();
 });
 
-test('a card leads on and can be hidden for good', async () => {
+test('opens the page of an announcement, and hides the announcement after the user dismisses it', async () => {
   const items = [anAnnouncement({ severity: 'warning', cta_route: '/bills' })];
-  mockFeed.mockResolvedValue({ items, maintenance: open });
+  mockFeed.mockResolvedValue({ items, maintenance: noMaintenance });
   const { unmount } = await renderScreen(app());
   screen.getByText('THÔNG BÁO TỪ TANDRY');
   await fireEvent.press(screen.getAllByRole('button', { name: 'Xem chi tiết' })[0]!);
@@ -70,16 +70,16 @@ test('a card leads on and can be hidden for good', async () => {
   expect(screen.queryByText('Có gì mới')).toBeNull();
 });
 
-test('maintenance takes the place of the app until it is over; no answer changes nothing', async () => {
+test('blocks the app until the server reports that maintenance is over', async () => {
   mockFeed.mockResolvedValue({ items: [], maintenance: { active: true, notice: 'Sắp xong.' } });
   await renderScreen(app());
   screen.getByText('TanDry đang bảo trì');
   screen.getByText('Sắp xong.');
   expect(isOpen()).toBe(false);
   mockFeed.mockRejectedValueOnce(new Error('offline'));
-  await comeBack();
+  await returnToApp();
   expect(isOpen()).toBe(false);
-  mockFeed.mockResolvedValue({ items: [], maintenance: open });
+  mockFeed.mockResolvedValue({ items: [], maintenance: noMaintenance });
   await fireEvent.press(screen.getByRole('button', { name: 'Thử lại' }));
   expect(isOpen()).toBe(true);
 });
@@ -87,44 +87,44 @@ test('maintenance takes the place of the app until it is over; no answer changes
 const now = Date.parse('2026-03-02T05:00:00Z');
 const hour = 3_600_000;
 const at = (hours: number) => new Date(now + hours * hour).toISOString();
-const work = (from: number, to: number) => ({
+const maintenanceFeed = (from: number, to: number) => ({
   items: [anAnnouncement({ blocking: true, starts_at: at(from), ends_at: at(to) })],
-  maintenance: open,
+  maintenance: noMaintenance,
 });
 
 test.each([
-  ['for a while is over by then', work(-1, 1), 0.5, 1],
+  ['has ended meanwhile', maintenanceFeed(-1, 1), 0.5, 1],
   [
-    'without an end was told of too long ago',
+    'was reported an hour ago without an end time',
     { items: [], maintenance: { active: true, notice: '' } },
     0.5,
     1,
   ],
-  ['has not begun when the connection goes', work(1, 3), 0, 2],
-])('nobody without a connection is kept out by work that %s', async (_, feed, closedUntil, openAt) => {
+  ['was planned to start after the connection was lost', maintenanceFeed(1, 3), 0, 2],
+])("while offline, the app isn't blocked by maintenance that %s", async (_, feed, closedUntil, openAt) => {
   const clock = jest.spyOn(Date, 'now').mockReturnValue(now);
   mockFeed.mockReset().mockResolvedValueOnce(feed).mockRejectedValue(new Error('offline'));
   await renderScreen(app());
   clock.mockReturnValue(now + closedUntil * hour);
-  await comeBack();
+  await returnToApp();
   expect(isOpen()).toBe(closedUntil === 0);
   clock.mockReturnValue(now + openAt * hour);
-  await comeBack();
+  await returnToApp();
   expect(isOpen()).toBe(true);
   clock.mockRestore();
 });
 
-test('grave news is posted once, as soon as that is allowed', async () => {
-  const grave = { severity: 'critical', notify: true, body: 'a'.repeat(500) } as const;
-  const items = [anAnnouncement(grave), anAnnouncement({ id: 'quiet', notify: true })];
-  mockFeed.mockResolvedValue({ items, maintenance: open });
-  notificationCentre.permission = false;
+test('notifies the user once about an important announcement', async () => {
+  const criticalAnnouncement = { severity: 'critical', notify: true, body: 'a'.repeat(500) } as const;
+  const items = [anAnnouncement(criticalAnnouncement), anAnnouncement({ id: 'quiet', notify: true })];
+  mockFeed.mockResolvedValue({ items, maintenance: noMaintenance });
+  fakeNotifications.permission = false;
   await renderScreen(app());
-  expect(notificationCentre.shown.size).toBe(0);
+  expect(fakeNotifications.shown.size).toBe(0);
 
-  notificationCentre.permission = true;
-  await comeBack();
-  expect([...notificationCentre.shown.values()]).toEqual([
+  fakeNotifications.permission = true;
+  await returnToApp();
+  expect([...fakeNotifications.shown.values()]).toEqual([
     {
       id: 'announcement-news:1',
       title: 'Có gì mới',
@@ -133,17 +133,17 @@ test('grave news is posted once, as soon as that is allowed', async () => {
       channelId: 'tandry-announcements',
     },
   ]);
-  notificationCentre.shown.clear();
-  await comeBack();
-  expect(notificationCentre.shown.size).toBe(0);
+  fakeNotifications.shown.clear();
+  await returnToApp();
+  expect(fakeNotifications.shown.size).toBe(0);
 });
 
-test('the sixty latest dismissals are remembered', async () => {
+test('remembers the last 60 dismissed announcements', async () => {
   const earlier = Array.from({ length: 60 }, (_, n) => `${n}:1`);
   storedSecrets.set('tandry.announcements.dismissed.v1', JSON.stringify(earlier));
-  mockFeed.mockResolvedValue({ items: [anAnnouncement({ id: 'new' })], maintenance: open });
+  mockFeed.mockResolvedValue({ items: [anAnnouncement({ id: 'new' })], maintenance: noMaintenance });
   await renderScreen(app());
   await fireEvent.press(screen.getAllByRole('button', { name: /^Ẩn thông báo/ })[0]!);
-  const kept = JSON.parse(storedSecrets.get('tandry.announcements.dismissed.v1')!);
-  expect(kept).toEqual([...earlier.slice(1), 'new:1']);
+  const storedKeys = JSON.parse(storedSecrets.get('tandry.announcements.dismissed.v1')!);
+  expect(storedKeys).toEqual([...earlier.slice(1), 'new:1']);
 });

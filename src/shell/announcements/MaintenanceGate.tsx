@@ -4,7 +4,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import { GateCard, GateText } from '@/src/shell/gates/GateCard';
 import { useAnnouncements } from './AnnouncementsProvider';
 
-/** While TanDry is being worked on, nothing beneath runs; it starts afresh when the work is done. */
+/** Replaces the whole app with a message during maintenance. */
 export function MaintenanceGate({ children }: { children: ReactNode }) {
   const { t } = useTranslation('common');
   const { gate, refresh } = useAnnouncements();

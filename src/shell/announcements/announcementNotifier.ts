@@ -1,32 +1,32 @@
 import { ensureChannel, hasNotificationPermission, showNotification } from '@/src/platform/notifications';
 import { type AnnouncementFeed, announcementKey, announcementsToNotify } from './announcements';
-import { readKeys, writeKeys } from './storedAnnouncementKeys';
+import { readAnnouncementKeys, writeAnnouncementKeys } from './storedAnnouncementKeys';
 
-const CHANNEL = 'tandry-announcements';
-const NOTIFIED = 'tandry.announcements.notified.v1';
-const LONGEST_BODY = 180;
+const CHANNEL_ID = 'tandry-announcements';
+const NOTIFIED_STORAGE_KEY = 'tandry.announcements.notified.v1';
+const MAX_BODY_LENGTH = 180;
 
-/** Posts each grave announcement once, where notifications are allowed. */
+/** Returns a function that shows one notification for each important announcement. */
 export function createAnnouncementNotifier() {
-  let reading: Promise<Set<string>> | null = null;
+  let storedKeys: Promise<Set<string>> | null = null;
   return async (feed: AnnouncementFeed, now: number): Promise<void> => {
-    reading ??= readKeys(NOTIFIED);
-    const notified = await reading;
-    const items = announcementsToNotify(feed, notified, now);
-    // Without the permission they stay new: it may still be given while they last.
+    storedKeys ??= readAnnouncementKeys(NOTIFIED_STORAGE_KEY);
+    const notifiedKeys = await storedKeys;
+    const items = announcementsToNotify(feed, notifiedKeys, now);
+    // Without permission, nothing is marked as notified, because the user may allow notifications later.
     if (items.length === 0 || !(await hasNotificationPermission().catch(() => false))) return;
-    await ensureChannel({ id: CHANNEL, name: 'TanDry' }).catch(() => {});
+    await ensureChannel({ id: CHANNEL_ID, name: 'TanDry' }).catch(() => {});
     for (const item of items) {
       const key = announcementKey(item);
       await showNotification({
         id: `announcement-${key}`,
         title: item.title,
-        body: item.body.slice(0, LONGEST_BODY),
+        body: item.body.slice(0, MAX_BODY_LENGTH),
         data: { announcementId: item.id },
-        channelId: CHANNEL,
+        channelId: CHANNEL_ID,
       }).catch(() => {});
-      notified.add(key);
+      notifiedKeys.add(key);
     }
-    await writeKeys(NOTIFIED, notified);
+    await writeAnnouncementKeys(NOTIFIED_STORAGE_KEY, notifiedKeys);
   };
 }

@@ -4,7 +4,7 @@ import {
   announcementKey,
   announcementsToNotify,
   maintenanceGate,
-  readFeed,
+  parseFeed,
   safeAnnouncementTarget,
   visibleAnnouncements,
 } from './announcements';
@@ -15,38 +15,39 @@ const feedOf = (items: Partial<Announcement>[], maintenance = { active: false, n
   items: items.map(anAnnouncement),
   maintenance,
 });
-const nobody = new Set<string>();
+const noKeys = new Set<string>();
 
 test.each([
-  [{ starts_at: at(0), ends_at: at(1) }, true],
-  [{ starts_at: at(1) }, false],
-  [{ ends_at: at(0) }, false],
-  [{ ends_at: '' }, true],
-  [{ starts_at: 'soon' }, false],
-  [{ ends_at: 'later' }, false],
-])('news with the window %j is current: %s', (window, current) => {
-  const feed = feedOf([{ ...window, severity: 'critical', notify: true }]);
-  expect(visibleAnnouncements(feed, nobody, now)).toHaveLength(Number(current));
-  expect(announcementsToNotify(feed, nobody, now)).toHaveLength(Number(current));
-  expect(maintenanceGate(feedOf([{ ...window, blocking: true }]), now) !== null).toBe(current);
+  [{ starts_at: at(0), ends_at: at(1) }, 'visible'],
+  [{ starts_at: at(1) }, 'hidden'],
+  [{ ends_at: at(0) }, 'hidden'],
+  [{ ends_at: '' }, 'visible'],
+  [{ starts_at: 'soon' }, 'hidden'],
+  [{ ends_at: 'later' }, 'hidden'],
+])('an announcement with the dates %j is %s', (dates, expected) => {
+  const isActive = expected === 'visible';
+  const feed = feedOf([{ ...dates, severity: 'critical', notify: true }]);
+  expect(visibleAnnouncements(feed, noKeys, now)).toHaveLength(Number(isActive));
+  expect(announcementsToNotify(feed, noKeys, now)).toHaveLength(Number(isActive));
+  expect(maintenanceGate(feedOf([{ ...dates, blocking: true }]), now) !== null).toBe(isActive);
 });
 
-test('only what may be dismissed can be, and a new revision is new', () => {
+test('hides a dismissed announcement until its text changes', () => {
   const feed = feedOf([{ id: 'a' }, { id: 'b', dismissible: false }, { id: 'a', revision: 2 }]);
   const dismissed = new Set(feed.items.slice(0, 2).map(announcementKey));
   const shown = visibleAnnouncements(feed, dismissed, now);
   expect(shown.map(announcementKey)).toEqual(['b:1', 'a:2']);
 });
 
-test('work on TanDry closes the app, dismissed or not, and is never a card', () => {
-  const work = { id: 'work', blocking: true, title: 'Nâng cấp', body: 'Một giờ.', ends_at: at(1) };
+test("blocks the app during maintenance, and doesn't list it as an announcement", () => {
+  const blockingItem = { id: 'work', blocking: true, title: 'Nâng cấp', body: 'Một giờ.', ends_at: at(1) };
   const maintenance = { active: true, notice: 'Sắp xong.' };
-  expect(maintenanceGate(feedOf([{}, work], maintenance), now)).toEqual({
+  expect(maintenanceGate(feedOf([{}, blockingItem], maintenance), now)).toEqual({
     title: 'Nâng cấp',
     body: 'Một giờ.',
     endsAt: at(1),
   });
-  expect(visibleAnnouncements(feedOf([work]), nobody, now)).toEqual([]);
+  expect(visibleAnnouncements(feedOf([blockingItem]), noKeys, now)).toEqual([]);
   expect(maintenanceGate(feedOf([], maintenance), now)).toEqual({
     title: '',
     body: 'Sắp xong.',
@@ -73,12 +74,12 @@ test.each([
   [{ cta_url: 'https://you@tandry.app/' }, null],
   [{ cta_url: 'https://tandry.app/a b' }, null],
   [{ cta_url: 'https://tandry.app\n' }, null],
-])('a button with %j leads to %j', (cta, target) => {
+])('the button of an announcement with %j opens %j', (cta, target) => {
   expect(safeAnnouncementTarget(anAnnouncement(cta))).toEqual(target);
 });
 
-test('a reply that says nothing is no news', () => {
-  for (const reply of [null, 'Bad gateway', 7]) expect(readFeed(reply)).toBeNull();
-  const closed = readFeed({ items: [{ id: 'half' }, null], maintenance: { active: true } });
+test('ignores invalid replies and incomplete announcements', () => {
+  for (const reply of [null, 'Bad gateway', 7]) expect(parseFeed(reply)).toBeNull();
+  const closed = parseFeed({ items: [{ id: 'half' }, null], maintenance: { active: true } });
   expect(closed).toEqual({ items: [], maintenance: { active: true, notice: '' } });
 });

@@ -1,16 +1,16 @@
 import { getSecret, setSecret } from '@/src/platform/secrets';
 
-const LONGEST_MEMORY = 60;
+const MAX_STORED_KEYS = 60;
 
-/** Announcements that were dealt with on this device. What cannot be read is forgotten. */
-export async function readKeys(item: string): Promise<Set<string>> {
+/** Loads the keys of announcements, for example of those that the user has dismissed. Damaged data counts as empty. */
+export async function readAnnouncementKeys(storageKey: string): Promise<Set<string>> {
   try {
-    const stored: unknown = JSON.parse((await getSecret(item)) ?? '[]');
+    const stored: unknown = JSON.parse((await getSecret(storageKey)) ?? '[]');
     return new Set(Array.isArray(stored) ? stored.filter((key) => typeof key === 'string') : []);
   } catch {
     return new Set();
   }
 }
 
-export const writeKeys = (item: string, keys: ReadonlySet<string>): Promise<void> =>
-  setSecret(item, JSON.stringify([...keys].slice(-LONGEST_MEMORY))).catch(() => {});
+export const writeAnnouncementKeys = (storageKey: string, keys: ReadonlySet<string>): Promise<void> =>
+  setSecret(storageKey, JSON.stringify([...keys].slice(-MAX_STORED_KEYS))).catch(() => {});

@@ -14,12 +14,12 @@ import { openWebPage } from '@/src/platform/webPages';
 
 interface AnalyticsConsentPromptProps {
   visible: boolean;
-  /** The person has not chosen yet, and cannot go on without. */
+  /** True if the user hasn't decided yet. The prompt can't be closed without a decision. */
   mandatory: boolean;
-  /** The choice so far. */
+  /** Whether the user currently shares usage statistics. */
   enabled: boolean;
   busy: boolean;
-  onChoose: (yes: boolean) => Promise<void>;
+  onChoose: (agreed: boolean) => Promise<void>;
   onClose: () => void;
 }
 
@@ -35,7 +35,7 @@ export function AnalyticsConsentPrompt({ visible, ...props }: AnalyticsConsentPr
 }
 
 const bullet = '•';
-const points = ['sent', 'neverSent', 'purpose', 'freeChoice'];
+const bulletPoints = ['sent', 'neverSent', 'purpose', 'freeChoice'];
 
 function ConsentSheet(props: Omit<AnalyticsConsentPromptProps, 'visible'>) {
   const { mandatory, enabled, busy, onChoose, onClose } = props;
@@ -43,9 +43,9 @@ function ConsentSheet(props: Omit<AnalyticsConsentPromptProps, 'visible'>) {
   const { t } = useTranslation('analyticsConsent');
   const { bottom } = useSafeAreaInsets();
   const [failed, setFailed] = useState(false);
-  const choose = (yes: boolean) => {
+  const choose = (agreed: boolean) => {
     setFailed(false);
-    onChoose(yes).catch(() => setFailed(true));
+    onChoose(agreed).catch(() => setFailed(true));
   };
   return (
     <View style={styles.screen}>
@@ -55,7 +55,7 @@ function ConsentSheet(props: Omit<AnalyticsConsentPromptProps, 'visible'>) {
             {t('title')}
           </TandryText>
           <TandryText style={styles.text}>{t('intro')}</TandryText>
-          {points.map((point) => (
+          {bulletPoints.map((point) => (
             <View key={point} style={styles.point}>
               <TandryText aria-hidden style={styles.bullet}>
                 {bullet}
@@ -79,19 +79,19 @@ function ConsentSheet(props: Omit<AnalyticsConsentPromptProps, 'visible'>) {
             </TandryText>
           ) : null}
         </ScrollView>
-        <View style={styles.answers}>
+        <View style={styles.buttons}>
           <FigmaButton
             variant="outline"
             label={t('decline')}
             disabled={busy}
             onPress={() => choose(false)}
-            style={styles.answer}
+            style={styles.button}
           />
           <FigmaButton
             label={t('agree')}
             disabled={busy}
             onPress={() => choose(true)}
-            style={styles.answer}
+            style={styles.button}
           />
         </View>
         {mandatory ? null : (
@@ -123,6 +123,6 @@ const makeStyles = (colors: MobileColors) =>
     policy: { alignSelf: 'flex-start', justifyContent: 'center' },
     link: { ...figmaType.bodyStrong, color: colors.link, textDecorationLine: 'underline' },
     error: { ...figmaType.bodySmall, color: colors.expense },
-    answers: { flexDirection: 'row', gap: 12 },
-    answer: { flex: 1 },
+    buttons: { flexDirection: 'row', gap: 12 },
+    button: { flex: 1 },
   });

@@ -1,6 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import type { AuthSession } from '@/src/session/useAuth';
-import { moveToForeground } from '@/testing/platform/device';
+import { setForeground } from '@/testing/platform/device';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { renderScreen } from '@/testing/renderScreen';
 import { createSession, lanId, WithAuth } from '@/testing/WithAuth';
@@ -12,8 +12,8 @@ jest.mock('@/src/session/telemetry', () => ({
   sendTelemetry: (event: string) => mockSent.push(event),
 }));
 
-const item = `tandry_analytics_consent_v1_${lanId}`;
-const question = () => screen.queryByText('Chia sẻ thống kê sử dụng?');
+const storageKey = `tandry_analytics_consent_v1_${lanId}`;
+const findPrompt = () => screen.queryByText('Chia sẻ thống kê sử dụng?');
 const choose = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
 let consent: ReturnType<typeof useAnalyticsConsent>;
@@ -36,8 +36,8 @@ beforeEach(() => {
   mockSent.length = 0;
 });
 
-test('a person is asked until their choice is kept', async () => {
-  storedSecrets.set(item, 'perhaps');
+test('asks the user for consent until the decision is saved', async () => {
+  storedSecrets.set(storageKey, 'perhaps');
   await open();
   expect(screen.queryByRole('button', { name: 'Đóng' })).toBeNull();
   failSecrets((call) => (call === 'set' ? new Error('The store is full.') : null));
@@ -47,15 +47,15 @@ test('a person is asked until their choice is kept', async () => {
 
   failSecrets(null);
   await choose('Đồng ý');
-  expect(question()).toBeNull();
-  expect(storedSecrets.get(item)).toBe('yes');
+  expect(findPrompt()).toBeNull();
+  expect(storedSecrets.get(storageKey)).toBe('yes');
   expect(mockSent).toEqual([`token of ${lanId}`, 'first_open', 'app_open']);
 });
 
-test('who agreed is counted at each opening, until they change their mind', async () => {
-  storedSecrets.set(item, 'yes').set(`${item}_observed`, 'yes');
+test('reports each time the app is opened, until the user withdraws consent', async () => {
+  storedSecrets.set(storageKey, 'yes').set(`${storageKey}_observed`, 'yes');
   const { rerender } = await open();
-  await act(async () => moveToForeground(true));
+  await act(async () => setForeground(true));
   await rerender(app(createSession(lanId, 'renewed')));
   const events = [`token of ${lanId}`, 'app_open', 'app_open', 'off', 'renewed', 'app_open'];
   expect(mockSent).toEqual(events);
@@ -63,16 +63,16 @@ test('who agreed is counted at each opening, until they change their mind', asyn
   await act(async () => consent.openChoice());
   screen.getByText('Hiện tại: đang chia sẻ.');
   await choose('Không đồng ý');
-  expect(question()).toBeNull();
+  expect(findPrompt()).toBeNull();
   expect([consent.enabled, consent.decided]).toEqual([false, true]);
-  await act(async () => moveToForeground(true));
+  await act(async () => setForeground(true));
   expect(new Set(mockSent.slice(events.length))).toEqual(new Set(['off']));
 });
 
-test('without an account there is nothing to ask', async () => {
+test("doesn't ask for consent without an account", async () => {
   await open(null);
   await act(async () => consent.openChoice());
   await consent.choose(true);
-  expect(question()).toBeNull();
+  expect(findPrompt()).toBeNull();
   expect([...storedSecrets.keys()].join()).not.toContain('analytics');
 });

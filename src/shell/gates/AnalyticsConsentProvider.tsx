@@ -11,7 +11,7 @@ interface AnalyticsConsent {
   enabled: boolean;
   decided: boolean;
   busy: boolean;
-  choose(yes: boolean): Promise<void>;
+  choose(agreed: boolean): Promise<void>;
   openChoice(): void;
 }
 
@@ -31,85 +31,85 @@ export const parseConsent = (stored: string | null): Decision =>
 export const consentNeedsPrompt = (signedIn: boolean, busy: boolean, decision: Decision): boolean =>
   signedIn && !busy && decision === null;
 
-/** Counts a signed-in person's use of the app only if they agree. Mount it anew for each owner. */
+/** Sends usage statistics only if the signed-in user agrees. */
 export function AnalyticsConsentProvider({ children }: { children: ReactNode }) {
   const { session } = useAuth();
   const token = session?.access_token;
-  const item = session ? `tandry_analytics_consent_v1_${session.user.id}` : null;
+  const storageKey = session ? `tandry_analytics_consent_v1_${session.user.id}` : null;
   const [decision, setDecision] = useState<Decision>(null);
-  const [reading, setReading] = useState(item !== null);
+  const [reading, setReading] = useState(storageKey !== null);
   const [saving, setSaving] = useState(false);
-  const [requested, setRequested] = useState(false);
+  const [isOpenedByUser, setIsOpenedByUser] = useState(false);
   const enabled = decision === 'yes';
   const busy = reading || saving;
 
   useEffect(() => {
-    if (!item) return;
-    getSecret(item)
+    if (!storageKey) return;
+    getSecret(storageKey)
       .catch(() => null)
       .then((stored) => {
         setDecision(parseConsent(stored));
         setReading(false);
       });
-  }, [item]);
+  }, [storageKey]);
 
   useEffect(() => {
-    if (!enabled || !token || !item) return;
+    if (!enabled || !token || !storageKey) return;
     configureTelemetry(token);
-    let current = true;
-    const greet = async () => {
-      const greeted = await getSecret(`${item}_observed`);
-      // Written first: an app that ends in between is counted once too few, not twice.
-      if (!greeted) await setSecret(`${item}_observed`, 'yes');
-      if (!current) return;
-      if (!greeted) sendTelemetry('first_open');
+    let isCurrent = true;
+    const sendOpenEvents = async () => {
+      const hasOpenedBefore = await getSecret(`${storageKey}_observed`);
+      // Saved before sending. Otherwise, the first use could be counted twice if the app is closed now.
+      if (!hasOpenedBefore) await setSecret(`${storageKey}_observed`, 'yes');
+      if (!isCurrent) return;
+      if (!hasOpenedBefore) sendTelemetry('first_open');
       sendTelemetry('app_open');
     };
-    greet().catch(() => {});
+    sendOpenEvents().catch(() => {});
     const stopListening = onForegroundChange((foreground) => {
       if (foreground) sendTelemetry('app_open');
     });
     return () => {
-      current = false;
+      isCurrent = false;
       stopListening();
       configureTelemetry(null);
     };
-  }, [enabled, token, item]);
+  }, [enabled, token, storageKey]);
 
   const choose = useCallback(
-    async (yes: boolean) => {
-      if (!item) return;
+    async (agreed: boolean) => {
+      if (!storageKey) return;
       setSaving(true);
       try {
-        const next = yes ? 'yes' : 'no';
-        await setSecret(item, next);
-        if (!yes) configureTelemetry(null);
-        setDecision(next);
-        setRequested(false);
+        const newDecision = agreed ? 'yes' : 'no';
+        await setSecret(storageKey, newDecision);
+        if (!agreed) configureTelemetry(null);
+        setDecision(newDecision);
+        setIsOpenedByUser(false);
       } finally {
         setSaving(false);
       }
     },
-    [item],
+    [storageKey],
   );
-  const openChoice = useCallback(() => setRequested(true), []);
+  const openChoice = useCallback(() => setIsOpenedByUser(true), []);
 
-  const value = useMemo(
+  const contextValue = useMemo(
     () => ({ enabled, decided: decision !== null, busy, choose, openChoice }),
     [enabled, decision, busy, choose, openChoice],
   );
-  // While a choice is being saved the sheet stays: it may have to say that this failed.
-  const mandatory = consentNeedsPrompt(item !== null, reading, decision);
+  // The prompt stays open while the decision is being saved, so that it can show an error.
+  const mandatory = consentNeedsPrompt(storageKey !== null, reading, decision);
   return (
-    <ConsentContext value={value}>
+    <ConsentContext value={contextValue}>
       {children}
       <AnalyticsConsentPrompt
-        visible={mandatory || (requested && item !== null)}
+        visible={mandatory || (isOpenedByUser && storageKey !== null)}
         mandatory={mandatory}
         enabled={enabled}
         busy={busy}
         onChoose={choose}
-        onClose={() => setRequested(false)}
+        onClose={() => setIsOpenedByUser(false)}
       />
     </ConsentContext>
   );

@@ -7,21 +7,21 @@ import type { MobileColors } from '@/src/design/palettes';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaType } from '@/src/design/tokens';
 
-interface NewsCardProps extends Pick<ViewProps, 'accessibilityLiveRegion'> {
-  /** The colour of the left edge says how grave the news is. */
-  edge: string;
+interface BannerCardProps extends Pick<ViewProps, 'accessibilityLiveRegion'> {
+  /** The color of the left edge shows how important the message is. */
+  edgeColor: string;
   chip?: ReactNode;
   title: string;
   body: string;
   children?: ReactNode;
 }
 
-/** Something that TanDry has to tell, above a person's own things. */
-export function NewsCard({ edge, chip, title, body, children, ...props }: NewsCardProps) {
+/** A message from TanDry, shown above the user's own content. */
+export function BannerCard({ edgeColor, chip, title, body, children, ...props }: BannerCardProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <View {...props} style={styles.card}>
-      <View style={[styles.edge, backgroundStyle(edge)]} />
+      <View style={[styles.edge, backgroundStyle(edgeColor)]} />
       {chip}
       <TandryText accessibilityRole="header" style={styles.title}>
         {title}

@@ -3,15 +3,15 @@ import { Text } from 'react-native';
 import { isAppCovered } from '@/src/platform/appCovered';
 import type { AuthSession } from '@/src/session/useAuth';
 import { retireOfflineCacheOwner } from '@/src/vault/ownerAccess';
-import { moveToForeground } from '@/testing/platform/device';
-import { phoneLock } from '@/testing/platform/screenLock';
+import { setForeground } from '@/testing/platform/device';
+import { fakeScreenLock } from '@/testing/platform/screenLock';
 import { failSecrets, storedSecrets } from '@/testing/platform/secrets';
 import { renderScreen } from '@/testing/renderScreen';
 import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
 import { DeviceLockProvider, useDeviceLock } from './DeviceLockProvider';
 import { biometricOptions } from './useLockSession';
 
-const item = `tandry_device_lock_${lanId.replaceAll('-', '_')}`;
+const storageKey = `tandry_device_lock_${lanId.replaceAll('-', '_')}`;
 const now = Date.parse('2026-03-02T05:00:00Z');
 
 let lock: ReturnType<typeof useDeviceLock>;
@@ -29,14 +29,14 @@ const app = (session: AuthSession | null) => (
 const open = (session: AuthSession | null = createSession(lanId)) => renderScreen(app(session));
 const isOpen = () => screen.queryByText('Ví của tôi') !== null && !isAppCovered();
 const pressUnlock = () => fireEvent.press(screen.getByRole('button', { name: 'Mở khóa TanDry' }));
-const says = (text: string) => screen.getByText(text);
+const expectText = (text: string) => screen.getByText(text);
 
-/** By the phone's clock, and by the one that counts while it is awake. */
-async function stayAway(seconds: number, awake = seconds) {
-  await act(async () => moveToForeground(false));
+/** `awakeSeconds` is the part of the time in which the phone doesn't sleep. */
+async function leaveAppFor(seconds: number, awakeSeconds = seconds) {
+  await act(async () => setForeground(false));
   jest.mocked(Date.now).mockReturnValue(Date.now() + seconds * 1000);
-  jest.mocked(performance.now).mockReturnValue(performance.now() + awake * 1000);
-  await act(async () => moveToForeground(true));
+  jest.mocked(performance.now).mockReturnValue(performance.now() + awakeSeconds * 1000);
+  await act(async () => setForeground(true));
 }
 
 beforeEach(() => {
@@ -44,77 +44,77 @@ beforeEach(() => {
   failSecrets(null);
   jest.spyOn(Date, 'now').mockReturnValue(now);
   jest.spyOn(performance, 'now').mockReturnValue(0);
-  Object.assign(phoneLock, { level: 'biometric', outcome: { success: true }, prompts: [] });
+  Object.assign(fakeScreenLock, { level: 'biometric', outcome: { success: true }, prompts: [] });
 });
 
-test('a lock that is on covers the app from the start until the phone knows the person', async () => {
-  storedSecrets.set(item, 'enabled');
+test('hides the app after the start until the user authenticates', async () => {
+  storedSecrets.set(storageKey, 'enabled');
   await open();
   expect(isOpen()).toBe(false);
   expect(screen.getByText('Ví của tôi', { includeHiddenElements: true })).toBeTruthy();
 
-  phoneLock.outcome = { success: false, reason: 'user_cancel' };
+  fakeScreenLock.outcome = { success: false, reason: 'user_cancel' };
   await pressUnlock();
-  says('Chưa xác thực được. Kiểm tra khóa thiết bị và thử lại.');
-  phoneLock.outcome = new Error('There is no prompt.');
+  expectText('Chưa xác thực được. Kiểm tra khóa thiết bị và thử lại.');
+  fakeScreenLock.outcome = new Error('There is no prompt.');
   await pressUnlock();
-  says('Không mở được trình xác thực trên thiết bị này.');
+  expectText('Không mở được trình xác thực trên thiết bị này.');
   expect(isOpen()).toBe(false);
 
-  phoneLock.outcome = { success: true };
+  fakeScreenLock.outcome = { success: true };
   await pressUnlock();
   expect(isOpen()).toBe(true);
 });
 
 test.each([
-  ['half a minute away', 30, 30],
-  ['half a minute asleep', 30, 1],
-  ['half a minute with the clock set back as far', 0, 30],
-  ['a second with the clock set back by an hour', -3599, 1],
-])('locks again after %s', async (_, seconds, awake) => {
-  storedSecrets.set(item, 'enabled');
+  ['half a minute in the background', 30, 30],
+  ['half a minute in which the phone sleeps', 30, 1],
+  ['half a minute, even if the clock is set back by half a minute', 0, 30],
+  ['a second in which the clock is set back by an hour', -3599, 1],
+])('locks the app again after %s', async (_, seconds, awakeSeconds) => {
+  storedSecrets.set(storageKey, 'enabled');
   await open();
   await pressUnlock();
-  await stayAway(29);
+  await leaveAppFor(29);
   expect(isOpen()).toBe(true);
-  await stayAway(seconds, awake);
+  await leaveAppFor(seconds, awakeSeconds);
   expect(isOpen()).toBe(false);
 });
 
-test('who cannot be asked about the lock stays outside', async () => {
+test("keeps the app locked until the user authenticates if the lock setting can't be read", async () => {
   failSecrets((call) => (call === 'get' ? new Error('The store is locked.') : null));
   await open();
-  says('Không đọc được cài đặt khóa. Hãy xác thực để tiếp tục.');
+  expectText('Không đọc được cài đặt khóa. Hãy xác thực để tiếp tục.');
   expect(isOpen()).toBe(false);
   await act(() => expect(lock.refresh()).rejects.toThrow('The store is locked.'));
   await pressUnlock();
   expect(isOpen()).toBe(true);
 });
 
-test('the lock is turned on and off by the person alone', async () => {
+test('turns the lock on or off only after the user has authenticated', async () => {
   await open();
-  phoneLock.level = 'none';
+  fakeScreenLock.level = 'none';
   expect(await act(() => lock.setEnabled(true))).toBe(false);
-  expect(phoneLock.prompts).toEqual([]);
+  expect(fakeScreenLock.prompts).toEqual([]);
 
-  phoneLock.level = 'secret';
+  fakeScreenLock.level = 'secret';
   expect(await act(() => lock.setEnabled(true))).toBe(true);
-  expect(storedSecrets.get(item)).toBe('enabled');
+  expect(storedSecrets.get(storageKey)).toBe('enabled');
   expect([lock.enabled, isOpen()]).toEqual([true, true]);
 
-  phoneLock.outcome = { success: false };
+  fakeScreenLock.outcome = { success: false };
   expect(await act(() => lock.setEnabled(false))).toBe(false);
-  phoneLock.outcome = { success: true };
+  fakeScreenLock.outcome = { success: true };
   expect(await act(() => lock.setEnabled(false))).toBe(true);
-  expect(storedSecrets.has(item)).toBe(false);
+  expect(storedSecrets.has(storageKey)).toBe(false);
 
   await retireOfflineCacheOwner(lanId);
   expect(await act(() => lock.setEnabled(true))).toBe(false);
-  expect(storedSecrets.has(item)).toBe(false);
+  expect(storedSecrets.has(storageKey)).toBe(false);
 });
 
-test('each person has a lock of their own, and nobody has none', async () => {
-  storedSecrets.set(item, 'enabled');
+test('uses a separate lock setting for each user', async () => {
+  storedSecrets.set(storageKey, 'enabled');
   const { rerender } = await open(createSession(minhId));
   expect(isOpen()).toBe(true);
   await rerender(app(createSession(lanId)));
@@ -124,7 +124,7 @@ test('each person has a lock of their own, and nobody has none', async () => {
   expect(await lock.setEnabled(true)).toBe(false);
 });
 
-test('before Android 11 only a fingerprint or a face counts', () => {
+test('before Android 11, the unlock dialog accepts only a fingerprint or a face', () => {
   const texts = { title: 'Unlock', description: 'Yourself', cancelLabel: 'Cancel' };
   expect(biometricOptions(29, texts)).toEqual({ ...texts, biometricOnly: true });
   expect(biometricOptions(30, texts)).toEqual({ ...texts, biometricOnly: false });

@@ -1,28 +1,28 @@
 import { createContext, type ReactNode, use, useMemo } from 'react';
-import { Cover } from '@/src/platform/Overlay';
+import { AppCover } from '@/src/platform/Overlay';
 import { useAuth } from '@/src/session/useAuth';
-import { Veil } from './HideableContent';
+import { HideableContent } from './HideableContent';
 import { LockScreen } from './LockScreen';
 import { useLockSession } from './useLockSession';
 
 interface DeviceLock {
   enabled: boolean;
   busy: boolean;
-  /** Reads the person's choice again. */
+  /** Loads again whether the user has enabled the lock. */
   refresh(): Promise<void>;
-  /** Asks the person to authenticate first. False: nothing has changed. */
+  /** Turns the lock on or off after the user has authenticated. Returns false if that fails. */
   setEnabled(on: boolean): Promise<boolean>;
 }
 
 const DeviceLockContext = createContext<DeviceLock | null>(null);
 
 export function useDeviceLock(): DeviceLock {
-  const value = use(DeviceLockContext);
-  if (!value) throw new Error('useDeviceLock must be used inside DeviceLockProvider.');
-  return value;
+  const contextValue = use(DeviceLockContext);
+  if (!contextValue) throw new Error('useDeviceLock must be used inside DeviceLockProvider.');
+  return contextValue;
 }
 
-/** Covers a signed-in person's app until the phone knows them again. */
+/** If the app lock is enabled, hides the app until the user unlocks it. */
 export function DeviceLockProvider({ children }: { children: ReactNode }) {
   const { session } = useAuth();
   const owner = session?.user.id ?? null;
@@ -34,15 +34,18 @@ export function DeviceLockProvider({ children }: { children: ReactNode }) {
 }
 
 function DeviceLockSession({ owner, children }: { owner: string | null; children: ReactNode }) {
-  const { enabled, locked, busy, error, loaded, refresh, setEnabled, open } = useLockSession(owner);
-  const value = useMemo(() => ({ enabled, busy, refresh, setEnabled }), [enabled, busy, refresh, setEnabled]);
+  const { enabled, locked, busy, error, loaded, refresh, setEnabled, unlockApp } = useLockSession(owner);
+  const contextValue = useMemo(
+    () => ({ enabled, busy, refresh, setEnabled }),
+    [enabled, busy, refresh, setEnabled],
+  );
   return (
-    <DeviceLockContext value={value}>
-      <Veil drawn={locked}>{children}</Veil>
+    <DeviceLockContext value={contextValue}>
+      <HideableContent hidden={locked}>{children}</HideableContent>
       {locked && loaded ? (
-        <Cover>
-          <LockScreen busy={busy} error={error} onUnlock={open} />
-        </Cover>
+        <AppCover>
+          <LockScreen busy={busy} error={error} onUnlock={unlockApp} />
+        </AppCover>
       ) : null}
     </DeviceLockContext>
   );

@@ -15,7 +15,7 @@ interface GateCardProps {
   children: ReactNode;
 }
 
-/** Closes the whole app for everybody who has this version, or for everybody at all. */
+/** A message that replaces the whole app, for example during maintenance. */
 export function GateCard({ chip, title, body, children }: GateCardProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { top, bottom } = useSafeAreaInsets();

@@ -12,11 +12,11 @@ interface GateScreenProps {
   art: PaperArtId;
   title: string;
   body?: string;
-  /** What can be done about it. */
+  /** Buttons that help the user to continue. */
   children?: ReactNode;
 }
 
-/** In place of the app: why it doesn't open, and the ways on from here. */
+/** Fills the screen with a message, for example that a page doesn't exist. */
 export function GateScreen({ art, title, body, children }: GateScreenProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
@@ -27,7 +27,7 @@ export function GateScreen({ art, title, body, children }: GateScreenProps) {
           {title}
         </TandryText>
         {body ? <TandryText style={styles.body}>{body}</TandryText> : null}
-        {children ? <View style={styles.ways}>{children}</View> : null}
+        {children ? <View style={styles.actions}>{children}</View> : null}
       </ScrollView>
     </SafeAreaView>
   );
@@ -48,5 +48,5 @@ const makeStyles = (colors: MobileColors) =>
     art: { alignSelf: 'center', width: 112, height: 112, marginBottom: 16 },
     title: { ...figmaType.display, color: colors.text, textAlign: 'center' },
     body: { fontSize: 15, lineHeight: 23, color: colors.muted, textAlign: 'center' },
-    ways: { gap: 12, marginTop: 24 },
+    actions: { gap: 12, marginTop: 24 },
   });

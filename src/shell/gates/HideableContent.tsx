@@ -2,30 +2,27 @@ import { type ReactNode, useLayoutEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { setAppCovered } from '@/src/platform/appCovered';
 
-let drawnVeils = 0;
+let hiddenCount = 0;
 
-/**
- * Takes what it holds out of sight and out of reach without ending it. Sheets and questions draw outside of the
- * tree, so they are covered with it.
- */
-export function Veil({ drawn, children }: { drawn: boolean; children: ReactNode }) {
+/** Hides its children without unmounting them. Also hides all open sheets and dialogs. */
+export function HideableContent({ hidden, children }: { hidden: boolean; children: ReactNode }) {
   useLayoutEffect(() => {
-    if (!drawn) return;
-    drawnVeils += 1;
+    if (!hidden) return;
+    hiddenCount += 1;
     setAppCovered(true);
     return () => {
-      drawnVeils -= 1;
-      setAppCovered(drawnVeils > 0);
+      hiddenCount -= 1;
+      setAppCovered(hiddenCount > 0);
     };
-  }, [drawn]);
+  }, [hidden]);
   return (
-    <View aria-hidden={drawn} style={[styles.whole, drawn && styles.drawn]}>
+    <View aria-hidden={hidden} style={[styles.content, hidden && styles.hidden]}>
       {children}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  whole: { flex: 1 },
-  drawn: { display: 'none' },
+  content: { flex: 1 },
+  hidden: { display: 'none' },
 });

@@ -23,7 +23,7 @@ export function LockScreen({ busy, error, onUnlock }: LockScreenProps) {
     <SafeAreaView style={styles.screen}>
       <View style={styles.column}>
         <View style={styles.card}>
-          <View style={styles.words}>
+          <View style={styles.textColumn}>
             <AppIcon name="lock-outline" size={28} color={colors.primary} />
             <TandryText accessibilityRole="header" style={styles.title}>
               {t('locked')}
@@ -59,7 +59,7 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: paperShape.card,
       backgroundColor: colors.paper,
     },
-    words: { flex: 1, gap: 6 },
+    textColumn: { flex: 1, gap: 6 },
     title: { ...figmaType.display, color: colors.text },
     body: { ...figmaType.bodySmall, color: colors.muted },
     error: { ...figmaType.bodySmall, color: colors.expense },

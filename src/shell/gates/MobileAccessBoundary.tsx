@@ -2,67 +2,68 @@ import type { ReactNode } from 'react';
 import { administrationUrl } from '@/src/config/webSite';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { useTranslation } from '@/src/i18n/translator';
-import { Cover } from '@/src/platform/Overlay';
+import { AppCover } from '@/src/platform/Overlay';
 import { openWebPage } from '@/src/platform/webPages';
 import { useAuth } from '@/src/session/useAuth';
 import { GateScreen } from './GateScreen';
-import { Veil } from './HideableContent';
+import { HideableContent } from './HideableContent';
 import { useAccessCheck } from './useAccessCheck';
 
 /**
- * Opens the app to those accounts that the server lets in. Its yes counts for a day without a connection;
- * an account that belongs on the web is signed out.
+ * Opens the app only for accounts that the server allows. Without a connection, the last permission is valid for one
+ * day.
  */
 export function MobileAccessBoundary({ children }: { children: ReactNode }) {
   const { session } = useAuth();
   const owner = session?.user.id ?? null;
-  const { verifiedOwner, seeking, checking, refused, unverified, retry, leave } = useAccessCheck();
+  const { verifiedOwner, isReadingStorage, checking, rejected, unverified, retry, leaveAccount } =
+    useAccessCheck();
 
-  const mounted = !refused && (owner === null || verifiedOwner === owner);
-  const visible = mounted && (owner === null || !(checking || unverified));
+  const isMounted = !rejected && (owner === null || verifiedOwner === owner);
+  const isVisible = isMounted && (owner === null || !(checking || unverified));
   return (
     <>
-      {mounted ? <Veil drawn={!visible}>{children}</Veil> : null}
-      {visible || seeking ? null : (
-        <Cover>
+      {isMounted ? <HideableContent hidden={!isVisible}>{children}</HideableContent> : null}
+      {isVisible || isReadingStorage ? null : (
+        <AppCover>
           <AccessScreen
-            state={refused ? 'refused' : unverified ? 'unverified' : 'checking'}
+            state={rejected ? 'rejected' : unverified ? 'unverified' : 'checking'}
             onRetry={retry}
-            onLeave={leave}
+            onSignOut={leaveAccount}
           />
-        </Cover>
+        </AppCover>
       )}
     </>
   );
 }
 
 interface AccessScreenProps {
-  state: 'refused' | 'unverified' | 'checking';
+  state: 'rejected' | 'unverified' | 'checking';
   onRetry: () => void;
-  onLeave: () => void;
+  onSignOut: () => void;
 }
 
-const titles = {
-  refused: 'Quản trị TanDry trên web',
+const titlesByState = {
+  rejected: 'Quản trị TanDry trên web',
   unverified: 'Chưa xác minh được quyền truy cập',
   checking: 'Đang xác minh tài khoản',
 };
-const whyRefused =
+const rejectedBody =
   'Tài khoản quản trị chỉ dùng trên website. Hãy dùng tài khoản cá nhân khác để đăng nhập ứng dụng.';
-const whyChecked =
+const unverifiedBody =
   'Kết nối mạng để xác minh tài khoản trước khi mở dữ liệu. Chế độ dùng trên thiết bị vẫn có ở màn bắt đầu.';
 
-function AccessScreen({ state, onRetry, onLeave }: AccessScreenProps) {
+function AccessScreen({ state, onRetry, onSignOut }: AccessScreenProps) {
   const { t } = useTranslation('auth');
   return (
     <GateScreen
       art="security"
-      title={t(titles[state])}
-      body={t(state === 'refused' ? whyRefused : whyChecked)}
+      title={t(titlesByState[state])}
+      body={t(state === 'rejected' ? rejectedBody : unverifiedBody)}
     >
-      {state === 'refused' ? (
+      {state === 'rejected' ? (
         <>
-          <FigmaButton fullWidth label={t('Dùng tài khoản khác')} onPress={onLeave} />
+          <FigmaButton fullWidth label={t('Dùng tài khoản khác')} onPress={onSignOut} />
           <FigmaButton
             fullWidth
             variant="text"
@@ -74,7 +75,7 @@ function AccessScreen({ state, onRetry, onLeave }: AccessScreenProps) {
       {state === 'unverified' ? (
         <>
           <FigmaButton fullWidth label={t('Thử lại')} onPress={onRetry} />
-          <FigmaButton fullWidth variant="outline" label={t('Về màn đăng nhập')} onPress={onLeave} />
+          <FigmaButton fullWidth variant="outline" label={t('Về màn đăng nhập')} onPress={onSignOut} />
         </>
       ) : null}
     </GateScreen>

@@ -33,7 +33,7 @@ const press = (name: string) => fireEvent.press(screen.getByRole('button', { nam
 
 afterEach(() => failDatabase(null));
 
-test('whoever asked for their account to be deleted proves that it still exists before going on', async () => {
+test('after an incomplete deletion, opens the app only if the account still exists', async () => {
   await retireOfflineCacheOwner(lanId);
   bootstrapIntentGate.ready();
   await open();
@@ -41,11 +41,11 @@ test('whoever asked for their account to be deleted proves that it still exists 
   expect(isOpen()).toBe(false);
   expect(bootstrapIntentGate.redirect({ path: '/bills', initial: false })).toBeInstanceOf(Promise);
 
-  for (const answer of [
+  for (const reply of [
     { data: { user: null }, error: new Error('offline') },
     { data: { user: { id: minhId } }, error: null },
   ]) {
-    mockGetUser.mockResolvedValueOnce(answer);
+    mockGetUser.mockResolvedValueOnce(reply);
     await press('Xác minh và tiếp tục');
     await screen.findByText(/^Chưa xác minh được tài khoản/);
     expect(await isOfflineCacheOwnerRetired(lanId)).toBe(true);
@@ -58,13 +58,13 @@ test('whoever asked for their account to be deleted proves that it still exists 
   expect(await isOfflineCacheOwnerRetired(lanId)).toBe(false);
 });
 
-test('a state that cannot be read keeps the data shut', async () => {
+test("keeps the app closed if it can't read whether the account's data was erased", async () => {
   failDatabase((sql) => (/retired_cache_owners WHERE/.test(sql) ? new Error('The disk is broken.') : null));
   await open();
   await screen.findByText(/^Chưa đọc được trạng thái dữ liệu/);
 });
 
-test('after a deletion that only lacks the sign-out, signing out is all that is left', async () => {
+test('after the account is deleted, the user can only sign out', async () => {
   const signOut = jest.fn().mockRejectedValueOnce(new Error('offline')).mockResolvedValue(undefined);
   await open({ signOut });
   await screen.findByText('Ví của tôi');
@@ -80,21 +80,21 @@ test('after a deletion that only lacks the sign-out, signing out is all that is 
   expect(signOut).toHaveBeenCalledTimes(2);
 });
 
-test('an unfinished deletion says how far it came', async () => {
+test('explains why the deletion of an account is incomplete', async () => {
   await open();
   await screen.findByText('Ví của tôi');
   await act(async () => recover(lanId, false, 'cleanupFailed'));
   screen.getByText(/^Chưa dọn xong dữ liệu tài khoản/);
 });
 
-test('whoever was here a moment ago comes in before the database answers, but its answer counts', async () => {
+test("opens the app before checking the database, but closes it if the account's data was erased", async () => {
   await retireOfflineCacheOwner(lanId);
   await writeStartupCache(lanId, {});
   await readStartupCache(lanId);
   recover = () => {};
-  const outside = recover;
+  const initialRecover = recover;
   await open();
-  expect(recover).not.toBe(outside);
+  expect(recover).not.toBe(initialRecover);
   await screen.findByText('Tiếp tục sau yêu cầu xóa tài khoản');
   expect(isOpen()).toBe(false);
 });

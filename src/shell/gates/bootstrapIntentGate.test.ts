@@ -1,21 +1,21 @@
-import { device } from '@/testing/platform/device';
+import { fakeDevice } from '@/testing/platform/device';
 import { createBootstrapIntentGate, redirectSystemPath } from './bootstrapIntentGate';
 
-const later = (path: string) => ({ path, initial: false });
+const laterLink = (path: string) => ({ path, initial: false });
 
-test('links wait for the gate, and only the newest opens', async () => {
+test('delays links until the app is ready, and then opens only the newest one', async () => {
   const gate = createBootstrapIntentGate();
-  const older = gate.redirect(later('/bills'));
-  const newer = gate.redirect(later('/budgets'));
+  const older = gate.redirect(laterLink('/bills'));
+  const newer = gate.redirect(laterLink('/budgets'));
   expect(await older).toBe('');
 
   gate.ready();
   expect(await newer).toBe('/budgets');
-  expect(gate.redirect(later('/profile'))).toBe('/profile');
+  expect(gate.redirect(laterLink('/profile'))).toBe('/profile');
 
   gate.notReady();
   const opened = jest.fn();
-  const waiting = Promise.resolve(gate.redirect(later('/planning'))).then(opened);
+  const waiting = Promise.resolve(gate.redirect(laterLink('/planning'))).then(opened);
   await Promise.resolve();
   expect(opened).not.toHaveBeenCalled();
   gate.ready();
@@ -23,9 +23,9 @@ test('links wait for the gate, and only the newest opens', async () => {
   expect(opened).toHaveBeenCalledWith('/planning');
 });
 
-test('the link that launched the app opens at once, as the phone tells it', async () => {
-  const launched = { path: '/', initial: true };
-  expect(await redirectSystemPath(launched)).toBe('/');
-  device.launchLink = 'tandry://transactions?kind=expense';
-  expect(await redirectSystemPath(launched)).toBe('tandry://transactions?kind=expense');
+test('immediately opens a link that starts the app', async () => {
+  const launchLink = { path: '/', initial: true };
+  expect(await redirectSystemPath(launchLink)).toBe('/');
+  fakeDevice.launchLink = 'tandry://transactions?kind=expense';
+  expect(await redirectSystemPath(launchLink)).toBe('tandry://transactions?kind=expense');
 });

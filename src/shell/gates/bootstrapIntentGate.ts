@@ -1,34 +1,31 @@
 import { getLaunchLink } from '@/src/platform/device';
 
-/** A link into the app, as the router hands it over. */
+/** A link to a page of the app, as the router reports it. */
 interface SystemPath {
   path: string;
-  /** It launched the app. */
+  /** True if the link started the app. */
   initial: boolean;
 }
 
-/**
- * Keeps back the links that arrive before the session can serve them. The newest waits until the gate opens;
- * an older one is answered with an empty path, which leaves the router where it is.
- */
+/** Delays links until the app can open them. Then only the newest link is opened. */
 export function createBootstrapIntentGate() {
-  let open = false;
-  let held: { path: string; answer(path: string): void } | null = null;
+  let isAppReady = false;
+  let pendingLink: { path: string; resolve(path: string): void } | null = null;
   return {
     redirect({ path, initial }: SystemPath): string | Promise<string> {
-      if (initial || open) return path;
-      held?.answer('');
-      return new Promise((answer) => {
-        held = { path, answer };
+      if (initial || isAppReady) return path;
+      pendingLink?.resolve('');
+      return new Promise((resolve) => {
+        pendingLink = { path, resolve };
       });
     },
     ready(): void {
-      open = true;
-      held?.answer(held.path);
-      held = null;
+      isAppReady = true;
+      pendingLink?.resolve(pendingLink.path);
+      pendingLink = null;
     },
     notReady(): void {
-      open = false;
+      isAppReady = false;
     },
   };
 }
@@ -38,7 +35,7 @@ export const bootstrapIntentGate = createBootstrapIntentGate();
 export const latestInitialNativeIntent = (path: string, launchUrl: string | null): string =>
   launchUrl || path;
 
-/** The router asks this for every link. The one that launched the app never waits. */
+/** Called by the router for each link. A link that started the app isn't delayed. */
 export async function redirectSystemPath(link: SystemPath): Promise<string> {
   if (!link.initial) return bootstrapIntentGate.redirect(link);
   return latestInitialNativeIntent(link.path, await getLaunchLink().catch(() => null));

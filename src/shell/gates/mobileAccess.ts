@@ -2,20 +2,20 @@ import { dayMs } from '@/src/ledger/timeZoneDays';
 import { createPrefetch } from '@/src/platform/createPrefetch';
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 
-/** The age at which a pass is checked again when the app comes back to the foreground. */
+/** After this time, the account's permission is checked again when the app returns to the foreground. */
 export const ACCESS_RECHECK_MS = 600_000;
 
-interface MobileAccessPass {
+interface StoredMobileAccess {
   owner: string;
   allowed: true;
-  /** When the server said so. */
+  /** When the server gave the permission, as a timestamp in milliseconds. */
   checkedAt: number;
 }
 
 const isObject = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;
 
-/** What the server says about an account; anything that is not a clear yes is a no. */
+/** Returns whether the server's reply allows the account to use the app. Invalid replies count as a rejection. */
 export const mobileAccessAllowed = (reply: unknown): boolean =>
   isObject(reply) && typeof reply.staff === 'boolean' && reply.mobileAllowed === true;
 
@@ -23,7 +23,7 @@ export const cachedMobileAccessAllowed = (
   stored: unknown,
   owner: string,
   now: number,
-): stored is MobileAccessPass =>
+): stored is StoredMobileAccess =>
   isObject(stored) &&
   stored.owner === owner &&
   stored.allowed === true &&
@@ -31,22 +31,25 @@ export const cachedMobileAccessAllowed = (
   stored.checkedAt <= now &&
   now - stored.checkedAt < dayMs;
 
-const passKey = (owner: string) => `tandry_mobile_access_v1_${owner}`;
-const storedPass = createPrefetch((owner: string) => getSecret(passKey(owner)));
+const storageKeyFor = (owner: string) => `tandry_mobile_access_v1_${owner}`;
+const accessPrefetch = createPrefetch((owner: string) => getSecret(storageKeyFor(owner)));
 
-export const askPassAhead = storedPass.prefetch;
+export const prefetchMobileAccess = accessPrefetch.prefetch;
 
-/** When the server last let this owner in, if that still counts. */
-export async function storedPassTime(owner: string, now: number): Promise<number | null> {
+/** Returns when the server last allowed this user, in milliseconds. Null if no valid permission is stored. */
+export async function readMobileAccessTime(owner: string, now: number): Promise<number | null> {
   try {
-    const stored: unknown = JSON.parse((await storedPass.take(owner)) ?? 'null');
+    const stored: unknown = JSON.parse((await accessPrefetch.take(owner)) ?? 'null');
     return cachedMobileAccessAllowed(stored, owner, now) ? stored.checkedAt : null;
   } catch {
     return null;
   }
 }
 
-export const storePass = (owner: string, checkedAt: number): Promise<void> =>
-  setSecret(passKey(owner), JSON.stringify({ owner, allowed: true, checkedAt } satisfies MobileAccessPass));
+export const saveMobileAccess = (owner: string, checkedAt: number): Promise<void> =>
+  setSecret(
+    storageKeyFor(owner),
+    JSON.stringify({ owner, allowed: true, checkedAt } satisfies StoredMobileAccess),
+  );
 
-export const deletePass = (owner: string): Promise<void> => deleteSecret(passKey(owner));
+export const deleteMobileAccess = (owner: string): Promise<void> => deleteSecret(storageKeyFor(owner));

@@ -6,116 +6,117 @@ import { tandryApi } from '@/src/session/tandryApi';
 import { useAuth } from '@/src/session/useAuth';
 import {
   ACCESS_RECHECK_MS,
-  deletePass,
+  deleteMobileAccess,
   mobileAccessAllowed,
-  storedPassTime,
-  storePass,
+  readMobileAccessTime,
+  saveMobileAccess,
 } from './mobileAccess';
 
-const atStart = {
+const initialAccessState = {
   verifiedOwner: null as string | null,
-  /** Whose stored pass was looked for. */
-  soughtFor: null as string | null,
+  /** The user whose stored permission was already read, or null. */
+  storageReadFor: null as string | null,
   checking: true,
-  refused: false,
+  rejected: false,
   unverified: false,
 };
 
-/** Asks the server whether the signed-in account may use the app: at once, and again while it is used. */
+/** Asks the server whether the signed-in account may use the app. */
 export function useAccessCheck() {
   const { session, signOut, markPasswordSetupRequired } = useAuth();
   const owner = session?.user.id;
   const token = session?.access_token;
-  const [access, setAccess] = useState(atStart);
-  const [round, setRound] = useState(0);
-  /** The newest yes that is known in this run. */
-  const pass = useRef<{ owner: string; checkedAt: number } | null>(null);
-  const change = (patch: Partial<typeof atStart>) => setAccess((held) => ({ ...held, ...patch }));
+  const [access, setAccess] = useState(initialAccessState);
+  const [attempt, setAttempt] = useState(0);
+  /** The user who was last allowed to use the app, and when the server allowed it. */
+  const lastPermission = useRef<{ owner: string; checkedAt: number } | null>(null);
+  const update = (patch: Partial<typeof initialAccessState>) =>
+    setAccess((previous) => ({ ...previous, ...patch }));
 
-  const letIn = (user: string, checkedAt: number) => {
-    pass.current = { owner: user, checkedAt };
-    change({ verifiedOwner: user, refused: false, unverified: false });
+  const allowAccess = (user: string, checkedAt: number) => {
+    lastPermission.current = { owner: user, checkedAt };
+    update({ verifiedOwner: user, rejected: false, unverified: false });
   };
 
-  const turnAway = async (user: string) => {
-    pass.current = null;
-    change({ verifiedOwner: null, refused: true, unverified: false });
-    // Neither failure may leave the person without a way on: the screen offers to sign out again.
-    await deletePass(user).catch(() => {});
+  const rejectAccess = async (user: string) => {
+    lastPermission.current = null;
+    update({ verifiedOwner: null, rejected: true, unverified: false });
+    // Errors are ignored, because the user can also sign out with a button on the next screen.
+    await deleteMobileAccess(user).catch(() => {});
     await signOut().catch(() => {});
   };
 
-  const check = useEffectEvent(async (user: string, accessToken: string, isCurrent: () => boolean) => {
-    let holdsPass = pass.current?.owner === user;
-    if (!holdsPass) {
-      const checkedAt = await storedPassTime(user, Date.now());
+  const checkAccess = useEffectEvent(async (user: string, accessToken: string, isCurrent: () => boolean) => {
+    let isAllowed = lastPermission.current?.owner === user;
+    if (!isAllowed) {
+      const checkedAt = await readMobileAccessTime(user, Date.now());
       if (!isCurrent()) return;
-      change({ soughtFor: user });
+      update({ storageReadFor: user });
       if (checkedAt !== null) {
-        letIn(user, checkedAt);
-        change({ checking: false });
-        holdsPass = true;
+        allowAccess(user, checkedAt);
+        update({ checking: false });
+        isAllowed = true;
       }
     }
     try {
       if (!tandryApi) throw new Error('API unavailable');
       const reply = await tandryApi.accountAccess(accessToken);
       if (!isCurrent()) return;
-      // From here on the answer is carried through, whoever signs in meanwhile.
+      // The reply is saved for this account, even if another user signs in meanwhile.
       if (mobileAccessAllowed(reply)) {
         const now = Date.now();
-        letIn(user, now);
-        await storePass(user, now);
+        allowAccess(user, now);
+        await saveMobileAccess(user, now);
       } else {
-        await turnAway(user);
+        await rejectAccess(user);
       }
     } catch (error) {
       if (!isCurrent()) return;
       if (isPasswordSetupRequiredError(error as Error)) {
         markPasswordSetupRequired();
-      } else if (!holdsPass) {
-        const outOfReach = error instanceof ApiError && (error.status === 0 || error.status >= 500);
-        const checkedAt = outOfReach ? await storedPassTime(user, Date.now()) : null;
+      } else if (!isAllowed) {
+        const isServerUnreachable = error instanceof ApiError && (error.status === 0 || error.status >= 500);
+        const checkedAt = isServerUnreachable ? await readMobileAccessTime(user, Date.now()) : null;
         if (!isCurrent()) return;
-        if (checkedAt === null) change({ unverified: true });
-        else letIn(user, checkedAt);
+        if (checkedAt === null) update({ unverified: true });
+        else allowAccess(user, checkedAt);
       }
     }
-    if (isCurrent()) change({ checking: false });
+    if (isCurrent()) update({ checking: false });
   });
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new round checks again
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each attempt checks again
   useEffect(() => {
     if (!owner || !token) return;
-    let current = true;
-    void check(owner, token, () => current);
+    let isCurrent = true;
+    void checkAccess(owner, token, () => isCurrent);
     return () => {
-      current = false;
+      isCurrent = false;
     };
-  }, [owner, token, round]);
+  }, [owner, token, attempt]);
 
-  const checkAgain = () => setRound((rounds) => rounds + 1);
+  const checkAgain = () => setAttempt((count) => count + 1);
   const retry = () => {
-    change({ checking: true, unverified: false });
+    update({ checking: true, unverified: false });
     checkAgain();
   };
 
-  const returned = useEffectEvent((foreground: boolean) => {
+  const onForeground = useEffectEvent((foreground: boolean) => {
     if (!foreground || !owner) return;
-    if (pass.current?.owner !== owner) retry();
-    else if (Date.now() - pass.current.checkedAt >= ACCESS_RECHECK_MS) checkAgain();
+    if (lastPermission.current?.owner !== owner) retry();
+    else if (Date.now() - lastPermission.current.checkedAt >= ACCESS_RECHECK_MS) checkAgain();
   });
-  useEffect(() => onForegroundChange((foreground) => returned(foreground)), []);
+  useEffect(() => onForegroundChange((foreground) => onForeground(foreground)), []);
 
   return {
     ...access,
-    /** A moment at each start, after which most people are let in. */
-    seeking: owner !== undefined && access.soughtFor !== owner,
+    /** True until the stored permission is read. Nothing is shown during this short time. */
+    isReadingStorage: owner !== undefined && access.storageReadFor !== owner,
     retry,
-    leave() {
+    leaveAccount() {
       signOut().then(
-        () => change({ refused: false, unverified: false }),
-        () => change({ unverified: true }),
+        () => update({ rejected: false, unverified: false }),
+        () => update({ unverified: true }),
       );
     },
   };

@@ -4,13 +4,13 @@ import type { MobileColors } from '@/src/design/palettes';
 import { Skeleton } from '@/src/design/Skeleton';
 import { figmaRadii } from '@/src/design/tokens';
 
-/** Of every pocket in the row. */
-export const pocketWidth = 148;
+/** The width of a budget's card on the home page. */
+export const budgetCardWidth = 148;
 
-export function PocketSkeleton() {
+export function BudgetCardSkeleton() {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <View style={styles.waiting}>
+    <View style={styles.card}>
       <Skeleton width={32} height={32} radius={figmaRadii.tile} />
       <Skeleton width={64} height={8} />
       <Skeleton width={92} height={14} />
@@ -21,8 +21,8 @@ export function PocketSkeleton() {
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    waiting: {
-      width: pocketWidth,
+    card: {
+      width: budgetCardWidth,
       height: 188,
       justifyContent: 'flex-end',
       gap: 10,

@@ -11,11 +11,11 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { useProfile } from '@/src/sync/ProfileProvider';
 import { useTransactions } from '@/src/sync/TransactionsProvider';
 import { HomeHero, HomeHeroSkeleton, type HomeHeroStub } from './HomeHero';
-import { moneyText, spentOn } from './homeCalculations';
+import { expensesOfDay, formatAmountOrDash } from './homeCalculations';
 import { type HomeSummary, summarizeHome } from './homeSummary';
 import { useHomeSummary } from './homeSummaryStore';
 
-const masked = '••••••';
+const hiddenAmount = '••••••';
 
 interface HomeBalanceProps {
   month: string;
@@ -23,7 +23,7 @@ interface HomeBalanceProps {
   timeZone: string;
 }
 
-/** All the money, and what today took of it. */
+/** Shows the total balance and today's expenses. */
 export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
@@ -35,60 +35,61 @@ export function HomeBalance({ month, today, timeZone }: HomeBalanceProps) {
     () => summarizeHome({ profile, accounts, transactions }, month, timeZone),
     [profile, accounts, transactions, month, timeZone],
   );
-  const { hidden, toggle } = useHidden(summary.hidden);
+  const { hidden, toggle } = useBalanceHidden(summary.hidden);
 
-  // In the person's own currency, or else in the first one in which they have spent anything today.
-  const ownCurrency = profile?.currencyCode ?? 'VND';
-  const spent = useMemo(() => {
-    const told = summary.balances
+  // Today's expenses are shown in this currency, if there are any.
+  const mainCurrency = profile?.currencyCode ?? 'VND';
+  const spentToday = useMemo(() => {
+    const expensesByCurrency = summary.balances
       .map(({ currency }) => ({
         currency,
-        ...spentOn(today, { accounts, transactions, currency, timeZone }),
+        ...expensesOfDay(today, { accounts, transactions, currency, timeZone }),
       }))
       .filter(({ count }) => count > 0);
-    return told.find(({ currency }) => currency === ownCurrency) ?? told[0];
-  }, [summary, ownCurrency, today, accounts, transactions, timeZone]);
+    return expensesByCurrency.find(({ currency }) => currency === mainCurrency) ?? expensesByCurrency[0];
+  }, [summary, mainCurrency, today, accounts, transactions, timeZone]);
 
-  const stub = (): HomeHeroStub => {
+  const createStub = (): HomeHeroStub => {
     if (hidden) return { kind: 'hidden', title: t('homeStubTodayHidden') };
-    if (!spent) {
+    if (!spentToday) {
       return { kind: 'empty', title: t('homeStubTodayHidden'), hint: t('homeStubEmpty') };
     }
-    const amount = moneyText(spent.amount, language, spent.currency, '−');
-    return { kind: 'default', title: t('homeStubToday', { count: spent.count }), amount };
+    const amount = formatAmountOrDash(spentToday.amount, language, spentToday.currency, '−');
+    return { kind: 'default', title: t('homeStubToday', { count: spentToday.count }), amount };
   };
-  return <Balance summary={{ ...summary, hidden }} stub={stub()} onToggle={toggle} />;
+  return <BalanceCard summary={{ ...summary, hidden }} stub={createStub()} onToggle={toggle} />;
 }
 
-/** Whether balances are hidden: what the person chose here last, until the profile says something new. */
-function useHidden(stored: boolean) {
+/** Returns whether the balance is hidden, and a function to change it. */
+function useBalanceHidden(stored: boolean) {
   const { updatePreferences } = useProfile();
   const [choice, setChoice] = useState({ hidden: stored, stored });
   const [saving, setSaving] = useState(0);
-  // Behind another page, this one keeps the profile of before.
-  const inFront = useIsFocused();
-  // While a choice is on its way, the profile may still be repeating the one before it.
-  if (inFront && choice.stored !== stored) setChoice({ hidden: saving > 0 ? choice.hidden : stored, stored });
+  // While another page covers the home page, `stored` may be outdated.
+  const isFocused = useIsFocused();
+  // While the user's choice is being saved, `stored` may still contain an earlier choice.
+  if (isFocused && choice.stored !== stored)
+    setChoice({ hidden: saving > 0 ? choice.hidden : stored, stored });
 
   const { hidden } = choice;
   const toggle = () => {
     setChoice({ hidden: !hidden, stored });
     setSaving((count) => count + 1);
     updatePreferences({ hide_balance: !hidden })
-      // The profile has the latest choice by now, also if this page is behind another one and yet to hear of it.
+      // Marks the choice as saved, even if this page hasn't received the new profile yet.
       .then(() => setChoice((latest) => (latest.hidden === hidden ? latest : { ...latest, stored: !hidden })))
-      // The choice holds here, even if it cannot be stored for next time.
+      // If saving fails, the choice still applies on this page.
       .catch(() => {})
       .then(() => setSaving((count) => count - 1));
   };
   return { hidden, toggle };
 }
 
-/** Until the records are there: what the device remembers of the balance, or its place. */
-export function HomeBalanceWaiting() {
+/** Until the records are loaded, shows the last known balance or a placeholder. */
+export function HomeBalanceLoading() {
   const { t } = useTranslation('overview');
   const summary = useHomeSummary();
-  return summary ? <Balance summary={summary} stub={null} /> : <HomeHeroSkeleton label={t('balance')} />;
+  return summary ? <BalanceCard summary={summary} stub={null} /> : <HomeHeroSkeleton label={t('balance')} />;
 }
 
 interface BalanceProps {
@@ -97,7 +98,7 @@ interface BalanceProps {
   onToggle?: () => void;
 }
 
-function Balance({ summary, stub, onToggle }: BalanceProps) {
+function BalanceCard({ summary, stub, onToggle }: BalanceProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
@@ -109,11 +110,13 @@ function Balance({ summary, stub, onToggle }: BalanceProps) {
         label={t('balance')}
         balance={
           balances
-            .map((total) => (hidden ? masked : moneyText(total.balance, language, total.currency)))
+            .map((total) =>
+              hidden ? hiddenAmount : formatAmountOrDash(total.balance, language, total.currency),
+            )
             .join('\n') || '—'
         }
         lines={Math.max(1, balances.length)}
-        hidden={hidden}
+        isBalanceHidden={hidden}
         onToggle={onToggle}
         toggleLabel={t(hidden ? 'showBalance' : 'hideBalance')}
         wallets={wallets === 1 ? undefined : t('homeWallets', { count: wallets })}

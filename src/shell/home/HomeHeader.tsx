@@ -10,7 +10,7 @@ import { figmaType } from '@/src/design/tokens';
 interface HomeHeaderProps {
   title: string;
   dateText: string;
-  /** What the bell is called. */
+  /** The accessibility label of the bell button. */
   bell: string;
 }
 
@@ -19,7 +19,7 @@ export function HomeHeader({ title, dateText, bell }: HomeHeaderProps) {
   const router = useRouter();
   return (
     <View style={styles.row}>
-      <View style={styles.words}>
+      <View style={styles.textColumn}>
         <TandryText style={styles.date}>{dateText}</TandryText>
         <TandryText accessibilityRole="header" numberOfLines={2} style={styles.title}>
           {title}
@@ -38,7 +38,7 @@ export function HomeHeader({ title, dateText, bell }: HomeHeaderProps) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-    words: { flex: 1 },
+    textColumn: { flex: 1 },
     date: { ...figmaType.bodySmall, color: colors.muted },
     title: { ...figmaType.display, color: colors.text },
   });

@@ -5,7 +5,7 @@ import { AppIcon } from '@/src/design/AppIcon';
 import { useMobileStyles } from '@/src/design/appearance';
 import { figmaShadow } from '@/src/design/figmaShadow';
 import { fitFontSize } from '@/src/design/fitFontSize';
-import { maxPaperScale, usePaperScale } from '@/src/design/illustrationScale';
+import { maxIllustrationScale, useIllustrationScale } from '@/src/design/illustrationScale';
 import { PaperArt } from '@/src/design/PaperArt';
 import type { MobileColors } from '@/src/design/palettes';
 import { ReceiptEdge } from '@/src/design/ReceiptSheet';
@@ -13,7 +13,7 @@ import { Skeleton } from '@/src/design/Skeleton';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 
-/** What the little receipt in the pouch says about today. */
+/** Text of the small receipt that shows today's expenses. */
 export interface HomeHeroStub {
   kind: 'default' | 'empty' | 'hidden';
   title: string;
@@ -23,29 +23,29 @@ export interface HomeHeroStub {
 
 interface HomeHeroProps {
   label: string;
-  /** One line a currency. */
+  /** The formatted balance, with one line for each currency. */
   balance: string;
   lines?: number;
-  hidden: boolean;
-  /** Missing while there is nobody yet to remember the choice. */
+  isBalanceHidden: boolean;
+  /** Shows or hides the balance. Undefined until the profile is loaded. */
   onToggle?: () => void;
   toggleLabel: string;
   wallets?: string;
   onWallets?: () => void;
-  /** Null while today is not known. */
+  /** Null until today's expenses are loaded. */
   stub: HomeHeroStub | null;
 }
 
-const widestColumn = 720;
-/** The margins of screen and pouch, and the flower. */
-const besideBalance = 2 * 20 + 20 + 84;
+const maxColumnWidth = 720;
+/** The balance can't use this width, because of margins and the picture of a flower. */
+const unavailableWidth = 2 * 20 + 20 + 84;
 
-/** The pouch with all the money in it, and today's receipt sticking out. */
+/** Shows the total balance on a card that looks like a pouch, and today's expenses on a small receipt. */
 export function HomeHero({
   label,
   balance,
   lines = 1,
-  hidden,
+  isBalanceHidden,
   onToggle,
   toggleLabel,
   wallets,
@@ -54,48 +54,56 @@ export function HomeHero({
 }: HomeHeroProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { width, fontScale } = useWindowDimensions();
-  const room = (Math.min(width, widestColumn) - besideBalance) / fontScale;
-  const fontSize = fitFontSize(balance, figmaType.amountHero.fontSize, room);
+  const maxBalanceWidth = (Math.min(width, maxColumnWidth) - unavailableWidth) / fontScale;
+  const fontSize = fitFontSize(balance, figmaType.amountHero.fontSize, maxBalanceWidth);
   return (
-    <Pouch
-      lines={lines}
+    <PouchCard
+      lineCount={lines}
       stub={
         stub ? (
           <>
-            <TandryText numberOfLines={1} maxFontSizeMultiplier={maxPaperScale} style={styles.stubTitle}>
+            <TandryText
+              numberOfLines={1}
+              maxFontSizeMultiplier={maxIllustrationScale}
+              style={styles.stubTitle}
+            >
               {stub.title.toUpperCase()}
             </TandryText>
             {stub.kind === 'empty' ? (
-              <TandryText numberOfLines={1} maxFontSizeMultiplier={maxPaperScale} style={styles.hint}>
+              <TandryText numberOfLines={1} maxFontSizeMultiplier={maxIllustrationScale} style={styles.hint}>
                 {stub.hint}
               </TandryText>
             ) : (
               <TandryText
                 numberOfLines={1}
                 adjustsFontSizeToFit
-                maxFontSizeMultiplier={maxPaperScale}
-                style={[styles.today, stub.kind === 'hidden' && styles.hidden]}
+                maxFontSizeMultiplier={maxIllustrationScale}
+                style={[styles.todayAmount, stub.kind === 'hidden' && styles.hiddenAmount]}
               >
                 {stub.kind === 'hidden' ? '••••••' : stub.amount}
               </TandryText>
             )}
           </>
         ) : (
-          <WaitingStub />
+          <StubSkeleton />
         )
       }
     >
-      <View style={styles.head}>
+      <View style={styles.headerRow}>
         <TandryText style={styles.label}>{label}</TandryText>
         <AccessiblePressable
           onPress={onToggle}
           disabled={!onToggle}
           accessibilityLabel={toggleLabel}
-          style={styles.eye}
+          style={styles.visibilityButton}
         >
-          <AppIcon name={hidden ? 'eye-off-outline' : 'eye-outline'} size={18} color={colors.onCamera} />
+          <AppIcon
+            name={isBalanceHidden ? 'eye-off-outline' : 'eye-outline'}
+            size={18}
+            color={colors.onCamera}
+          />
         </AccessiblePressable>
-        <View style={styles.space} />
+        <View style={styles.spacer} />
         {wallets && onWallets ? (
           <AccessiblePressable onPress={onWallets} style={styles.wallets}>
             <TandryText style={styles.walletsLabel}>{wallets}</TandryText>
@@ -111,46 +119,54 @@ export function HomeHero({
       >
         {balance}
       </TandryText>
-    </Pouch>
+    </PouchCard>
   );
 }
 
 export function HomeHeroSkeleton({ label }: { label: string }) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <Pouch lines={1} stub={<WaitingStub />}>
-      <View style={styles.head}>
+    <PouchCard lineCount={1} stub={<StubSkeleton />}>
+      <View style={styles.headerRow}>
         <TandryText style={styles.label}>{label}</TandryText>
-        <View style={styles.space} />
+        <View style={styles.spacer} />
         <Skeleton tone="onDark" width={46} height={24} />
       </View>
       <Skeleton tone="onDark" width={160} height={28} />
-    </Pouch>
+    </PouchCard>
   );
 }
 
-const WaitingStub = () => (
+const StubSkeleton = () => (
   <>
     <Skeleton width={100} height={8} />
     <Skeleton width={72} height={14} />
   </>
 );
 
-function Pouch({ lines, stub, children }: { lines: number; stub: ReactNode; children: ReactNode }) {
+function PouchCard({
+  lineCount,
+  stub,
+  children,
+}: {
+  lineCount: number;
+  stub: ReactNode;
+  children: ReactNode;
+}) {
   const { styles } = useMobileStyles(makeStyles);
-  const growth = usePaperScale();
-  const extra = 40 * (lines - 1);
+  const paperScale = useIllustrationScale();
+  const extraHeight = 40 * (lineCount - 1);
   return (
-    <View style={{ minHeight: 180 + extra, paddingTop: 60 * growth }}>
-      <View style={[styles.stub, { width: 170 * growth }]}>
+    <View style={{ minHeight: 180 + extraHeight, paddingTop: 60 * paperScale }}>
+      <View style={[styles.stub, { width: 170 * paperScale }]}>
         <ReceiptEdge direction="top" />
         {stub}
       </View>
-      <View style={[styles.pouch, { minHeight: 108 + extra }]}>
+      <View style={[styles.pouch, { minHeight: 108 + extraHeight }]}>
         <View aria-hidden style={styles.stitch} />
         {children}
       </View>
-      <PaperArt id="bloom" style={styles.bloom} />
+      <PaperArt id="bloom" style={styles.flower} />
     </View>
   );
 }
@@ -171,8 +187,8 @@ const makeStyles = (colors: MobileColors) =>
       ...figmaShadow('stub'),
     },
     stubTitle: { ...figmaType.overline, color: colors.muted },
-    today: { ...figmaType.amountRow, color: colors.expense, fontVariant: ['tabular-nums'] },
-    hidden: { color: colors.muted },
+    todayAmount: { ...figmaType.amountRow, color: colors.expense, fontVariant: ['tabular-nums'] },
+    hiddenAmount: { color: colors.muted },
     hint: { ...figmaType.bodySmall, color: colors.muted },
 
     pouch: {
@@ -194,11 +210,11 @@ const makeStyles = (colors: MobileColors) =>
       opacity: 0.35,
       pointerEvents: 'none',
     },
-    // As high as the eye, which comes with the balance.
-    head: { flexDirection: 'row', alignItems: 'center', minHeight: 44 },
+    // Keeps the height of this row the same when the button that hides the balance appears.
+    headerRow: { flexDirection: 'row', alignItems: 'center', minHeight: 44 },
     label: { ...figmaType.bodySmall, color: colors.onCamera },
-    eye: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
-    space: { flex: 1 },
+    visibilityButton: { width: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+    spacer: { flex: 1 },
     wallets: {
       minHeight: 44,
       flexDirection: 'row',
@@ -208,7 +224,7 @@ const makeStyles = (colors: MobileColors) =>
     },
     walletsLabel: { ...figmaType.captionStrong, color: colors.onCamera },
     balance: { ...figmaType.amountHero, color: colors.onCamera, fontVariant: ['tabular-nums'] },
-    bloom: {
+    flower: {
       position: 'absolute',
       right: -12,
       bottom: 0,

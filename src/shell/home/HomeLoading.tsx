@@ -3,15 +3,15 @@ import { SectionHeader } from '@/src/design/SectionHeader';
 import { TandryScreen } from '@/src/design/TandryScreen';
 import { useTranslation } from '@/src/i18n/translator';
 import { usePullRefresh } from '@/src/sync/SyncProvider';
-import { HomeBalanceWaiting } from './HomeBalance';
-import { HomePocketsSkeleton } from './HomeBudgetPockets';
+import { HomeBalanceLoading } from './HomeBalance';
+import { HomeBudgetsSkeleton } from './HomeBudgetPockets';
 import { HomeHeader } from './HomeHeader';
 import { HomeRecentSkeleton } from './HomeRecent';
 import { useHomeSummary } from './homeSummaryStore';
 import { useGreeting } from './useGreeting';
 import { WeeklySkeleton } from './WeeklyDays';
 
-/** Home while nobody knows yet what there is to show: everything stands where it will be. */
+/** A placeholder with the layout of the home page, shown while the profile loads. */
 export function HomeLoading() {
   const { t } = useTranslation('overview');
   const refresh = usePullRefresh();
@@ -19,18 +19,18 @@ export function HomeLoading() {
   return (
     <TandryScreen onRefresh={refresh}>
       <View accessibilityLabel={t('loading')} accessibilityState={{ busy: true }} aria-busy>
-        <View style={styles.top}>
+        <View style={styles.header}>
           <HomeHeader {...greeting} />
           <View>
-            <HomeBalanceWaiting />
+            <HomeBalanceLoading />
           </View>
         </View>
-        <View style={styles.blocks}>
+        <View style={styles.sections}>
           <View style={styles.week}>
             <SectionHeader overline={t('rhythmTitle')} title={t('rhythmWeekLoading')} />
             <WeeklySkeleton />
           </View>
-          <HomePocketsSkeleton />
+          <HomeBudgetsSkeleton />
           <HomeRecentSkeleton />
         </View>
       </View>
@@ -39,7 +39,7 @@ export function HomeLoading() {
 }
 
 const styles = StyleSheet.create({
-  top: { gap: 16 },
-  blocks: { gap: 24, marginTop: 24 },
+  header: { gap: 16 },
+  sections: { gap: 24, marginTop: 24 },
   week: { gap: 12 },
 });

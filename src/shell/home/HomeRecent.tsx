@@ -18,7 +18,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import type { HomeRecentRow } from './recentRows';
 
 interface HomeRecentProps {
-  /** Newest first. */
+  /** The latest transactions, newest first. */
   rows: HomeRecentRow[];
   onAdd: () => void;
   onOpen: (id: string) => void;
@@ -83,7 +83,7 @@ export function HomeRecent({ rows, onAdd, onOpen }: HomeRecentProps) {
   );
 }
 
-const placeholders = [
+const skeletonWidths = [
   { title: 150, meta: 96 },
   { title: 120, meta: 80 },
   { title: 170, meta: 70 },
@@ -97,10 +97,10 @@ export function HomeRecentSkeleton() {
       <SectionHeader overline={t('homeRecentOverline')} title={t('homeRecentTitle')} />
       <ReceiptSheet style={styles.sheet}>
         <Skeleton width={120} height={10} />
-        {placeholders.map(({ title, meta }) => (
-          <View key={title} style={styles.waitingRow}>
+        {skeletonWidths.map(({ title, meta }) => (
+          <View key={title} style={styles.skeletonRow}>
             <Skeleton width={32} height={32} radius={figmaRadii.tile} />
-            <View style={styles.waitingWords}>
+            <View style={styles.skeletonTexts}>
               <Skeleton width={title} height={8} />
               <Skeleton width={meta} height={6} />
             </View>
@@ -128,6 +128,6 @@ const makeStyles = (colors: MobileColors) =>
     emptyTitle: { ...figmaType.titleSection, color: colors.text, textAlign: 'center' },
     emptyBody: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
     emptyAction: { marginTop: 8 },
-    waitingRow: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 44 },
-    waitingWords: { flex: 1, gap: 8 },
+    skeletonRow: { flexDirection: 'row', alignItems: 'center', gap: 12, minHeight: 44 },
+    skeletonTexts: { flex: 1, gap: 8 },
   });

@@ -16,36 +16,40 @@ import { useAccounts } from '@/src/sync/AccountsProvider';
 import { WeeklyDayBars } from './WeeklyDays';
 import { type WeeklyRhythm, weekComparison } from './weeklyRhythm';
 
-interface RecordedWeekProps {
+interface WeekDetailsProps {
   rhythm: WeeklyRhythm;
   currency: string;
-  money: (amount: number) => string;
+  formatAmount: (amount: number) => string;
 }
 
-/** A week in which something was recorded: its bars, one day of it, and what to do with the rest of the money. */
-export function RecordedWeek({ rhythm, currency, money }: RecordedWeekProps) {
+/** Shows this week's daily expenses, the selected day, and a suggestion to save money. */
+export function WeekDetails({ rhythm, currency, formatAmount }: WeekDetailsProps) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');
   const router = useRouter();
-  const [picked, setPicked] = useState<string | null>(null);
+  const [pickedDay, setPickedDay] = useState<string | null>(null);
 
   const { days, today } = rhythm;
-  const open = days.filter(({ expense }) => expense !== null);
-  const selected = open.find(({ day }) => day === picked) ?? open.find(({ day }) => day === today)!;
-  const dayText = [formatCalendarDate(selected.day, language), money(selected.expense ?? 0)].join(' · ');
+  const selectableDays = days.filter(({ expense }) => expense !== null);
+  const selectedDay =
+    selectableDays.find(({ day }) => day === pickedDay) ?? selectableDays.find(({ day }) => day === today)!;
+  const dayText = [
+    formatCalendarDate(selectedDay.day, language),
+    formatAmount(selectedDay.expense ?? 0),
+  ].join(' · ');
 
   return (
     <>
-      <Comparison difference={weekComparison(rhythm)} money={money} />
+      <WeekComparisonChip difference={weekComparison(rhythm)} formatAmount={formatAmount} />
       <WeeklyDayBars
         days={days}
-        selected={selected.day}
-        onSelect={setPicked}
+        selected={selectedDay.day}
+        onSelect={setPickedDay}
         label={({ day, expense }) =>
           t('rhythmDay', {
             day: formatCalendarDate(day, language),
-            amount: expense === null ? '—' : money(expense),
+            amount: expense === null ? '—' : formatAmount(expense),
           })
         }
       />
@@ -53,7 +57,7 @@ export function RecordedWeek({ rhythm, currency, money }: RecordedWeekProps) {
         onPress={() =>
           router.push({
             pathname: routes.transactions,
-            params: { day: selected.day, kind: 'expense', currency },
+            params: { day: selectedDay.day, kind: 'expense', currency },
           })
         }
         style={styles.day}
@@ -61,51 +65,59 @@ export function RecordedWeek({ rhythm, currency, money }: RecordedWeekProps) {
         <TandryText style={styles.dayText}>{dayText}</TandryText>
         <AppIcon name="chevron-right" size={16} />
       </AccessiblePressable>
-      {selected.refunds ? (
+      {selectedDay.refunds ? (
         <TandryText style={styles.caption}>
-          {t('rhythmRefund', { amount: money(selected.refunds) })}
+          {t('rhythmRefund', { amount: formatAmount(selectedDay.refunds) })}
         </TandryText>
       ) : null}
-      <SetAside currency={currency} />
-      {selected.previousExpense === null ? null : (
+      <SavingsSuggestion currency={currency} />
+      {selectedDay.previousExpense === null ? null : (
         <TandryText style={styles.caption}>{t('rhythmComparisonNote')}</TandryText>
       )}
     </>
   );
 }
 
-function Comparison({ difference, money }: { difference: number | null; money: (amount: number) => string }) {
+function WeekComparisonChip({
+  difference,
+  formatAmount,
+}: {
+  difference: number | null;
+  formatAmount: (amount: number) => string;
+}) {
   const { t } = useTranslation('overview');
   if (difference === null) return null;
   if (difference === 0) return <Chip label={t('rhythmWeekEqual')} />;
   const [key, tone] =
     difference < 0 ? (['rhythmWeekLower', 'success'] as const) : (['rhythmWeekHigher', 'warning'] as const);
-  return <Chip tone={tone} label={t(key, { amount: money(Math.abs(difference)) })} />;
+  return <Chip tone={tone} label={t(key, { amount: formatAmount(Math.abs(difference)) })} />;
 }
 
-/** The way to put money into a second wallet, or first to get one. */
-function SetAside({ currency }: { currency: string }) {
+/** Suggests moving money to another wallet. If there is only one wallet, suggests creating another. */
+function SavingsSuggestion({ currency }: { currency: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('overview');
   const router = useRouter();
   const { accounts } = useAccounts();
   const wallets = activeWallets(accounts).filter(({ currencyCode }) => currencyCode === currency);
-  const ready = wallets.length > 1;
-  const go = () => {
-    if (ready) router.push({ pathname: routes.newTransfer, params: { currency } });
+  const canTransfer = wallets.length > 1;
+  const openSuggestion = () => {
+    if (canTransfer) router.push({ pathname: routes.newTransfer, params: { currency } });
     else router.push(routes.newAccount);
   };
   return (
-    <View style={styles.box}>
+    <View style={styles.savingsPrompt}>
       <View style={styles.tile}>
         <AppIcon name="creation" size={20} color={colors.primary} />
       </View>
-      <View style={styles.words}>
+      <View style={styles.textColumn}>
         <TandryText style={styles.title}>{t('rhythmSave')}</TandryText>
-        <TandryText style={styles.caption}>{t(ready ? 'rhythmSaveBody' : 'rhythmSaveSetup')}</TandryText>
+        <TandryText style={styles.caption}>
+          {t(canTransfer ? 'rhythmSaveBody' : 'rhythmSaveSetup')}
+        </TandryText>
       </View>
-      <AccessiblePressable onPress={go} style={styles.pill}>
-        <TandryText style={styles.pillLabel}>{t('rhythmSave')}</TandryText>
+      <AccessiblePressable onPress={openSuggestion} style={styles.button}>
+        <TandryText style={styles.buttonLabel}>{t('rhythmSave')}</TandryText>
       </AccessiblePressable>
     </View>
   );
@@ -114,7 +126,7 @@ function SetAside({ currency }: { currency: string }) {
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
     caption: { ...figmaType.bodySmall, color: colors.muted },
-    // Closer to its neighbours than the finger's room around it.
+    // The touch area is taller than the text. The negative margin reduces the space around it.
     day: {
       flexDirection: 'row',
       alignItems: 'center',
@@ -123,9 +135,9 @@ const makeStyles = (colors: MobileColors) =>
       marginVertical: -10,
     },
     dayText: { ...figmaType.captionStrong, color: colors.text },
-    box: {
+    savingsPrompt: {
       flexDirection: 'row',
-      // Long words send the button to a line of its own.
+      // A long text moves the button to the next line.
       flexWrap: 'wrap',
       alignItems: 'center',
       gap: 12,
@@ -143,9 +155,9 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.pocketCoral,
     },
-    words: { flexGrow: 1, flexShrink: 1, flexBasis: 160 },
+    textColumn: { flexGrow: 1, flexShrink: 1, flexBasis: 160 },
     title: { ...figmaType.bodyStrong, color: colors.text },
-    pill: {
+    button: {
       minHeight: 40,
       marginLeft: 'auto',
       justifyContent: 'center',
@@ -153,5 +165,5 @@ const makeStyles = (colors: MobileColors) =>
       borderRadius: figmaRadii.pill,
       backgroundColor: colors.primary,
     },
-    pillLabel: { ...figmaType.button, color: colors.onPrimary },
+    buttonLabel: { ...figmaType.button, color: colors.onPrimary },
   });

@@ -6,64 +6,69 @@ import { Skeleton } from '@/src/design/Skeleton';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { formatShortAmount } from '@/src/i18n/format';
-import type { RhythmDay } from './weeklyRhythm';
+import type { DailyExpenses } from './weeklyRhythm';
 
 const weekdays = {
   vi: ['T2', 'T3', 'T4', 'T5', 'T6', 'T7', 'CN'],
   en: ['Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat', 'Sun'],
 };
 
-const track = { width: 26, height: 52 };
+const barTrackSize = { width: 26, height: 52 };
 
 interface WeeklyDayBarsProps {
-  days: RhythmDay[];
+  days: DailyExpenses[];
   selected: string;
   onSelect: (day: string) => void;
-  /** What a screen reader says of a day. */
-  label: (day: RhythmDay) => string;
+  /** Returns the accessibility label of a day. */
+  label: (day: DailyExpenses) => string;
 }
 
 export function WeeklyDayBars({ days, selected, onSelect, label }: WeeklyDayBarsProps) {
   const { styles, theme } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();
-  const scale = Math.max(1, ...days.map(({ expense }) => expense ?? 0));
+  const largestExpense = Math.max(1, ...days.map(({ expense }) => expense ?? 0));
   return (
     <View accessibilityRole="radiogroup" style={styles.week}>
       {days.map((day, index) => {
         const { expense } = day;
-        const chosen = day.day === selected;
+        const isSelected = day.day === selected;
         return (
           <AccessiblePressable
             key={day.day}
             onPress={() => onSelect(day.day)}
             disabled={expense === null}
             accessibilityRole="radio"
-            accessibilityState={{ checked: chosen }}
+            accessibilityState={{ checked: isSelected }}
             accessibilityLabel={label(day)}
             style={styles.day}
           >
             <TandryText
               numberOfLines={1}
               maxFontSizeMultiplier={1.2}
-              style={[styles.amount, chosen && styles.chosenAmount]}
+              style={[styles.amount, isSelected && styles.selectedAmount]}
             >
               {expense ? formatShortAmount(expense) : ''}
             </TandryText>
-            <View style={[styles.track, chosen && styles.chosenTrack]}>
+            <View style={[styles.track, isSelected && styles.selectedTrack]}>
               {expense ? (
                 <View
                   style={[
                     styles.fill,
                     theme === 'dark' && styles.fillInDark,
-                    chosen && styles.chosenFill,
-                    { height: Math.max(track.width, Math.round((track.height * expense) / scale)) },
+                    isSelected && styles.selectedFill,
+                    {
+                      height: Math.max(
+                        barTrackSize.width,
+                        Math.round((barTrackSize.height * expense) / largestExpense),
+                      ),
+                    },
                   ]}
                 />
               ) : null}
             </View>
             <TandryText
               maxFontSizeMultiplier={1.4}
-              style={[styles.name, chosen && styles.chosenName, expense === null && styles.toCome]}
+              style={[styles.name, isSelected && styles.selectedName, expense === null && styles.futureName]}
             >
               {weekdays[language][index]}
             </TandryText>
@@ -76,7 +81,7 @@ export function WeeklyDayBars({ days, selected, onSelect, label }: WeeklyDayBars
 
 interface WeeklyEmptyDaysProps {
   today: string;
-  days: RhythmDay[];
+  days: DailyExpenses[];
   hint: string;
 }
 
@@ -103,14 +108,14 @@ export function WeeklyEmptyDays({ today, days, hint }: WeeklyEmptyDaysProps) {
   );
 }
 
-const placeholders = [34, 22, 46, 18, 40, 26, 12];
+const skeletonHeights = [34, 22, 46, 18, 40, 26, 12];
 
 export function WeeklySkeleton() {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <View style={[styles.week, styles.waiting]}>
-      {placeholders.map((height) => (
-        <View key={height} style={styles.waitingDay}>
+    <View style={[styles.week, styles.skeletonWeek]}>
+      {skeletonHeights.map((height) => (
+        <View key={height} style={styles.skeletonDay}>
           <Skeleton width={22} height={height} radius={11} />
           <Skeleton width={14} height={6} />
         </View>
@@ -124,21 +129,21 @@ const makeStyles = (colors: MobileColors) =>
     week: { flexDirection: 'row' },
     day: { flex: 1, minWidth: 0, minHeight: 44, alignItems: 'center', gap: 4 },
     amount: { ...figmaType.micro, minHeight: 16, color: colors.muted },
-    chosenAmount: { color: colors.primary },
+    selectedAmount: { color: colors.primary },
     track: {
-      ...track,
+      ...barTrackSize,
       justifyContent: 'flex-end',
       borderRadius: figmaRadii.pill,
       backgroundColor: colors.disabledSurface,
     },
-    chosenTrack: { backgroundColor: colors.selectedSurface },
-    fill: { width: track.width, borderRadius: figmaRadii.pill, backgroundColor: colors.pocketLilac },
-    // The dark palette's lilac is nearly the colour of its borders.
+    selectedTrack: { backgroundColor: colors.selectedSurface },
+    fill: { width: barTrackSize.width, borderRadius: figmaRadii.pill, backgroundColor: colors.pocketLilac },
+    // The usual color is hard to see in the dark theme.
     fillInDark: { backgroundColor: colors.controlBorder },
-    chosenFill: { backgroundColor: colors.primary },
+    selectedFill: { backgroundColor: colors.primary },
     name: { ...figmaType.bodySmall, fontSize: 11, lineHeight: 16, color: colors.muted },
-    chosenName: { color: colors.primary, fontWeight: '800' },
-    toCome: { opacity: 0.5 },
+    selectedName: { color: colors.primary, fontWeight: '800' },
+    futureName: { opacity: 0.5 },
 
     empty: { gap: 12 },
     emptyDay: { flex: 1, alignItems: 'center', justifyContent: 'flex-end', gap: 6 },
@@ -148,6 +153,6 @@ const makeStyles = (colors: MobileColors) =>
     emptyToday: { ...figmaType.captionStrong, color: colors.text },
     hint: { ...figmaType.bodySmall, color: colors.muted },
 
-    waiting: { height: 64 },
-    waitingDay: { flex: 1, alignItems: 'center', justifyContent: 'flex-end', gap: 6 },
+    skeletonWeek: { height: 64 },
+    skeletonDay: { flex: 1, alignItems: 'center', justifyContent: 'flex-end', gap: 6 },
   });

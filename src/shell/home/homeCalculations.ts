@@ -4,10 +4,10 @@ import { isCurrency } from '@/src/ledger/recordChecks';
 import { sortNewestFirst } from '@/src/ledger/recordLists';
 import type { Account, Transaction } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/timeZoneDays';
-import { recordsOfMonth, utcMonths } from '@/src/ledger/transactionsOfMonth';
+import { groupByUtcMonth, transactionsOfMonth } from '@/src/ledger/transactionsOfMonth';
 
-/** "—" where there is no currency to tell the amount in. */
-export function moneyText(
+/** Formats the amount, or returns "—" if the currency is missing or invalid. */
+export function formatAmountOrDash(
   amount: number,
   language: Language,
   currency: string | undefined,
@@ -16,8 +16,8 @@ export function moneyText(
   return isCurrency(currency) ? sign + formatMoney(amount, language, currency) : '—';
 }
 
-/** Today's expenses from the wallets of one currency, those that are dated later today included. */
-export function spentOn(
+/** Returns the number and the total of a day's expenses in one currency. */
+export function expensesOfDay(
   today: string,
   {
     accounts,
@@ -29,26 +29,26 @@ export function spentOn(
   const wallets = new Set(
     accounts.filter(({ currencyCode }) => currencyCode === currency).map(({ id }) => id),
   );
-  const spent = { count: 0, amount: 0 };
-  for (const record of recordsOfMonth(transactions, today.slice(0, 7), timeZone)) {
+  const total = { count: 0, amount: 0 };
+  for (const record of transactionsOfMonth(transactions, today.slice(0, 7), timeZone)) {
     const { kind, accountId, amount, occurredAt, deletedAt } = record;
     if (deletedAt || kind !== 'expense' || !wallets.has(accountId)) continue;
     if (dayAt(occurredAt, timeZone) !== today) continue;
-    spent.count += 1;
-    spent.amount += amount;
+    total.count += 1;
+    total.amount += amount;
   }
-  return spent;
+  return total;
 }
 
-/** The newest first. One without a readable instant has no place. */
+/** Returns the latest transactions, newest first. Transactions with an invalid date are ignored. */
 export function newestTransactions(transactions: Transaction[], count: number): Transaction[] {
-  const months = utcMonths(transactions);
+  const transactionsByMonth = groupByUtcMonth(transactions);
   const newest: Transaction[] = [];
-  for (const month of [...months.keys()].sort().reverse()) {
-    const told = months
+  for (const month of [...transactionsByMonth.keys()].sort().reverse()) {
+    const validTransactions = transactionsByMonth
       .get(month)!
       .filter(({ occurredAt, deletedAt }) => !deletedAt && !Number.isNaN(Date.parse(occurredAt)));
-    newest.push(...sortNewestFirst(told));
+    newest.push(...sortNewestFirst(validTransactions));
     if (newest.length >= count) break;
   }
   return newest.slice(0, count);

@@ -3,10 +3,10 @@ import { summarizeHome } from './homeSummary';
 
 test.each([
   ['was archived', [anAccount({ id: 'old', archived: true })]],
-  ['is no longer listed', []],
-])('an entry whose wallet %s counts nowhere', (_, others) => {
-  const accounts = [anAccount({ id: 'cash', openingBalance: 7 }), ...others];
+  ['is missing', []],
+])('ignores a transaction whose wallet %s', (_, otherWallets) => {
+  const accounts = [anAccount({ id: 'cash', openingBalance: 7 }), ...otherWallets];
   const transactions = [aTransaction({ accountId: 'old' })];
-  const told = summarizeHome({ profile: null, accounts, transactions }, '2026-09', 'Asia/Ho_Chi_Minh');
-  expect(told).toMatchObject({ wallets: 1, balances: [{ currency: 'VND', balance: 7 }] });
+  const summary = summarizeHome({ profile: null, accounts, transactions }, '2026-09', 'Asia/Ho_Chi_Minh');
+  expect(summary).toMatchObject({ wallets: 1, balances: [{ currency: 'VND', balance: 7 }] });
 });

@@ -2,12 +2,12 @@ import { activeWallets } from '@/src/ledger/activeWallets';
 import { type CurrencyTotal, summarizeCurrencies } from '@/src/ledger/currencySummary';
 import type { Account, Profile, Transaction } from '@/src/ledger/records';
 
-/** What home shows of all the money. It doesn't depend on the day, so it can be kept for the next start. */
+/** The balances on the home page. They are stored, so that the next start can show them immediately. */
 export interface HomeSummary {
   displayName: string;
   hidden: boolean;
   wallets: number;
-  /** One a currency; none when some record makes a sum impossible. */
+  /** One balance for each currency. Empty if a damaged record makes the calculation impossible. */
   balances: Pick<CurrencyTotal, 'currency' | 'balance'>[];
 }
 
@@ -22,18 +22,18 @@ export function summarizeHome(
   month: string,
   timeZone: string,
 ): HomeSummary {
-  const told = { displayName: profile?.displayName ?? '', hidden: profile?.hideBalance ?? false };
+  const profileFields = { displayName: profile?.displayName ?? '', hidden: profile?.hideBalance ?? false };
   const wallets = activeWallets(accounts).length;
   let balances: HomeSummary['balances'];
   try {
-    // What is in none of these wallets lies in an archived one: it was put away on purpose.
+    // The totals don't include archived wallets.
     const { totals } = summarizeCurrencies(accounts, transactions, month, timeZone);
     balances = totals.map(({ currency, balance }) => ({ currency, balance }));
   } catch {
-    // The rest of home goes on without it.
-    return { ...told, wallets, balances: [] };
+    // If a damaged record makes the calculation impossible, the home page shows no balances.
+    return { ...profileFields, wallets, balances: [] };
   }
-  // Somebody without a wallet has nothing in their own currency.
+  // Without a wallet, the balance is 0 in the user's main currency.
   if (balances.length === 0) balances = [{ currency: profile?.currencyCode ?? 'VND', balance: 0 }];
-  return { ...told, wallets, balances };
+  return { ...profileFields, wallets, balances };
 }

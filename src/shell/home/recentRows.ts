@@ -3,44 +3,44 @@ import type { Language } from '@/src/i18n/languages';
 import type { Translate } from '@/src/i18n/translator';
 import type { Account, Category, Transaction, TransactionKind } from '@/src/ledger/records';
 import { dayAt } from '@/src/ledger/timeZoneDays';
-import { moneyText, newestTransactions } from './homeCalculations';
+import { formatAmountOrDash, newestTransactions } from './homeCalculations';
 
 export interface HomeRecentRow {
   id: string;
   title: string;
-  /** The day under which the row stands. */
+  /** The heading of the transaction's day, for example "Hôm nay · Thứ Hai 5/1". */
   group: string;
   kind: TransactionKind;
-  /** The category's icon key. */
+  /** The name of the category's icon, or null. */
   icon: string | null;
-  /** Empty without a category. */
+  /** Empty if the transaction has no category. */
   categoryName: string;
   meta: string;
-  /** With its sign. */
+  /** The formatted amount with its sign. */
   amount: string;
 }
 
-interface HomeRecords {
+interface RecentRowSources {
   transactions: Transaction[];
   accounts: Account[];
   categories: Category[];
 }
 
-interface Reader {
+interface DisplayOptions {
   t: Translate<'overview'>;
   language: Language;
   timeZone: string;
   today: string;
 }
 
-const signs = { expense: '−', income: '+', transfer: '', refund: '' } as const;
+const amountSigns = { expense: '−', income: '+', transfer: '', refund: '' } as const;
 
-/** The three newest transactions as home tells them. */
+/** Returns the three newest transactions as rows for the home page. */
 export function recentRows(
-  { transactions, accounts, categories }: HomeRecords,
-  reader: Reader,
+  { transactions, accounts, categories }: RecentRowSources,
+  options: DisplayOptions,
 ): HomeRecentRow[] {
-  const { language, timeZone } = reader;
+  const { language, timeZone } = options;
   return newestTransactions(transactions, 3).map((transaction) => {
     const { id, title, kind, amount, accountId, categoryId, occurredAt } = transaction;
     const category = categories.find((candidate) => candidate.id === categoryId);
@@ -50,19 +50,19 @@ export function recentRows(
       id,
       title,
       kind,
-      group: dayLabel(time, reader),
+      group: dayLabel(time, options),
       icon: category?.icon ?? null,
       categoryName: category?.name ?? '',
       meta:
         [category?.name, wallet?.name].filter(Boolean).join(' · ') ||
         formatDateInWords(time, language, timeZone, 'numbers'),
-      amount: moneyText(amount, language, wallet?.currencyCode, signs[kind]),
+      amount: formatAmountOrDash(amount, language, wallet?.currencyCode, amountSigns[kind]),
     };
   });
 }
 
-/** "Hôm nay · Thứ Hai 5/1" */
-function dayLabel(time: number, { t, language, timeZone, today }: Reader): string {
+/** Returns the heading of a day, for example "Hôm nay · Thứ Hai 5/1" ("Today · Monday 5/1"). */
+function dayLabel(time: number, { t, language, timeZone, today }: DisplayOptions): string {
   const day = dayAt(time, timeZone);
   const [, month, date] = day.split('-').map(Number);
   const weekday = formatDateInWords(time, language, timeZone, 'weekday');

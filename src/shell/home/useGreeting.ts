@@ -4,7 +4,7 @@ import { useTranslation } from '@/src/i18n/translator';
 import { defaultGuestName } from '@/src/ledger/guestFinance';
 import { useProfile } from '@/src/sync/ProfileProvider';
 
-/** What the header of home says; without a time zone it goes by the phone's own, without a name by the profile. */
+/** Returns the texts of the home page's header. */
 export function useGreeting(now: Date, timeZone?: string, displayName?: string) {
   const { language } = useAppTheme();
   const { t } = useTranslation('overview');

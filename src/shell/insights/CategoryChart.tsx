@@ -11,29 +11,29 @@ import type { CategoryBar } from './monthInsights';
 
 interface NamedBar extends CategoryBar {
   name: string;
-  /** The amount as it is shown. */
-  text: string;
+  /** The formatted amount. */
+  amountText: string;
 }
 
-const highest = 118;
+const maxBarHeight = 118;
 
 export function CategoryChart({ bars }: { bars: NamedBar[] }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const largest = Math.max(1, ...bars.map(({ amount }) => amount));
+  const largestAmount = Math.max(1, ...bars.map(({ amount }) => amount));
   return (
     <ReceiptSheet style={styles.sheet}>
       <Overline>{t('Theo danh mục')}</Overline>
-      {/* The list below says the same in words. */}
+      {/* Screen readers skip the chart, because the list below contains the same information. */}
       <View aria-hidden importantForAccessibility="no-hide-descendants" style={styles.chart}>
-        {bars.map(({ id, name, amount, share, color }) => (
+        {bars.map(({ id, name, amount, percent, color }) => (
           <View key={id} style={styles.column}>
-            <TandryText maxFontSizeMultiplier={1.3} style={styles.share}>{`${share}%`}</TandryText>
+            <TandryText maxFontSizeMultiplier={1.3} style={styles.share}>{`${percent}%`}</TandryText>
             <View
               style={[
                 styles.bar,
                 backgroundStyle(colors[color]),
-                { height: Math.max(24, Math.round((amount / largest) * highest)) },
+                { height: Math.max(24, Math.round((amount / largestAmount) * maxBarHeight)) },
               ]}
             />
             <TandryText numberOfLines={1} maxFontSizeMultiplier={1.3} style={styles.name}>
@@ -44,14 +44,14 @@ export function CategoryChart({ bars }: { bars: NamedBar[] }) {
       </View>
       <ReceiptDivider />
       <View style={styles.legend}>
-        {bars.map(({ id, name, share, text, color }) => (
+        {bars.map(({ id, name, percent, amountText, color }) => (
           <View key={id} accessible style={styles.row}>
             <View style={[styles.swatch, backgroundStyle(colors[color])]} />
             <TandryText numberOfLines={1} style={styles.rowName}>
               {name}
             </TandryText>
-            <TandryText style={styles.rowShare}>{`${share}%`}</TandryText>
-            <TandryText style={styles.rowAmount}>{text}</TandryText>
+            <TandryText style={styles.rowShare}>{`${percent}%`}</TandryText>
+            <TandryText style={styles.rowAmount}>{amountText}</TandryText>
           </View>
         ))}
       </View>
@@ -65,7 +65,7 @@ const makeStyles = (colors: MobileColors) =>
     chart: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'center', gap: 12 },
     column: { flex: 1, maxWidth: 72, alignItems: 'center', gap: 6 },
     share: { ...figmaType.micro, color: colors.text },
-    // The rest is nearly the colour of the paper.
+    // Without a border, the last bar would be hard to see on the background.
     bar: { alignSelf: 'stretch', borderRadius: 12, borderWidth: 1, borderColor: colors.border },
     name: { ...figmaType.tab, color: colors.muted, textAlign: 'center' },
     legend: { gap: 10 },

@@ -6,44 +6,46 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import { formatShortAmount } from '@/src/i18n/format';
 import { useTranslation } from '@/src/i18n/translator';
-import { inMillions } from './monthInsights';
+import { formatMillions } from './monthInsights';
 
 interface WeekColumnsProps {
-  weeks: number[];
-  /** The week that today lies in, from 0. */
-  current: number | null;
-  hidden: boolean;
+  weeklyExpenses: number[];
+  /** The index of the current week, or null if the chart shows another month. */
+  currentWeek: number | null;
+  areAmountsHidden: boolean;
 }
 
-const track = 52;
+const trackHeight = 52;
 
-export function WeekColumns({ weeks, current, hidden }: WeekColumnsProps) {
+export function WeekColumns({ weeklyExpenses, currentWeek, areAmountsHidden }: WeekColumnsProps) {
   const { styles, theme } = useMobileStyles(makeStyles);
   const { t } = useTranslation('common');
-  const largest = Math.max(1, ...weeks);
-  const weekText = (amount: number) =>
-    amount < 1_000_000 ? formatShortAmount(amount) : t('{{value}}tr', { value: inMillions(amount) });
+  const largestExpense = Math.max(1, ...weeklyExpenses);
+  const formatWeekAmount = (amount: number) =>
+    amount < 1_000_000 ? formatShortAmount(amount) : t('{{value}}tr', { value: formatMillions(amount) });
   return (
     <View style={styles.block}>
       <Overline>{t('Nhịp 4 tuần')}</Overline>
       <View style={styles.row}>
-        {weeks.map((amount, week) => {
-          const now = week === current;
-          const height = amount > 0 ? Math.max(13, Math.round((amount / largest) * track)) : 0;
+        {weeklyExpenses.map((amount, week) => {
+          const isCurrentWeek = week === currentWeek;
+          const height = amount > 0 ? Math.max(13, Math.round((amount / largestExpense) * trackHeight)) : 0;
           return (
             <View key={week} accessible style={styles.column}>
-              <TandryText style={styles.amount}>{hidden ? '••' : weekText(amount)}</TandryText>
-              <View style={[styles.track, now && styles.currentTrack]}>
+              <TandryText style={styles.amount}>
+                {areAmountsHidden ? '••' : formatWeekAmount(amount)}
+              </TandryText>
+              <View style={[styles.track, isCurrentWeek && styles.currentTrack]}>
                 <View
                   style={[
                     styles.fill,
                     theme === 'dark' && styles.fillInDark,
-                    now && styles.currentFill,
+                    isCurrentWeek && styles.currentFill,
                     { height },
                   ]}
                 />
               </View>
-              <TandryText style={[styles.name, now && styles.currentName]}>
+              <TandryText style={[styles.name, isCurrentWeek && styles.currentName]}>
                 {t('Tuần {{week}}', { week: week + 1 })}
               </TandryText>
             </View>
@@ -62,7 +64,7 @@ const makeStyles = (colors: MobileColors) =>
     amount: { ...figmaType.captionStrong, color: colors.text },
     track: {
       alignSelf: 'stretch',
-      height: track,
+      height: trackHeight,
       justifyContent: 'flex-end',
       overflow: 'hidden',
       borderRadius: figmaRadii.tile,
@@ -70,7 +72,7 @@ const makeStyles = (colors: MobileColors) =>
     },
     currentTrack: { backgroundColor: colors.selectedSurface },
     fill: { borderRadius: figmaRadii.tile, backgroundColor: colors.pocketLilac },
-    // The dark palette's lilac is nearly the colour of its borders.
+    // The usual color is hard to see in the dark theme.
     fillInDark: { backgroundColor: colors.controlBorder },
     currentFill: { backgroundColor: colors.primary },
     name: { ...figmaType.tab, color: colors.muted },

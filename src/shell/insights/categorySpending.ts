@@ -3,31 +3,31 @@ import { memoizeByObject } from '@/src/ledger/memoizeByObject';
 import type { Transaction, TransactionSplit } from '@/src/ledger/records';
 
 export interface CategoryAmount {
-  /** A category's, or "uncategorized". */
+  /** The id of a category, or "uncategorized". */
   id: string;
   amount: number;
 }
 
-export const uncategorized = 'uncategorized';
+export const uncategorizedId = 'uncategorized';
 
-/** What each category cost in a month, largest first. Of equal amounts, the one that the records name first. */
+/** Returns the expenses of each category in a month, largest first. */
 export function categorySpending(
   transactions: Transaction[],
   month: string,
   splits: TransactionSplit[],
 ): CategoryAmount[] {
-  const ids = new Set([...categoriesOf(transactions), ...splits.map(({ categoryId }) => categoryId)]);
+  const ids = new Set([...categoryIdsOf(transactions), ...splits.map(({ categoryId }) => categoryId)]);
   return [...ids]
     .map((id) => {
-      const pocket = { categoryId: id === uncategorized ? null : id, defaultLimit: 0 };
-      return { id, amount: budgetOverview(pocket, month, transactions, null, splits).spent };
+      const budget = { categoryId: id === uncategorizedId ? null : id, defaultLimit: 0 };
+      return { id, amount: budgetOverview(budget, month, transactions, null, splits).spent };
     })
     .filter(({ amount }) => amount > 0)
     .sort((one, other) => other.amount - one.amount);
 }
 
-/** A refund whose share cannot be told leaves the month without categories, not the person without the month. */
-export function spendingOrNone(...records: Parameters<typeof categorySpending>): CategoryAmount[] {
+/** Returns an empty list if a refund can't be assigned to categories. */
+export function categorySpendingOrEmpty(...records: Parameters<typeof categorySpending>): CategoryAmount[] {
   try {
     return categorySpending(...records);
   } catch {
@@ -35,7 +35,7 @@ export function spendingOrNone(...records: Parameters<typeof categorySpending>):
   }
 }
 
-const categoriesOf = memoizeByObject((transactions: Transaction[]) => {
-  const kept = transactions.filter(({ deletedAt }) => !deletedAt);
-  return new Set(kept.map(({ categoryId }) => categoryId ?? uncategorized));
+const categoryIdsOf = memoizeByObject((transactions: Transaction[]) => {
+  const activeTransactions = transactions.filter(({ deletedAt }) => !deletedAt);
+  return new Set(activeTransactions.map(({ categoryId }) => categoryId ?? uncategorizedId));
 });

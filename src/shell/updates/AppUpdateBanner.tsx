@@ -2,12 +2,12 @@ import { StyleSheet } from 'react-native';
 import { useAppTheme } from '@/src/design/appearance';
 import { FigmaButton } from '@/src/design/FigmaButton';
 import { useTranslation } from '@/src/i18n/translator';
-import { NewsCard } from '@/src/shell/gates/BannerCard';
+import { BannerCard } from '@/src/shell/gates/BannerCard';
 import { type AppUpdate, useAppUpdate } from './AppUpdateProvider';
 import { UpdateProgress } from './UpdateProgress';
 import { showBanner } from './updateRules';
 
-/** Tells of an update that may wait, and offers its next step. */
+/** Shows an optional update and a button for the next step. */
 export function AppUpdateBanner() {
   const update = useAppUpdate();
   const { colors } = useAppTheme();
@@ -15,20 +15,20 @@ export function AppUpdateBanner() {
   const { state, required } = update;
   if (!showBanner(state, required)) return null;
 
-  const { title, text, action, run } = contentOf(update);
+  const { title, text, action, onPress } = bannerContentOf(update);
   const progress = state.kind === 'downloading' ? state.progress : null;
   return (
-    <NewsCard
+    <BannerCard
       accessibilityLiveRegion="polite"
-      edge={state.kind === 'failed' ? colors.expense : colors.link}
+      edgeColor={state.kind === 'failed' ? colors.expense : colors.link}
       title={t(title)}
       body={t(text, { progress })}
     >
       {progress === null ? null : <UpdateProgress percent={progress} />}
-      {action && run ? (
-        <FigmaButton size="medium" label={t(action)} onPress={run} style={styles.action} />
+      {action && onPress ? (
+        <FigmaButton size="medium" label={t(action)} onPress={onPress} style={styles.action} />
       ) : null}
-    </NewsCard>
+    </BannerCard>
   );
 }
 
@@ -36,10 +36,10 @@ interface BannerContent {
   title: string;
   text: string;
   action?: string;
-  run?: () => void;
+  onPress?: () => void;
 }
 
-function contentOf(update: AppUpdate): BannerContent {
+function bannerContentOf(update: AppUpdate): BannerContent {
   const { state, isPlayChannel } = update;
   switch (state.kind) {
     case 'downloading':
@@ -49,7 +49,7 @@ function contentOf(update: AppUpdate): BannerContent {
         title: 'bannerDownloadedTitle',
         text: 'bannerDownloaded',
         action: 'bannerRestart',
-        run: isPlayChannel ? update.restart : update.install,
+        onPress: isPlayChannel ? update.restart : update.install,
       };
     case 'needs-user-action':
       return state.action === 'install'
@@ -57,22 +57,27 @@ function contentOf(update: AppUpdate): BannerContent {
             title: 'bannerInstallTitle',
             text: 'bannerInstall',
             action: 'bannerInstallAction',
-            run: update.install,
+            onPress: update.install,
           }
         : {
             title: 'bannerInstallTitle',
             text: 'bannerPermission',
             action: 'bannerPermissionAction',
-            run: update.openSettings,
+            onPress: update.openSettings,
           };
     case 'failed':
-      return { title: 'bannerFailedTitle', text: 'bannerFailed', action: 'bannerRetry', run: update.retry };
+      return {
+        title: 'bannerFailedTitle',
+        text: 'bannerFailed',
+        action: 'bannerRetry',
+        onPress: update.retry,
+      };
     default:
       return {
         title: 'bannerAvailableTitle',
         text: isPlayChannel ? 'bannerAvailablePlay' : 'bannerAvailable',
         action: isPlayChannel ? 'gateUpdate' : 'bannerDownloadAction',
-        run: update.download,
+        onPress: update.download,
       };
   }
 }

@@ -6,7 +6,7 @@ import { type AppUpdate, useAppUpdate } from './AppUpdateProvider';
 import { UpdateProgress } from './UpdateProgress';
 import { showGate } from './updateRules';
 
-/** Closes a version that the server no longer serves, above open sheets too, and offers the way to a newer one. */
+/** Blocks the app until the user updates it, if the server no longer supports this version. */
 export function AppUpdateGate() {
   const update = useAppUpdate();
   return (
@@ -20,8 +20,8 @@ function UpdateCard({ update }: { update: AppUpdate }) {
   const { t } = useTranslation('updates');
   const { state, isPlayChannel, openStore } = update;
   const progress = state.kind === 'downloading' ? state.progress : null;
-  const { label, run } = nextStep(update);
-  const status = statusKey(update);
+  const { label, onPress } = nextStep(update);
+  const status = statusTextKey(update);
   return (
     <GateCard chip={t('gateTitle')} title={t('gateTitle')} body={t('gateBody')}>
       <GateText
@@ -32,7 +32,7 @@ function UpdateCard({ update }: { update: AppUpdate }) {
       </GateText>
       {progress === null ? (
         <>
-          <FigmaButton fullWidth label={t(label)} onPress={run} />
+          <FigmaButton fullWidth label={t(label)} onPress={onPress} />
           {isPlayChannel ? (
             <FigmaButton fullWidth variant="outline" label={t('gateStore')} onPress={openStore} />
           ) : null}
@@ -47,21 +47,21 @@ function UpdateCard({ update }: { update: AppUpdate }) {
 const waitsForPermission = ({ state }: AppUpdate) =>
   state.kind === 'needs-user-action' && state.action === 'openSettings';
 
-function statusKey(update: AppUpdate): string | null {
+function statusTextKey(update: AppUpdate): string | null {
   if (waitsForPermission(update)) return 'gatePermission';
   if (update.state.kind === 'downloading') return 'gateDownloading';
   return update.state.kind === 'failed' ? 'gateFailed' : null;
 }
 
-function nextStep(update: AppUpdate): { label: string; run: () => void } {
-  if (waitsForPermission(update)) return { label: 'gateOpenSettings', run: update.openSettings };
+function nextStep(update: AppUpdate): { label: string; onPress: () => void } {
+  if (waitsForPermission(update)) return { label: 'gateOpenSettings', onPress: update.openSettings };
   switch (update.state.kind) {
     case 'needs-user-action':
     case 'downloaded':
-      return { label: 'gateInstall', run: update.install };
+      return { label: 'gateInstall', onPress: update.install };
     case 'failed':
-      return { label: 'gateRetry', run: update.startRequired };
+      return { label: 'gateRetry', onPress: update.startRequired };
     default:
-      return { label: 'gateUpdate', run: update.startRequired };
+      return { label: 'gateUpdate', onPress: update.startRequired };
   }
 }

@@ -14,55 +14,55 @@ import type { AppUpdateState } from './updateState';
 
 export interface AppUpdate {
   state: AppUpdateState;
-  /** The update may not be skipped. */
+  /** True if the app can't be used without the update. */
   required: boolean;
-  /** Null where the app cannot update itself. */
+  /** The installed version, or null if the app can't update itself on this platform. */
   installed: InstalledAppInfo | null;
   isPlayChannel: boolean;
-  /** Looks for a new version now. */
+  /** Checks for a new version now. */
   retry(): void;
-  /** The next step towards the version that the app cannot go on without. */
+  /** Starts the next step of a required update. */
   startRequired(): void;
   download(): void;
   install(): void;
   restart(): void;
-  /** The system's page on which a person lets the app install packages. */
+  /** Opens the system settings where the user allows the app to install packages. */
   openSettings(): void;
   openStore(): void;
 }
 
-const nothing = () => {};
+const doNothing = () => {};
 
 const AppUpdateContext = createContext<AppUpdate>({
   state: { kind: 'none' },
   required: false,
   installed: null,
   isPlayChannel: false,
-  retry: nothing,
-  startRequired: nothing,
-  download: nothing,
-  install: nothing,
-  restart: nothing,
-  openSettings: nothing,
-  openStore: nothing,
+  retry: doNothing,
+  startRequired: doNothing,
+  download: doNothing,
+  install: doNothing,
+  restart: doNothing,
+  openSettings: doNothing,
+  openStore: doNothing,
 });
 
 export const useAppUpdate = (): AppUpdate => use(AppUpdateContext);
 
 export function AppUpdateProvider({ children }: { children: ReactNode }) {
   const [installed] = useState(getInstalledAppInfo);
-  return installed ? <SelfUpdating installed={installed}>{children}</SelfUpdating> : children;
+  return installed ? <UpdaterProvider installed={installed}>{children}</UpdaterProvider> : children;
 }
 
-function SelfUpdating({ installed, children }: { installed: InstalledAppInfo; children: ReactNode }) {
+function UpdaterProvider({ installed, children }: { installed: InstalledAppInfo; children: ReactNode }) {
   const [updater] = useState(() => createAppUpdater(installed));
   const { state, required } = useSyncExternalStore(updater.subscribe, updater.snapshot);
   useEffect(() => updater.start(), [updater]);
 
   const { isPlayChannel, actions } = updater;
-  const value = useMemo(
+  const contextValue = useMemo(
     () => ({ state, required, installed, isPlayChannel, ...actions }),
     [state, required, installed, isPlayChannel, actions],
   );
-  return <AppUpdateContext value={value}>{children}</AppUpdateContext>;
+  return <AppUpdateContext value={contextValue}>{children}</AppUpdateContext>;
 }

@@ -9,7 +9,7 @@ import type { InstalledAppInfo } from '@/src/platform/appInstaller';
 import { useAppUpdate } from './AppUpdateProvider';
 import type { AppUpdateState } from './updateState';
 
-const statusKeys: Record<AppUpdateState['kind'], string> = {
+const statusTextKeys: Record<AppUpdateState['kind'], string> = {
   none: 'statusCurrent',
   available: 'statusAvailable',
   required: 'statusRequired',
@@ -20,14 +20,14 @@ const statusKeys: Record<AppUpdateState['kind'], string> = {
 };
 
 export const updateStatusKey = ({ kind }: AppUpdateState, required: boolean): string =>
-  statusKeys[required && kind !== 'none' ? 'required' : kind];
+  statusTextKeys[required && kind !== 'none' ? 'required' : kind];
 
 export function installedVersionLabel(installed: InstalledAppInfo | null, language = 'vi'): string {
   const t = translator('installedVersion', language === 'en' ? 'en' : 'vi');
   return installed ? t('known', { version: installed.version }) : t('unknown');
 }
 
-/** The last line of the profile: which TanDry this is, and whether there is a newer one. */
+/** Shows the installed version, and whether an update is available. */
 export function InstalledVersion({ style }: { style?: StyleProp<TextStyle> }) {
   const { styles } = useMobileStyles(makeStyles);
   const { language } = useAppTheme();

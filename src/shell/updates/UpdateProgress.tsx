@@ -3,5 +3,5 @@ import { useTranslation } from '@/src/i18n/translator';
 
 export function UpdateProgress({ percent }: { percent: number }) {
   const { t } = useTranslation('updates');
-  return <ProgressBar label={t('progress')} now={percent} total={100} />;
+  return <ProgressBar label={t('progress')} value={percent} max={100} />;
 }

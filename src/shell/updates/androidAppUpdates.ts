@@ -1,23 +1,23 @@
 import { storeListingUrl } from '@/src/config/webSite';
 import {
-  type AppPackages,
-  appPackages,
+  type ApkDetails,
+  type AppInstaller,
   type DeviceConditions,
+  getAppInstaller,
   type InstalledAppInfo,
-  type PackageFacts,
 } from '@/src/platform/appInstaller';
 import { cacheFolder, deleteFile, downloadFile, getFileInfo, listFolder } from '@/src/platform/files';
 import { request } from '@/src/platform/http';
 import { openWebPage } from '@/src/platform/webPages';
-import type { StoreChannel } from './playStoreUpdates';
+import type { PlayStoreClient } from './playStoreUpdates';
 import { APP_RELEASE_URL, type AppRelease, type AppUpdateCheck, resolveAppUpdate } from './release';
 
-export type InstallOutcome = 'started' | 'pending-user-action';
+export type InstallResult = 'started' | 'pending-user-action';
 
-const native = appPackages();
+const nativeInstaller = getAppInstaller();
 
-/** After one of these, opening the system's installer would end in the same way. */
-const fatalCodes = [
+/** After these errors, installing with the system's installer would fail too. */
+const fatalErrorCodes = [
   'ERR_UPDATE_VERIFICATION',
   'ERR_INSTALL_PERMISSION',
   'ERR_INSTALL_TIMEOUT',
@@ -26,15 +26,15 @@ const fatalCodes = [
   'ERR_INSTALL_INCOMPATIBLE',
 ];
 
-const LONGEST_MANIFEST = 32_768;
-const CHECK_PATIENCE_MS = 15_000;
-const DOWNLOAD_PATIENCE_MS = 600_000;
+const MAX_MANIFEST_LENGTH = 32_768;
+const CHECK_TIMEOUT_MS = 15_000;
+const DOWNLOAD_TIMEOUT_MS = 600_000;
 
-const packagesFolder = `${cacheFolder}tandry-updates/`;
-const packageName = ({ sha256 }: AppRelease) => `tandry-update-${sha256}.apk`;
-const isPackageName = (name: string) => /^tandry-update-[a-f0-9]{64}\.apk$/.test(name);
+const apkFolder = `${cacheFolder}tandry-updates/`;
+const apkFileName = ({ sha256 }: AppRelease) => `tandry-update-${sha256}.apk`;
+const isApkFileName = (name: string) => /^tandry-update-[a-f0-9]{64}\.apk$/.test(name);
 
-const factsOf = (uri: string, { bytes, sha256, versionCode, version }: AppRelease): PackageFacts => [
+const apkDetailsOf = (uri: string, { bytes, sha256, versionCode, version }: AppRelease): ApkDetails => [
   uri,
   bytes,
   sha256,
@@ -42,7 +42,7 @@ const factsOf = (uri: string, { bytes, sha256, versionCode, version }: AppReleas
   version,
 ];
 
-function orNull<T>(read: () => T | undefined): T | null {
+function nullOnError<T>(read: () => T | undefined): T | null {
   try {
     return read() ?? null;
   } catch {
@@ -50,16 +50,17 @@ function orNull<T>(read: () => T | undefined): T | null {
   }
 }
 
-function updateModule(): AppPackages {
-  if (!native) throw new Error('Updates unavailable');
-  return native;
+function requireNativeModule(): AppInstaller {
+  if (!nativeInstaller) throw new Error('Updates unavailable');
+  return nativeInstaller;
 }
 
-export const getInstalledAppInfo = (): InstalledAppInfo | null => orNull(() => native?.getInstalledAppInfo());
+export const getInstalledAppInfo = (): InstalledAppInfo | null =>
+  nullOnError(() => nativeInstaller?.getInstalledAppInfo());
 
-let downloading = false;
+let isDownloading = false;
 
-/** The one door to the release files, the packages on the phone and the installer. */
+/** Finds, downloads and installs updates of the Android app. */
 export const androidAppUpdates = {
   async check(): Promise<AppUpdateCheck> {
     const installed = getInstalledAppInfo();
@@ -69,106 +70,107 @@ export const androidAppUpdates = {
       headers: { Accept: 'application/json', 'Cache-Control': 'no-cache' },
       credentials: 'omit',
       redirect: 'error',
-      signal: AbortSignal.timeout(CHECK_PATIENCE_MS),
+      signal: AbortSignal.timeout(CHECK_TIMEOUT_MS),
     });
     if (reply.status < 200 || reply.status >= 300) throw new Error('Release unavailable');
-    return resolveAppUpdate(JSON.parse(await reply.text(LONGEST_MANIFEST)), installed);
+    return resolveAppUpdate(JSON.parse(await reply.text(MAX_MANIFEST_LENGTH)), installed);
   },
 
-  /** Gives the address of a package that was checked. One download at a time, whoever asks. */
+  /** Downloads and verifies the update. Returns the path of the APK file. */
   async download(
     release: AppRelease,
     signal: AbortSignal,
     onProgress: (percent: number) => void,
   ): Promise<string> {
-    if (downloading || signal.aborted) throw new Error('Download unavailable');
-    downloading = true;
-    const own = new AbortController();
-    const abort = () => own.abort();
-    const timer = setTimeout(abort, DOWNLOAD_PATIENCE_MS);
+    if (isDownloading || signal.aborted) throw new Error('Download unavailable');
+    isDownloading = true;
+    const controller = new AbortController();
+    const abort = () => controller.abort();
+    const timer = setTimeout(abort, DOWNLOAD_TIMEOUT_MS);
     signal.addEventListener('abort', abort);
     try {
-      return await fetchPackage(release, own, onProgress);
+      return await downloadApk(release, controller, onProgress);
     } finally {
       clearTimeout(timer);
       signal.removeEventListener('abort', abort);
-      downloading = false;
+      isDownloading = false;
     }
   },
 
-  canInstall: (): boolean => orNull(() => native?.canInstallUpdates()) ?? false,
+  canInstall: (): boolean => nullOnError(() => nativeInstaller?.canInstallUpdates()) ?? false,
 
   async openSettings(): Promise<void> {
-    await updateModule().openInstallPermissionSettings();
+    await requireNativeModule().openInstallPermissionSettings();
   },
 
   async openInstaller(uri: string, release: AppRelease): Promise<void> {
-    await updateModule().openInstaller(...factsOf(uri, release));
+    await requireNativeModule().openInstaller(...apkDetailsOf(uri, release));
   },
 
-  async install(uri: string, release: AppRelease): Promise<InstallOutcome> {
-    const module = updateModule();
-    const facts = factsOf(uri, release);
-    if (module.installWithSession) {
+  async install(uri: string, release: AppRelease): Promise<InstallResult> {
+    const installer = requireNativeModule();
+    const apkDetails = apkDetailsOf(uri, release);
+    if (installer.installWithSession) {
       try {
-        const outcome = await module.installWithSession(...facts);
-        return outcome === 'started' ? 'started' : 'pending-user-action';
+        const result = await installer.installWithSession(...apkDetails);
+        return result === 'started' ? 'started' : 'pending-user-action';
       } catch (error) {
         const code = (error as { code?: unknown } | null)?.code;
-        if (fatalCodes.includes(String(code))) throw error;
+        if (fatalErrorCodes.includes(String(code))) throw error;
       }
     }
-    await module.openInstaller(...facts);
+    await installer.openInstaller(...apkDetails);
     return 'pending-user-action';
   },
 
   openStore: (): Promise<void> => openWebPage(storeListingUrl),
 
-  /** The store's own way to update. This build has none. */
-  play: null as StoreChannel | null,
+  /** Installs updates from the Play Store. Null, because this build doesn't support it. */
+  play: null as PlayStoreClient | null,
 
-  deviceConditions: (): DeviceConditions | null => orNull(() => native?.getDeviceConditions?.() ?? undefined),
+  deviceConditions: (): DeviceConditions | null =>
+    nullOnError(() => nativeInstaller?.getDeviceConditions?.() ?? undefined),
 };
 
-async function fetchPackage(
+async function downloadApk(
   release: AppRelease,
-  abortion: AbortController,
+  controller: AbortController,
   onProgress: (percent: number) => void,
 ): Promise<string> {
-  const target = packagesFolder + packageName(release);
-  const refuseAborted = () => {
-    if (abortion.signal.aborted) throw new Error('Cancelled');
+  const apkUri = apkFolder + apkFileName(release);
+  const throwIfAborted = () => {
+    if (controller.signal.aborted) throw new Error('Cancelled');
   };
   const verify = async () => {
-    await updateModule().verifyDownloadedApk(...factsOf(target, release));
-    refuseAborted();
+    await requireNativeModule().verifyDownloadedApk(...apkDetailsOf(apkUri, release));
+    throwIfAborted();
   };
   try {
-    for (const { name, uri } of await listFolder(packagesFolder)) {
-      if (isPackageName(name) && uri !== target) await deleteFile(uri).catch(() => {});
+    for (const { name, uri } of await listFolder(apkFolder)) {
+      if (isApkFileName(name) && uri !== apkUri) await deleteFile(uri).catch(() => {});
     }
-    if (await getFileInfo(target)) {
-      const usable = await verify().then(
+    if (await getFileInfo(apkUri)) {
+      const isUsable = await verify().then(
         () => true,
         () => false,
       );
-      if (usable) return target;
-      await deleteFile(target);
+      if (isUsable) return apkUri;
+      await deleteFile(apkUri);
     }
-    refuseAborted();
-    const { status } = await downloadFile(release.downloadUrl, target, {
-      signal: abortion.signal,
+    throwIfAborted();
+    const { status } = await downloadFile(release.downloadUrl, apkUri, {
+      signal: controller.signal,
       onProgress(received) {
-        if (received > release.bytes) abortion.abort();
+        if (received > release.bytes) controller.abort();
         onProgress(Math.min(99, (received / release.bytes) * 100));
       },
     });
     if (status < 200 || status >= 300) throw new Error('Package unavailable');
-    refuseAborted();
+    throwIfAborted();
     await verify();
-    return target;
+    return apkUri;
   } catch (error) {
-    await deleteFile(target).catch(() => {});
+    await deleteFile(apkUri).catch(() => {});
     throw error;
   }
 }

@@ -4,78 +4,85 @@ import { onForegroundChange } from '@/src/platform/device';
 import { getSecret, setSecret } from '@/src/platform/secrets';
 import { createSnapshotStore } from '@/src/platform/snapshotStore';
 import { androidAppUpdates } from './androidAppUpdates';
-import { storeRoad } from './playStoreUpdates';
+import { playStoreUpdates } from './playStoreUpdates';
 import { fetchReleasePolicy } from './releasePolicy';
 import { canApplyNow, opensApplyWindow, shouldCheck } from './updateRules';
-import type { AppUpdateState, UpdateDesk } from './updateState';
-import { siteRoad } from './websiteUpdates';
+import type { AppUpdateState, UpdateControls } from './updateState';
+import { websiteUpdates } from './websiteUpdates';
 
-const LAST_CHECK = 'tandry_update_last_checked_v1';
+const LAST_CHECK_STORAGE_KEY = 'tandry_update_last_checked_v1';
 
-/** Looks for a new version, and brings it to the phone when that disturbs nobody. */
+/** Checks for new versions, and installs them when this doesn't interrupt the user. */
 export function createAppUpdater(installed: InstalledAppInfo) {
-  const play = installed.playStore ? androidAppUpdates.play : null;
+  const playStoreClient = installed.playStore ? androidAppUpdates.play : null;
   const { snapshot, subscribe, publish } = createSnapshotStore({
     state: { kind: 'none' } as AppUpdateState,
     required: false,
   });
-  let checking = false;
-  let windowOpenedAt: number | null = null;
-  let leftAt: number | null = null;
+  let isChecking = false;
+  let installWindowOpenedAt: number | null = null;
+  let leftAppAt: number | null = null;
 
-  const desk: UpdateDesk = {
+  const controls: UpdateControls = {
     installed,
     state: () => snapshot().state,
-    show: (state) => publish({ ...snapshot(), state }),
+    setState: (state) => publish({ ...snapshot(), state }),
     isRequired: () => snapshot().required,
-    require: (required) => publish({ ...snapshot(), required }),
-    canApply: () => canApplyNow({ required: snapshot().required, windowOpenedAt, now: Date.now() }),
+    setRequired: (required) => publish({ ...snapshot(), required }),
+    canInstallNow: () =>
+      canApplyNow({ required: snapshot().required, windowOpenedAt: installWindowOpenedAt, now: Date.now() }),
     async minSupported() {
       const apiUrl = readPublicConfig()?.apiUrl;
       if (!apiUrl) return null;
-      const policy = await fetchReleasePolicy(apiUrl, play ? 'play' : 'apk', installed.versionCode);
+      const policy = await fetchReleasePolicy(
+        apiUrl,
+        playStoreClient ? 'play' : 'apk',
+        installed.versionCode,
+      );
       return policy?.minSupportedVersionCode ?? null;
     },
   };
-  const retry = () => void look({ force: true });
-  const road = play ? storeRoad(desk, play) : siteRoad(desk, retry);
+  const retry = () => void checkForUpdate({ force: true });
+  const updateMethod = playStoreClient
+    ? playStoreUpdates(controls, playStoreClient)
+    : websiteUpdates(controls, retry);
 
-  async function look({ force = false } = {}): Promise<void> {
+  async function checkForUpdate({ force = false } = {}): Promise<void> {
     const { state, required } = snapshot();
     const waitsForPermission = state.kind === 'needs-user-action' && state.action === 'openSettings';
-    if (checking || state.kind === 'downloading' || waitsForPermission) return;
-    checking = true;
+    if (isChecking || state.kind === 'downloading' || waitsForPermission) return;
+    isChecking = true;
     try {
       const now = Date.now();
-      const forced = force || required || state.kind === 'available' || (await road.mustCheck());
-      if (!shouldCheck(await lastCheck(), now, { force: forced })) return;
-      // Written before the look: one that fails counts too.
-      await setSecret(LAST_CHECK, String(now)).catch(() => {});
-      await road.check();
+      const isForced = force || required || state.kind === 'available' || (await updateMethod.mustCheckNow());
+      if (!shouldCheck(await readLastCheckTime(), now, { force: isForced })) return;
+      // Saved before the check, so that a failed check isn't repeated too soon.
+      await setSecret(LAST_CHECK_STORAGE_KEY, String(now)).catch(() => {});
+      await updateMethod.check();
     } catch {
-      if (['available', 'downloading'].includes(desk.state().kind)) desk.show({ kind: 'failed' });
+      if (['available', 'downloading'].includes(controls.state().kind)) controls.setState({ kind: 'failed' });
     } finally {
-      checking = false;
+      isChecking = false;
     }
   }
 
-  /** Gives the function that ends it. Work that is under way runs to its end. */
+  /** Starts to check for updates. Returns a function that stops it. */
   function start(): () => void {
-    windowOpenedAt = Date.now();
-    void look();
+    installWindowOpenedAt = Date.now();
+    void checkForUpdate();
     const stopListening = onForegroundChange((foreground) => {
       if (!foreground) {
-        leftAt ??= Date.now();
+        leftAppAt ??= Date.now();
         return;
       }
-      if (opensApplyWindow(leftAt, Date.now())) windowOpenedAt = Date.now();
-      leftAt = null;
-      if (!road.resume()) void look();
+      if (opensApplyWindow(leftAppAt, Date.now())) installWindowOpenedAt = Date.now();
+      leftAppAt = null;
+      if (!updateMethod.onForeground()) void checkForUpdate();
     });
-    const leaveRoad = road.enter();
+    const stopUpdateMethod = updateMethod.start();
     return () => {
       stopListening();
-      leaveRoad();
+      stopUpdateMethod();
     };
   }
 
@@ -83,20 +90,20 @@ export function createAppUpdater(installed: InstalledAppInfo) {
     snapshot,
     subscribe,
     start,
-    isPlayChannel: play !== null,
+    isPlayChannel: playStoreClient !== null,
     actions: {
       retry,
-      startRequired: road.startRequired,
-      download: road.download,
-      install: road.install,
-      restart: road.restart,
+      startRequired: updateMethod.startRequired,
+      download: updateMethod.download,
+      install: updateMethod.install,
+      restart: updateMethod.restart,
       openSettings: () => void androidAppUpdates.openSettings().catch(() => {}),
       openStore: () => void androidAppUpdates.openStore().catch(() => {}),
     },
   };
 }
 
-async function lastCheck(): Promise<number | null> {
-  const stored = await getSecret(LAST_CHECK).catch(() => null);
-  return stored === null ? null : Number(stored);
+async function readLastCheckTime(): Promise<number | null> {
+  const storedTime = await getSecret(LAST_CHECK_STORAGE_KEY).catch(() => null);
+  return storedTime === null ? null : Number(storedTime);
 }

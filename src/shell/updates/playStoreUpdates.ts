@@ -1,6 +1,6 @@
 import { deleteSecret, getSecret, setSecret } from '@/src/platform/secrets';
 import { choosePlayMode, isRequired, type StoreUpdateInfo } from './updateRules';
-import { downloadingAt, type UpdateDesk, type UpdateRoad } from './updateState';
+import { downloadingState, type UpdateControls, type UpdateMethod } from './updateState';
 
 export interface StoreInstallStatus {
   status: 'pending' | 'downloading' | 'downloaded' | 'failed' | 'canceled';
@@ -8,121 +8,127 @@ export interface StoreInstallStatus {
   total: number;
 }
 
-/** The store takes over the screen ("immediate"), or downloads behind the app ("flexible"). */
-type Mode = 'immediate' | 'flexible';
+/**
+ * With "immediate", the Play Store covers the app during the update. With "flexible", it downloads in the background.
+ */
+type PlayUpdateMode = 'immediate' | 'flexible';
 
-export interface StoreChannel {
+export interface PlayStoreClient {
   check(): Promise<StoreUpdateInfo | null>;
-  /** False: the store did not begin. */
-  start(mode: Mode): Promise<boolean>;
-  /** Installs what was downloaded, and starts the app again. */
+  /** Returns false if the Play Store didn't start the update. */
+  start(mode: PlayUpdateMode): Promise<boolean>;
+  /** Installs the downloaded update and restarts the app. */
   complete(): Promise<void>;
   subscribe(listener: (status: StoreInstallStatus) => void): () => void;
 }
 
-const IMMEDIATE_ASKED = 'tandry_update_immediate_v1';
-const remember = () => void setSecret(IMMEDIATE_ASKED, '1').catch(() => {});
-const forget = () => void deleteSecret(IMMEDIATE_ASKED).catch(() => {});
-const isRemembered = async () => (await getSecret(IMMEDIATE_ASKED).catch(() => null)) === '1';
+const IMMEDIATE_STORAGE_KEY = 'tandry_update_immediate_v1';
+const saveImmediateUpdateMark = () => void setSecret(IMMEDIATE_STORAGE_KEY, '1').catch(() => {});
+const deleteImmediateUpdateMark = () => void deleteSecret(IMMEDIATE_STORAGE_KEY).catch(() => {});
+const hasImmediateUpdateMark = async () => (await getSecret(IMMEDIATE_STORAGE_KEY).catch(() => null)) === '1';
 
-/** The store's own updates. */
-export function storeRoad(desk: UpdateDesk, play: StoreChannel): UpdateRoad {
-  let latest: StoreUpdateInfo | null = null;
+/** Updates the app through the Play Store. */
+export function playStoreUpdates(controls: UpdateControls, play: PlayStoreClient): UpdateMethod {
+  let latestInfo: StoreUpdateInfo | null = null;
 
-  /** What is shown when nothing is under way. */
-  const rest = (otherwise: 'none' | 'available' | 'failed') =>
-    desk.show({ kind: desk.isRequired() ? 'required' : otherwise });
-  const begin = (mode: Mode) => play.start(mode).catch(() => false);
-  const completeIfItDisturbsNobody = () => {
-    if (desk.canApply()) play.complete().catch(() => {});
+  /** Sets the state when no update is running. A required update is always shown as "required". */
+  const showIdleState = (idleState: 'none' | 'available' | 'failed') =>
+    controls.setState({ kind: controls.isRequired() ? 'required' : idleState });
+  const startUpdate = (mode: PlayUpdateMode) => play.start(mode).catch(() => false);
+  const installIfAllowed = () => {
+    if (controls.canInstallNow()) play.complete().catch(() => {});
   };
 
-  async function takeOver(): Promise<void> {
-    desk.require(true);
-    desk.show({ kind: 'required' });
-    remember();
-    if (await begin('immediate')) return;
-    forget();
-    desk.show({ kind: 'required' });
+  async function startImmediateUpdate(): Promise<void> {
+    controls.setRequired(true);
+    controls.setState({ kind: 'required' });
+    saveImmediateUpdateMark();
+    if (await startUpdate('immediate')) return;
+    deleteImmediateUpdateMark();
+    controls.setState({ kind: 'required' });
   }
 
   async function check(): Promise<void> {
-    const minSupported = await desk.minSupported();
-    const info = await play.check();
-    latest = info;
-    if (!info) {
-      forget();
-      desk.show({ kind: 'none' });
+    const minSupported = await controls.minSupported();
+    const storeInfo = await play.check();
+    latestInfo = storeInfo;
+    if (!storeInfo) {
+      deleteImmediateUpdateMark();
+      controls.setState({ kind: 'none' });
       return;
     }
-    const installedCode = desk.installed.versionCode;
-    desk.require(isRequired({ minSupported, installedCode }) && (info.available || info.downloaded));
+    const installedCode = controls.installed.versionCode;
+    controls.setRequired(
+      isRequired({ minSupported, installedCode }) && (storeInfo.available || storeInfo.downloaded),
+    );
 
-    if (info.downloaded) {
-      forget();
-      desk.show({ kind: 'downloaded' });
-      completeIfItDisturbsNobody();
-    } else if (info.inProgress) {
-      // The app was ended while the store had the screen: give it back.
-      if (await isRemembered()) await takeOver();
-      else desk.show(downloadingAt(0));
+    if (storeInfo.downloaded) {
+      deleteImmediateUpdateMark();
+      controls.setState({ kind: 'downloaded' });
+      installIfAllowed();
+    } else if (storeInfo.inProgress) {
+      // The app was closed during an immediate update, so the update must continue.
+      if (await hasImmediateUpdateMark()) await startImmediateUpdate();
+      else controls.setState(downloadingState(0));
     } else {
-      forget();
-      const mode = choosePlayMode({ info, installedCode, minSupported });
-      if (mode === 'none') rest('none');
-      else if (mode === 'immediate') await takeOver();
+      deleteImmediateUpdateMark();
+      const mode = choosePlayMode({ info: storeInfo, installedCode, minSupported });
+      if (mode === 'none') showIdleState('none');
+      else if (mode === 'immediate') await startImmediateUpdate();
       else {
-        rest('available');
-        if (!(await begin('flexible'))) rest('none');
-        else if (['available', 'required'].includes(desk.state().kind)) desk.show(downloadingAt(0));
+        showIdleState('available');
+        if (!(await startUpdate('flexible'))) showIdleState('none');
+        else if (['available', 'required'].includes(controls.state().kind))
+          controls.setState(downloadingState(0));
       }
     }
   }
 
   async function startRequired(): Promise<void> {
-    if (desk.state().kind === 'downloaded') {
-      await play.complete().catch(() => desk.show({ kind: 'required' }));
+    if (controls.state().kind === 'downloaded') {
+      await play.complete().catch(() => controls.setState({ kind: 'required' }));
       return;
     }
-    const onlyFlexible = latest && !latest.immediateAllowed && latest.flexibleAllowed;
-    if (!onlyFlexible) remember();
-    if (!(await begin(onlyFlexible ? 'flexible' : 'immediate'))) {
-      forget();
-      desk.show({ kind: 'required' });
-    } else if (onlyFlexible) {
-      desk.show(downloadingAt(0));
+    const isOnlyFlexibleAllowed = latestInfo && !latestInfo.immediateAllowed && latestInfo.flexibleAllowed;
+    if (!isOnlyFlexibleAllowed) saveImmediateUpdateMark();
+    if (!(await startUpdate(isOnlyFlexibleAllowed ? 'flexible' : 'immediate'))) {
+      deleteImmediateUpdateMark();
+      controls.setState({ kind: 'required' });
+    } else if (isOnlyFlexibleAllowed) {
+      controls.setState(downloadingState(0));
     }
   }
 
-  const complete = () => void play.complete().catch(() => desk.show({ kind: 'failed' }));
+  const installDownloadedUpdate = () =>
+    void play.complete().catch(() => controls.setState({ kind: 'failed' }));
 
   return {
-    enter: () =>
+    start: () =>
       play.subscribe(({ status, bytes, total }) => {
         if (status === 'downloaded') {
-          desk.show({ kind: 'downloaded' });
-          completeIfItDisturbsNobody();
-        } else if (status === 'failed') rest('failed');
-        else if (status === 'canceled') rest('none');
-        else desk.show(downloadingAt(total > 0 ? (bytes / total) * 100 : 0));
+          controls.setState({ kind: 'downloaded' });
+          installIfAllowed();
+        } else if (status === 'failed') showIdleState('failed');
+        else if (status === 'canceled') showIdleState('none');
+        else controls.setState(downloadingState(total > 0 ? (bytes / total) * 100 : 0));
       }),
-    mustCheck: isRemembered,
+    mustCheckNow: hasImmediateUpdateMark,
     check,
-    resume() {
-      const ready = desk.state().kind === 'downloaded' && desk.canApply();
-      if (ready) completeIfItDisturbsNobody();
-      return ready;
+    onForeground() {
+      const canInstall = controls.state().kind === 'downloaded' && controls.canInstallNow();
+      if (canInstall) installIfAllowed();
+      return canInstall;
     },
     startRequired: () => void startRequired(),
     download() {
       play.start('flexible').then(
         (started) => {
-          if (started) desk.show(downloadingAt(0));
+          if (started) controls.setState(downloadingState(0));
         },
-        () => desk.show({ kind: 'failed' }),
+        () => controls.setState({ kind: 'failed' }),
       );
     },
-    install: complete,
-    restart: complete,
+    install: installDownloadedUpdate,
+    restart: installDownloadedUpdate,
   };
 }

@@ -1,8 +1,8 @@
-import { aManifest, phoneUpdates } from '@/testing/fakeUpdates';
+import { aManifest, fakeUpdateModule } from '@/testing/fakeUpdates';
 import { resolveAppUpdate } from './release';
 import { fetchReleasePolicy, parseReleasePolicy } from './releasePolicy';
 
-const { installed } = phoneUpdates;
+const { installed } = fakeUpdateModule;
 
 test.each([
   { versionCode: 2_100_000_001 },
@@ -23,7 +23,7 @@ test.each([
   { publishedAt: '2026-02-30' },
   { publishedAt: '2026-13-01' },
   { versionCode: '60' },
-])('a manifest with %j is refused, whoever asks', (fields) => {
+])('rejects release information with %j', (fields) => {
   const broken = () => resolveAppUpdate(aManifest(fields), { ...installed, playStore: true });
   expect(broken).toThrow('Invalid release metadata');
 });
@@ -36,7 +36,7 @@ test.each([
   [{ versionCode: 0 }, 'unsupported'],
   [{ versionCode: 60 }, 'current'],
   [{ versionCode: 59 }, 'available'],
-])('an installation with %j is %s', (fields, kind) => {
+])('if the installed app has %j, the update check returns "%s"', (fields, kind) => {
   expect(resolveAppUpdate(aManifest(), { ...installed, ...fields }).kind).toBe(kind);
 });
 
@@ -45,17 +45,14 @@ test.each([
   [50, 50, false],
   [70, 40, false],
   ['50', 40, false],
-])(
-  'version %s is the oldest that is supported, %s is installed: required %s',
-  (oldest, versionCode, required) => {
-    const manifest = aManifest({ minSupportedVersionCode: oldest });
-    expect(resolveAppUpdate(manifest, { ...installed, versionCode })).toMatchObject({
-      release: { required, downloadUrl: 'https://tandry.app/downloads/tandry-1.5.0.apk' },
-    });
-  },
-);
+])('with minimum version %s and installed version %s, `required` is %s', (oldest, versionCode, required) => {
+  const manifest = aManifest({ minSupportedVersionCode: oldest });
+  expect(resolveAppUpdate(manifest, { ...installed, versionCode })).toMatchObject({
+    release: { required, downloadUrl: 'https://tandry.app/downloads/tandry-1.5.0.apk' },
+  });
+});
 
-test('a policy counts only when it is whole and for the channel that was asked about', () => {
+test('rejects an incomplete release policy, and one for another channel', () => {
   const both = { latestVersionCode: 60, minSupportedVersionCode: null };
   expect(parseReleasePolicy(both, 'apk')).toEqual({ channel: 'apk', ...both });
   expect(parseReleasePolicy({ ...both, channel: 'apk' }, 'apk')).not.toBeNull();
@@ -70,7 +67,7 @@ test('a policy counts only when it is whole and for the channel that was asked a
   }
 });
 
-test('the policy is asked for without credentials, and whatever goes wrong means that there is none', async () => {
+test('loads the release policy without credentials, and returns null after any error', async () => {
   const policy = JSON.stringify({ latestVersionCode: null, minSupportedVersionCode: 50 });
   const fetchWith = (status: number, text: string) => {
     const fetcher = jest.fn(async () => ({

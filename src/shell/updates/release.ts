@@ -5,76 +5,76 @@ import type { InstalledAppInfo } from '@/src/platform/appInstaller';
 export const APP_RELEASE_ORIGIN = siteOrigin;
 export const APP_RELEASE_URL = `${APP_RELEASE_ORIGIN}/release.json`;
 
-/** The only processors that TanDry builds packages for. */
-const builtFor = 'arm64-v8a';
-const longestVersionCode = 2_100_000_000;
+/** The only processor architecture that TanDry supports. */
+const supportedAbi = 'arm64-v8a';
+const maxVersionCode = 2_100_000_000;
 
-/** What the web site tells about the newest package. */
+/** Describes the newest version on TanDry's website. */
 export interface ReleaseManifest {
   version: string;
   versionCode: number;
   bytes: number;
-  /** The lowest Android API level that it runs on. */
+  /** The lowest Android API level that this version supports. */
   minSdk: number;
   packageName: string;
-  abi: typeof builtFor;
+  abi: typeof supportedAbi;
   sha256: string;
   filename: string;
   publishedAt: string;
-  /** Installed versions below it must update. */
+  /** Installed versions below this one must be updated. */
   minSupportedVersionCode?: unknown;
 }
 
-/** An update that this phone can take. */
+/** An update that can be installed on this phone. */
 export interface AppRelease extends Omit<ReleaseManifest, 'minSupportedVersionCode'> {
   downloadUrl: string;
   required: boolean;
 }
 
 export type AppUpdateCheck =
-  /** The store brings the updates of this installation. */
+  /** The app was installed by the Play Store, which also updates it. */
   { kind: 'play-store' } | { kind: 'unsupported' | 'current' } | { kind: 'available'; release: AppRelease };
 
-export const isWithin = (value: unknown, least: number, most: number): value is number =>
-  Number.isSafeInteger(value) && (value as number) >= least && (value as number) <= most;
+export const isIntegerWithin = (value: unknown, min: number, max: number): value is number =>
+  Number.isSafeInteger(value) && (value as number) >= min && (value as number) <= max;
 
-export const isVersionCode = (value: unknown): value is number => isWithin(value, 1, longestVersionCode);
+export const isVersionCode = (value: unknown): value is number => isIntegerWithin(value, 1, maxVersionCode);
 
-const matches = (value: unknown, form: RegExp): value is string =>
-  typeof value === 'string' && form.test(value);
+const matchesPattern = (value: unknown, pattern: RegExp): value is string =>
+  typeof value === 'string' && pattern.test(value);
 
 function isManifest(value: unknown): value is ReleaseManifest {
   if (typeof value !== 'object' || value === null) return false;
   const manifest = value as Partial<Record<keyof ReleaseManifest, unknown>>;
   return (
-    matches(manifest.version, /^\d+\.\d+\.\d+$/) &&
+    matchesPattern(manifest.version, /^\d+\.\d+\.\d+$/) &&
     isVersionCode(manifest.versionCode) &&
-    isWithin(manifest.bytes, 1, 524_288_000) &&
-    isWithin(manifest.minSdk, 24, 100) &&
+    isIntegerWithin(manifest.bytes, 1, 524_288_000) &&
+    isIntegerWithin(manifest.minSdk, 24, 100) &&
     manifest.packageName === appPackageName &&
-    manifest.abi === builtFor &&
-    matches(manifest.sha256, /^[0-9a-f]{64}$/) &&
-    matches(manifest.filename, /^[a-z0-9][a-z0-9.-]*\.apk$/) &&
+    manifest.abi === supportedAbi &&
+    matchesPattern(manifest.sha256, /^[0-9a-f]{64}$/) &&
+    matchesPattern(manifest.filename, /^[a-z0-9][a-z0-9.-]*\.apk$/) &&
     !manifest.filename.includes('..') &&
     isDay(manifest.publishedAt)
   );
 }
 
-/** What the manifest means for the installed app. */
+/** Checks whether the release is an update for the installed app. Throws if the manifest is invalid. */
 export function resolveAppUpdate(manifest: unknown, installed: InstalledAppInfo): AppUpdateCheck {
   if (!isManifest(manifest)) throw new Error('Invalid release metadata');
   const { version, versionCode, bytes, minSdk, packageName, abi, sha256, filename, publishedAt } = manifest;
   if (installed.playStore) return { kind: 'play-store' };
-  const fits =
+  const isCompatible =
     installed.packageName === packageName &&
     installed.abis.includes(abi) &&
     installed.sdk >= minSdk &&
     Number.isSafeInteger(installed.versionCode) &&
     installed.versionCode >= 1;
-  if (!fits) return { kind: 'unsupported' };
+  if (!isCompatible) return { kind: 'unsupported' };
   if (versionCode <= installed.versionCode) return { kind: 'current' };
 
-  const oldest = manifest.minSupportedVersionCode;
+  const minVersionCode = manifest.minSupportedVersionCode;
   return {
     kind: 'available',
     release: {
@@ -88,8 +88,10 @@ export function resolveAppUpdate(manifest: unknown, installed: InstalledAppInfo)
       filename,
       publishedAt,
       downloadUrl: `${APP_RELEASE_ORIGIN}/downloads/${filename}`,
-      // A minimum above what is offered could never be met.
-      required: isWithin(oldest, Number.MIN_SAFE_INTEGER, versionCode) && installed.versionCode < oldest,
+      // Ignores the minimum if even the offered version is below it.
+      required:
+        isIntegerWithin(minVersionCode, Number.MIN_SAFE_INTEGER, versionCode) &&
+        installed.versionCode < minVersionCode,
     },
   };
 }

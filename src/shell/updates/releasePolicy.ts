@@ -3,28 +3,29 @@ import { isVersionCode } from './release';
 
 export type ReleaseChannel = 'apk' | 'play';
 
-/** Which versions the server still serves; null: it doesn't say. */
+/** The app versions that the server supports. Null means that there is no limit. */
 export interface ReleasePolicy {
   channel: ReleaseChannel;
   latestVersionCode: number | null;
   minSupportedVersionCode: number | null;
 }
 
-const LONGEST_POLICY = 8192;
-const PATIENCE_MS = 10_000;
+const MAX_POLICY_LENGTH = 8192;
+const REQUEST_TIMEOUT_MS = 10_000;
 
-const isCodeOrNull = (value: unknown): value is number | null => value === null || isVersionCode(value);
+const isVersionCodeOrNull = (value: unknown): value is number | null =>
+  value === null || isVersionCode(value);
 
 export function parseReleasePolicy(value: unknown, channel: ReleaseChannel): ReleasePolicy | null {
   if (typeof value !== 'object' || value === null) return null;
   const policy = value as Partial<Record<keyof ReleasePolicy, unknown>>;
   const { latestVersionCode, minSupportedVersionCode } = policy;
-  if (!isCodeOrNull(latestVersionCode) || !isCodeOrNull(minSupportedVersionCode)) return null;
+  if (!isVersionCodeOrNull(latestVersionCode) || !isVersionCodeOrNull(minSupportedVersionCode)) return null;
   if (policy.channel !== undefined && policy.channel !== channel) return null;
   return { channel, latestVersionCode, minSupportedVersionCode };
 }
 
-/** Needs no session and sends none. Whatever goes wrong means that there is no policy. */
+/** Asks the server which app versions it supports. Returns null if that fails. */
 export async function fetchReleasePolicy(
   apiUrl: string,
   channel: ReleaseChannel,
@@ -37,10 +38,10 @@ export async function fetchReleasePolicy(
     const reply = await fetcher(`${apiUrl.replace(/\/+$/, '')}/v1/releases/policy?${query}`, {
       headers: { Accept: 'application/json' },
       credentials: 'omit',
-      signal: AbortSignal.timeout(PATIENCE_MS),
+      signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
     });
     if (reply.status < 200 || reply.status >= 300) return null;
-    return parseReleasePolicy(JSON.parse(await reply.text(LONGEST_POLICY)), channel);
+    return parseReleasePolicy(JSON.parse(await reply.text(MAX_POLICY_LENGTH)), channel);
   } catch {
     return null;
   }

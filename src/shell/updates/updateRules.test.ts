@@ -18,7 +18,7 @@ test.each([
   [now + 1, true],
   [Number.NaN, true],
   [null, true],
-])('a last look at %s makes the next one due: %s', (lastCheckAt, due) => {
+])('if the last check was at %s, shouldCheck returns %s', (lastCheckAt, due) => {
   expect(shouldCheck(lastCheckAt, now)).toBe(due);
   expect(shouldCheck(lastCheckAt, now, { force: true })).toBe(true);
 });
@@ -29,7 +29,7 @@ test.each([
   [{ unmetered: true, batteryPercent: 19, charging: true }, true],
   [{ unmetered: true, batteryPercent: 20, charging: false }, true],
   [null, false],
-])('with %j an update downloads by itself: %s', (conditions, downloads) => {
+])('with the conditions %j, canAutoDownload returns %s', (conditions, downloads) => {
   expect(canAutoDownload({ required: false, conditions })).toBe(downloads);
   expect(canAutoDownload({ required: true, conditions })).toBe(true);
 });
@@ -39,12 +39,12 @@ test.each([
   [now - 20_001, false],
   [now + 1, false],
   [null, false],
-])('in a window since %s an update is applied: %s', (windowOpenedAt, applies) => {
+])('if the app was opened at %s, canApplyNow returns %s', (windowOpenedAt, applies) => {
   expect(canApplyNow({ required: false, windowOpenedAt, now })).toBe(applies);
   expect(canApplyNow({ required: true, windowOpenedAt, now })).toBe(true);
 });
 
-test('two minutes away open the window again', () => {
+test('an update can be installed after the app was in the background for two minutes', () => {
   expect([now - 119_999, now - 120_000, null].map((leftAt) => opensApplyWindow(leftAt, now))).toEqual([
     false,
     true,
@@ -52,7 +52,7 @@ test('two minutes away open the window again', () => {
   ]);
 });
 
-test('an old version must update, and what is required never shows as an offer', () => {
+test('a required update blocks the app, and an optional one shows a banner', () => {
   expect(isRequired({ minSupported: 50, installedCode: 49 })).toBe(true);
   expect(isRequired({ minSupported: 50, installedCode: 50 })).toBe(false);
   expect(isRequired({ releaseRequired: true, minSupported: null, installedCode: 50 })).toBe(true);
@@ -70,8 +70,8 @@ test.each([
   [{ available: true, immediateAllowed: true, flexibleAllowed: true, priority: 3 }, 'flexible'],
   [{ available: true, flexibleAllowed: true, priority: 5 }, 'flexible'],
   [{ available: true, immediateAllowed: true, priority: 3 }, 'none'],
-])('a store that says %j updates in the mode %s', (told, mode) => {
+])('if the Play Store reports %j, the update mode is "%s"', (reportedInfo, mode) => {
   const nothing = { available: false, downloaded: false, inProgress: false };
-  const info = { ...nothing, immediateAllowed: false, flexibleAllowed: false, priority: 0, ...told };
+  const info = { ...nothing, immediateAllowed: false, flexibleAllowed: false, priority: 0, ...reportedInfo };
   expect(choosePlayMode({ info, installedCode: 40, minSupported: null })).toBe(mode);
 });

@@ -4,7 +4,7 @@ import type { AppUpdateState } from './updateState';
 export interface StoreUpdateInfo {
   available: boolean;
   downloaded: boolean;
-  /** One of the store's ways to update is under way. */
+  /** True if an update has already been started. */
   inProgress: boolean;
   immediateAllowed: boolean;
   flexibleAllowed: boolean;
@@ -13,9 +13,9 @@ export interface StoreUpdateInfo {
 
 export const MIN_CHECK_INTERVAL_MS = 21_600_000;
 export const MIN_BATTERY_PERCENT = 20;
-/** From this urgency on, a store update takes the whole screen. */
+/** Updates with at least this priority cover the whole app while they are installed. */
 export const IMMEDIATE_PRIORITY = 4;
-/** Shortly after the app was opened, an update disturbs nobody. */
+/** How long after the app is opened an update can be installed without interrupting the user. */
 export const APPLY_WINDOW_MS = 20_000;
 export const APPLY_AFTER_BACKGROUND_MS = 120_000;
 
@@ -25,9 +25,9 @@ export function shouldCheck(
   { force = false }: { force?: boolean } = {},
 ): boolean {
   if (force || lastCheckAt === null || !Number.isFinite(lastCheckAt)) return true;
-  const elapsed = now - lastCheckAt;
-  // Below zero: the clock was put back.
-  return elapsed < 0 || elapsed >= MIN_CHECK_INTERVAL_MS;
+  const elapsedMs = now - lastCheckAt;
+  // A negative value means that the clock was set back.
+  return elapsedMs < 0 || elapsedMs >= MIN_CHECK_INTERVAL_MS;
 }
 
 export function canAutoDownload({
@@ -62,8 +62,8 @@ export function canApplyNow({
   now: number;
 }): boolean {
   if (required || windowOpenedAt === null) return required;
-  const open = now - windowOpenedAt;
-  return open >= 0 && open <= APPLY_WINDOW_MS;
+  const openForMs = now - windowOpenedAt;
+  return openForMs >= 0 && openForMs <= APPLY_WINDOW_MS;
 }
 
 export const opensApplyWindow = (leftAt: number | null, now: number): boolean =>
@@ -84,7 +84,7 @@ export function choosePlayMode({
   minSupported: number | null;
 }): 'immediate' | 'flexible' | 'none' {
   if (!info.available) return 'none';
-  const urgent = isRequired({ minSupported, installedCode }) || info.priority >= IMMEDIATE_PRIORITY;
-  if (info.immediateAllowed && urgent) return 'immediate';
+  const isUrgent = isRequired({ minSupported, installedCode }) || info.priority >= IMMEDIATE_PRIORITY;
+  if (info.immediateAllowed && isUrgent) return 'immediate';
   return info.flexibleAllowed ? 'flexible' : 'none';
 }

@@ -1,47 +1,47 @@
 import type { InstalledAppInfo } from '@/src/platform/appInstaller';
 
 export type AppUpdateState =
-  /** Nothing to offer, as far as anybody has looked. */
+  /** No update is known. */
   | { kind: 'none' }
   | { kind: 'available' }
-  /** The app cannot go on without it. */
+  /** The app can't be used without this update. */
   | { kind: 'required' }
   | { kind: 'downloading'; progress: number }
-  /** Checked and ready, or already handed to the system. */
+  /** Verified and ready to install, or already passed to the system's installer. */
   | { kind: 'downloaded' }
   | { kind: 'needs-user-action'; action: 'install' | 'openSettings' }
   | { kind: 'failed' };
 
-/** What every road to a new version shares. */
-export interface UpdateDesk {
+/** The state and functions that both update methods use. */
+export interface UpdateControls {
   installed: InstalledAppInfo;
   state(): AppUpdateState;
-  show(state: AppUpdateState): void;
+  setState(state: AppUpdateState): void;
   isRequired(): boolean;
-  require(required: boolean): void;
-  /** Whether an update that is ready may be installed without asking. */
-  canApply(): boolean;
-  /** The lowest version that the server still serves, if it says so. */
+  setRequired(required: boolean): void;
+  /** Returns whether a downloaded update may be installed now without asking the user. */
+  canInstallNow(): boolean;
+  /** Returns the lowest version code that the server supports, or null if it sets no limit. */
   minSupported(): Promise<number | null>;
 }
 
-/** How a new version comes to the phone: from the web site or through the store. */
-export interface UpdateRoad {
-  /** Called once, from when on its news may be shown. Gives the function that ends it. */
-  enter(): () => void;
-  /** A reason of its own to look now, whenever it looked last. */
-  mustCheck(): Promise<boolean>;
+/** A way to install updates: from the website or through the Play Store. */
+export interface UpdateMethod {
+  /** Called once when the app starts to check for updates. Returns a function to clean up. */
+  start(): () => void;
+  /** Returns whether to check for updates now, even if the last check was recent. */
+  mustCheckNow(): Promise<boolean>;
   check(): Promise<void>;
-  /** The app is in front again. False: there was nothing to do. */
-  resume(): boolean;
+  /** Called when the app returns to the foreground. Returns whether it installs an update. */
+  onForeground(): boolean;
   startRequired(): void;
   download(): void;
   install(): void;
   restart(): void;
 }
 
-/** From 0 to 100, in whole steps. */
-export const downloadingAt = (percent: number): AppUpdateState => ({
+/** Rounds the progress down to a whole number from 0 to 100. */
+export const downloadingState = (percent: number): AppUpdateState => ({
   kind: 'downloading',
   progress: Math.min(100, Math.max(0, Math.floor(percent))),
 });

@@ -1,83 +1,85 @@
 import { androidAppUpdates } from './androidAppUpdates';
 import type { AppRelease } from './release';
 import { canAutoDownload, isRequired } from './updateRules';
-import { downloadingAt, type UpdateDesk, type UpdateRoad } from './updateState';
+import { downloadingState, type UpdateControls, type UpdateMethod } from './updateState';
 
-/** Packages from TanDry's web site, installed by the app itself. */
-export function siteRoad(desk: UpdateDesk, checkAgain: () => void): UpdateRoad {
+/** Downloads updates from TanDry's website and installs them. */
+export function websiteUpdates(controls: UpdateControls, checkAgain: () => void): UpdateMethod {
   let release: AppRelease | null = null;
-  /** A checked package of that release. */
-  let uri: string | null = null;
-  let installing = false;
+  /** The path of the downloaded APK file, or null. */
+  let apkUri: string | null = null;
+  let isInstalling = false;
 
   async function install(): Promise<void> {
-    if (!uri || !release || installing) return;
+    if (!apkUri || !release || isInstalling) return;
     if (!androidAppUpdates.canInstall()) {
-      desk.show({ kind: 'needs-user-action', action: 'openSettings' });
+      controls.setState({ kind: 'needs-user-action', action: 'openSettings' });
       return;
     }
-    installing = true;
+    isInstalling = true;
     try {
-      const outcome = await androidAppUpdates.install(uri, release);
-      desk.show(
-        outcome === 'started' ? { kind: 'downloaded' } : { kind: 'needs-user-action', action: 'install' },
+      const result = await androidAppUpdates.install(apkUri, release);
+      controls.setState(
+        result === 'started' ? { kind: 'downloaded' } : { kind: 'needs-user-action', action: 'install' },
       );
     } catch {
-      desk.show({ kind: 'failed' });
+      controls.setState({ kind: 'failed' });
     } finally {
-      installing = false;
+      isInstalling = false;
     }
   }
 
   async function download(): Promise<void> {
-    if (!release || desk.state().kind === 'downloading') return;
-    desk.show(downloadingAt(0));
+    if (!release || controls.state().kind === 'downloading') return;
+    controls.setState(downloadingState(0));
     try {
       const neverAborted = new AbortController().signal;
-      const showProgress = (percent: number) => desk.show(downloadingAt(percent));
-      uri = await androidAppUpdates.download(release, neverAborted, showProgress);
+      const showProgress = (percent: number) => controls.setState(downloadingState(percent));
+      apkUri = await androidAppUpdates.download(release, neverAborted, showProgress);
     } catch {
-      desk.show({ kind: 'failed' });
+      controls.setState({ kind: 'failed' });
       return;
     }
-    if (desk.canApply()) await install();
-    else desk.show({ kind: 'downloaded' });
+    if (controls.canInstallNow()) await install();
+    else controls.setState({ kind: 'downloaded' });
   }
 
   return {
-    enter: () => () => {},
-    mustCheck: async () => false,
+    start: () => () => {},
+    mustCheckNow: async () => false,
 
     async check() {
-      const found = await androidAppUpdates.check();
-      if (found.kind !== 'available') {
-        desk.require(false);
-        desk.show({ kind: 'none' });
+      const checkResult = await androidAppUpdates.check();
+      if (checkResult.kind !== 'available') {
+        controls.setRequired(false);
+        controls.setState({ kind: 'none' });
         return;
       }
       const required = isRequired({
-        releaseRequired: found.release.required,
-        minSupported: await desk.minSupported(),
-        installedCode: desk.installed.versionCode,
+        releaseRequired: checkResult.release.required,
+        minSupported: await controls.minSupported(),
+        installedCode: controls.installed.versionCode,
       });
-      if (found.release.sha256 !== release?.sha256) uri = null;
-      release = found.release;
-      desk.require(required);
-      desk.show({ kind: required ? 'required' : 'available' });
+      if (checkResult.release.sha256 !== release?.sha256) apkUri = null;
+      release = checkResult.release;
+      controls.setRequired(required);
+      controls.setState({ kind: required ? 'required' : 'available' });
       if (canAutoDownload({ required, conditions: androidAppUpdates.deviceConditions() })) await download();
     },
 
-    resume() {
-      const state = desk.state();
-      const waited = state.kind === 'needs-user-action' && state.action === 'openSettings';
-      const mayInstall =
-        state.kind === 'downloaded' ? desk.canApply() : waited && androidAppUpdates.canInstall();
-      if (mayInstall) void install();
-      return mayInstall;
+    onForeground() {
+      const state = controls.state();
+      const waitsForPermission = state.kind === 'needs-user-action' && state.action === 'openSettings';
+      const canInstallNow =
+        state.kind === 'downloaded'
+          ? controls.canInstallNow()
+          : waitsForPermission && androidAppUpdates.canInstall();
+      if (canInstallNow) void install();
+      return canInstallNow;
     },
 
     startRequired() {
-      if (uri && desk.state().kind !== 'failed') void install();
+      if (apkUri && controls.state().kind !== 'failed') void install();
       else if (release) void download();
       else checkAgain();
     },

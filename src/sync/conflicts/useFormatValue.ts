@@ -12,7 +12,7 @@ export function useFormatValue(): (key: MergeField, value: unknown, accountId: s
   const { accounts } = useAccounts();
   const { categories } = useTransactions();
 
-  const nameIn = (list: { id: string; name: string }[], id: unknown) =>
+  const findName = (list: { id: string; name: string }[], id: unknown) =>
     list.find((record) => record.id === id)?.name;
 
   return (key, value, accountId) => {
@@ -25,7 +25,8 @@ export function useFormatValue(): (key: MergeField, value: unknown, accountId: s
     if (key === 'categoryId' && value === null) return t('unclassified');
     if (value === null || value === undefined || value === '') return t('blank');
     const name =
-      (key === 'accountId' && nameIn(accounts, value)) || (key === 'categoryId' && nameIn(categories, value));
+      (key === 'accountId' && findName(accounts, value)) ||
+      (key === 'categoryId' && findName(categories, value));
     if (name) return name;
     const isInstant = key === 'occurredAt' && typeof value === 'string' && !Number.isNaN(Date.parse(value));
     return isInstant ? formatInstant(value, language) : String(value);

@@ -26,7 +26,7 @@ export function TransactionForm({
   category,
   onPickCategory,
 }: TransactionFormProps) {
-  const copy = useFigmaCopy();
+  const getText = useFigmaCopy();
   const { tx } = useTransactionCopy();
   const { accounts } = useAccounts();
   const { form, change, busy, message } = edit;
@@ -43,11 +43,11 @@ export function TransactionForm({
           <ErrorLine>{tx(message)}</ErrorLine>
         </View>
       ) : null}
-      <FigmaButton fullWidth icon="check" label={copy('saveChanges')} busy={busy} onPress={edit.save} />
+      <FigmaButton fullWidth icon="check" label={getText('saveChanges')} busy={busy} onPress={edit.save} />
       <FigmaButton
         variant="text"
         size="medium"
-        label={copy('cancel')}
+        label={getText('cancel')}
         disabled={busy}
         onPress={edit.cancel}
       />
@@ -55,11 +55,11 @@ export function TransactionForm({
   );
   return (
     <FigmaScreen footer={footer}>
-      <ChildBar title={copy('editTitle')} backDisabled={busy} onBack={edit.cancel} />
+      <ChildBar title={getText('editTitle')} backDisabled={busy} onBack={edit.cancel} />
       <PaperCard>
         <FormRow
           icon="shape-outline"
-          label={copy('rowCategory')}
+          label={getText('rowCategory')}
           value={category?.name ?? tx('Cần phân loại')}
           onPress={onPickCategory}
         />
@@ -84,13 +84,13 @@ export function TransactionForm({
           />
           <WholeAmountsHint currency={currency ?? 'VND'} />
         </FormRow>
-        <FormRow icon="pencil-outline" label={copy('rowNote')} last>
+        <FormRow icon="pencil-outline" label={getText('rowNote')} last>
           <TandryTextInput
             borderless
             multiline
             numberOfLines={3}
             accessibilityLabel={tx('Ghi chú giao dịch')}
-            placeholder={copy('notePlaceholder')}
+            placeholder={getText('notePlaceholder')}
             value={form.note}
             onChangeText={(note) => change({ note })}
             style={styles.note}

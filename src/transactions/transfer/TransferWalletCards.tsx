@@ -54,19 +54,19 @@ interface WalletCardProps extends Pick<TransferWalletCardsProps, 'onPress' | 'di
 
 function WalletCard({ side, wallet, onPress, disabled }: WalletCardProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const copy = useFigmaCopy();
-  const name = wallet?.name ?? copy('pickWallet');
+  const getText = useFigmaCopy();
+  const name = wallet?.name ?? getText('pickWallet');
   return (
     <TileRow
       tile={<AppIcon name="wallet-outline" size={18} color={colors.text} />}
       tileStyle={styles.tile}
-      end={wallet?.balance ? <TandryText style={styles.balance}>{wallet.balance}</TandryText> : null}
-      accessibilityLabel={`${copy(side)}: ${name}`}
+      endElement={wallet?.balance ? <TandryText style={styles.balance}>{wallet.balance}</TandryText> : null}
+      accessibilityLabel={`${getText(side)}: ${name}`}
       disabled={disabled}
       onPress={() => onPress(side)}
       style={[styles.card, styles[side]]}
     >
-      <Overline>{copy(side)}</Overline>
+      <Overline>{getText(side)}</Overline>
       <RowTitle style={figmaType.titleSection}>{name}</RowTitle>
       <RowMeta>{wallet?.meta}</RowMeta>
     </TileRow>

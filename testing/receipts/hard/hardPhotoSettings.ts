@@ -1,60 +1,66 @@
-import type { Scene } from './sceneShaders';
+import type { PhotoScene } from './sceneShaders';
 
-export interface Camera {
-  /** Of the photo, in pixels. It is a third higher. */
+export interface CameraSettings {
+  /** The width of the photo in pixels. The height is a third larger. */
   width: number;
-  /** Share of the picture's height or width that the paper takes. */
-  fill: number;
-  /** The paper lies askew, in degrees. */
-  tilted?: number;
-  /** The phone leans: the far end of the paper looks narrower, in degrees. */
-  leaning?: number;
-  /** How far the hand moved while the picture was taken, in pixels. */
-  motion?: [number, number];
-  /** Of the JPEG, in percent. */
+  /** How much of the photo's width or height the paper fills, from 0 to 1. */
+  paperShare: number;
+  /** The rotation of the paper in degrees. */
+  paperAngle?: number;
+  /** The angle of the camera in degrees. The far end of the paper looks narrower. */
+  cameraAngle?: number;
+  /** Motion blur: how far the camera moved, in pixels. */
+  blurVector?: [number, number];
+  /** The JPEG quality in percent. */
   quality?: number;
 }
 
-/** A photo as people have them: several things are wrong at once. */
-export interface HardShot extends Scene {
+/** A photo with several problems at once, as real users take them. */
+export interface HardPhotoSettings extends PhotoScene {
   name: string;
-  camera: Camera;
-  /** It takes long: one receipt will do. */
-  slow?: boolean;
+  camera: CameraSettings;
+  /** Rendering is slow, so only one receipt is used. */
+  isSlow?: boolean;
 }
 
-const near: Camera = { width: 1800, fill: 0.88, tilted: 2, leaning: 6 };
-const askew: Camera = { width: 1800, fill: 0.78, tilted: -7, leaning: 14 };
-const messenger: Camera = { width: 960, fill: 0.9, tilted: 3, leaning: 5, quality: 45 };
+const closeUp: CameraSettings = { width: 1800, paperShare: 0.88, paperAngle: 2, cameraAngle: 6 };
+const tilted: CameraSettings = { width: 1800, paperShare: 0.78, paperAngle: -7, cameraAngle: 14 };
+const messengerPhoto: CameraSettings = {
+  width: 960,
+  paperShare: 0.9,
+  paperAngle: 3,
+  cameraAngle: 5,
+  quality: 45,
+};
 
-export const hardShots: HardShot[] = [
-  { name: 'pale on white', table: 'white', light: ['day'], paper: ['pale'], camera: near },
-  { name: 'under the phone', table: 'white', light: ['day', 'phone'], camera: near },
-  { name: 'under a hand', table: 'wood', light: ['day', 'hand'], paper: ['folded'], camera: askew },
-  { name: 'half in the sun', table: 'tiles', light: ['sun'], camera: near },
-  { name: 'on tiles', table: 'tiles', light: ['day'], camera: askew },
-  { name: 'on cloth', table: 'cloth', light: ['day'], paper: ['folded'], camera: askew },
-  { name: 'on another', table: 'wood', light: ['day'], another: true, camera: near },
-  { name: 'held down', table: 'wood', light: ['day'], paper: ['rolled'], thumb: true, camera: near },
-  { name: 'crumpled', table: 'wood', light: ['day'], paper: ['crumpled'], camera: near },
-  { name: 'fading', table: 'white', light: ['day'], paper: ['fading', 'rolled'], camera: near },
-  { name: 'by a lamp', table: 'wood', light: ['lamp'], paper: ['folded'], camera: askew },
-  { name: 'moved', table: 'tiles', light: ['day'], camera: { ...near, motion: [9, 5] } },
-  { name: 'messenger', table: 'cloth', light: ['day', 'phone'], camera: messenger },
-  { name: 'crumpled on tiles', table: 'tiles', light: ['day', 'phone'], paper: ['crumpled'], camera: askew },
+export const hardPhotoSettings: HardPhotoSettings[] = [
+  { name: 'pale on white', table: 'white', light: ['day'], paper: ['pale'], camera: closeUp },
+  { name: 'under the phone', table: 'white', light: ['day', 'phone'], camera: closeUp },
+  { name: 'under a hand', table: 'wood', light: ['day', 'hand'], paper: ['folded'], camera: tilted },
+  { name: 'half in the sun', table: 'tiles', light: ['sun'], camera: closeUp },
+  { name: 'on tiles', table: 'tiles', light: ['day'], camera: tilted },
+  { name: 'on cloth', table: 'cloth', light: ['day'], paper: ['folded'], camera: tilted },
+  { name: 'on another', table: 'wood', light: ['day'], hasSecondReceipt: true, camera: closeUp },
+  { name: 'held down', table: 'wood', light: ['day'], paper: ['rolled'], hasThumb: true, camera: closeUp },
+  { name: 'crumpled', table: 'wood', light: ['day'], paper: ['crumpled'], camera: closeUp },
+  { name: 'fading', table: 'white', light: ['day'], paper: ['fading', 'rolled'], camera: closeUp },
+  { name: 'by a lamp', table: 'wood', light: ['lamp'], paper: ['folded'], camera: tilted },
+  { name: 'moved', table: 'tiles', light: ['day'], camera: { ...closeUp, blurVector: [9, 5] } },
+  { name: 'messenger', table: 'cloth', light: ['day', 'phone'], camera: messengerPhoto },
+  { name: 'crumpled on tiles', table: 'tiles', light: ['day', 'phone'], paper: ['crumpled'], camera: tilted },
   {
     name: 'evening',
     table: 'cloth',
     light: ['lamp', 'hand'],
     paper: ['fading'],
-    another: true,
-    camera: near,
+    hasSecondReceipt: true,
+    camera: closeUp,
   },
   {
     name: '48 megapixels',
     table: 'tiles',
     light: ['day', 'phone'],
-    camera: { ...near, width: 6000 },
-    slow: true,
+    camera: { ...closeUp, width: 6000 },
+    isSlow: true,
   },
 ];

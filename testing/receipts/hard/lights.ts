@@ -1,23 +1,23 @@
 /**
- * What falls on the table, and what keeps it off. Each gives the share of light that arrives at `p`: from the middle of
- * the photo, whose short side is 1. Several are multiplied.
+ * GLSL code for light and shadows. Each returns how much red, green and blue light reaches the point `p`. The origin is
+ * the center of the photo, and its shorter side has the length 1. The results of several lights are multiplied.
  */
 export const lights = {
-  /** From a window, fading into the room. */
+  /** Daylight from a window. It is weaker on the other side of the room. */
   day: `return vec3(1.0, 0.98, 0.94) * (0.92 - 0.22 * p.x - 0.12 * p.y);`,
 
-  /** A warm lamp close by, in an otherwise dark room. */
+  /** A warm lamp near the receipt, in a dark room. */
   lamp: `
     float away = length(p - vec2(-0.28, -0.3));
     return vec3(1.0, 0.74, 0.44) * (0.1 + 1.15 / (1.0 + 7.0 * away * away));`,
 
-  /** The phone and the hands that hold it stand before two ceiling lamps: every edge shows twice. */
+  /** The phone and the hands cast shadows from two ceiling lamps, so there are two of each. */
   phone: `
     float first = shade(phoneAndHands(p - vec2(0.06, 0.1)), 0.035);
     float second = shade(phoneAndHands(p - vec2(0.15, 0.17)), 0.06);
     return vec3(0.95, 0.97, 1.0) * (1.0 - 0.4 * first - 0.33 * second);`,
 
-  /** A hand's shadow, fingers and all, lies over the print. */
+  /** The shadow of a hand covers part of the receipt. */
   hand: `
     vec2 q = turned(p - vec2(0.16, 0.16), -0.35);
     float hand = min(rod(q, vec2(0.22, 0.0), vec2(0.3, 0.02), 0.15), rod(q, vec2(0.3, 0.0), vec2(1.5, 0.0), 0.12));
@@ -26,7 +26,7 @@ export const lights = {
     hand = min(hand, rod(q, vec2(0.2, 0.1), vec2(0.02, 0.28), 0.042));
     return vec3(1.0 - 0.42 * shade(hand, 0.02) - 0.15 * shade(hand - 0.03, 0.07));`,
 
-  /** The sun comes past a window frame: half of the paper lies in hard shadow. */
+  /** Half of the receipt is in the sun, the other half in a dark shadow. */
   sun: `
     float edge = dot(p, vec2(0.45, 0.9)) - 0.02;
     return mix(vec3(1.12, 1.06, 0.95), vec3(0.3, 0.34, 0.41), shade(-edge, 0.006));`,

@@ -1,12 +1,15 @@
-/** What has happened to a sheet. Places are in millimetres from its middle; `end` is its lower right corner. */
-export interface PaperTrait {
-  /** How high the sheet stands off the table at `p`. */
+/**
+ * The condition of a receipt's paper, as GLSL code and values. Positions are in millimeters from the center of the
+ * paper, and `end` is its lower right corner.
+ */
+export interface PaperState {
+  /** Returns the height of the paper above the table at `p`, in millimeters. */
   height?: string;
-  /** How much of the print is left at `p`. */
+  /** Returns how dark the print is at `p`, from 0 to 1. */
   ink?: string;
-  /** The colour of blank paper, as light it gives back. */
+  /** The color of paper without print. */
   blank?: [number, number, number];
-  /** How far its upper end curls up. */
+  /** The length of the paper that is rolled up at the top, in millimeters. */
   curl?: number;
 }
 
@@ -17,14 +20,14 @@ export const papers = {
     blank: [0.8, 0.79, 0.755],
     curl: 0,
   },
-  /** Cheap grey paper. */
+  /** Gray recycled paper. */
   pale: { blank: [0.65, 0.64, 0.61] },
-  /** Folded twice to fit a wallet. */
+  /** Folded twice. */
   folded: {
     height:
       'return 0.13 * abs(p.y + 0.02 * p.x + 9.0) + 0.08 * abs(p.x - 0.03 * p.y - 3.0) + cloud(p / 30.0);',
   },
-  /** It was a ball in somebody's pocket: facets between many short creases. */
+  /** Many short creases, as if the receipt had been crumpled in a pocket. */
   crumpled: {
     height: `
       p += 3.0 * vec2(cloud(p / 14.0), cloud(p / 14.0 + 5.0));
@@ -37,8 +40,8 @@ export const papers = {
       }
       return height;`,
   },
-  /** The last metre of the till's roll: its end won't lie flat. */
+  /** From the end of a paper roll, so the top of the receipt rolls up. */
   rolled: { curl: 26 },
-  /** Thermal print that lay in the sun with one side. */
+  /** Thermal paper that is faded on one side. */
   fading: { ink: 'return mix(0.9, 0.3, smoothstep(-0.6, 1.0, p.x / end.x + 0.3 * p.y / end.y));' },
-} satisfies Record<string, PaperTrait>;
+} satisfies Record<string, PaperState>;

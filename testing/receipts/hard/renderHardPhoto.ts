@@ -1,40 +1,45 @@
 import type { Browser, Page } from '@playwright/test';
 import { paperStyle } from '../renderPhoto';
-import { drawings, type ReceiptDrawing } from '../sampleReceipts';
-import type { HardShot } from './hardPhotoSettings';
-import { develop, type Place, type Sheet } from './renderWithWebGl';
-import { fragmentShader, hiddenByCurl, vertexShader } from './sceneShaders';
+import { type SampleReceipt, sampleReceipts } from '../sampleReceipts';
+import type { HardPhotoSettings } from './hardPhotoSettings';
+import { type Point, type PrintedReceipt, renderWithWebGl } from './renderWithWebGl';
+import { fragmentShader, getHiddenLength, vertexShader } from './sceneShaders';
 
 export interface Photo {
   jpeg: Buffer;
-  /** Where the paper's corners are in the photo, in pixels: from its upper left one, clockwise. */
-  corners: Place[];
+  /** The corners of the paper in the photo, in pixels. The upper left one is first, the others follow clockwise. */
+  corners: Point[];
 }
 
-/** Of the drawn paper: a till's roll of 80 millimetres is some 330 pixels wide. */
-const PIXELS_A_MM = 4.2;
+/** Converts the size of the HTML receipt to millimeters. */
+const pixelsPerMm = 4.2;
 
-/** Draws the receipt, lays it into its scene and takes the photo. */
-export async function photographHard(
+/** Renders a photo of the receipt with the given light, table, paper and camera. */
+export async function renderHardPhoto(
   browser: Browser,
-  drawing: ReceiptDrawing,
-  shot: HardShot,
+  receipt: SampleReceipt,
+  settings: HardPhotoSettings,
 ): Promise<Photo> {
   const page = await browser.newPage({ deviceScaleFactor: 3 });
   page.setDefaultTimeout(0);
   try {
-    const sheets = [await scan(page, drawing)];
-    if (shot.another)
-      sheets.push(await scan(page, drawings[(drawings.indexOf(drawing) + 1) % drawings.length]!));
-    const { camera } = shot;
-    const size: Place = [camera.width, Math.round((camera.width * 4) / 3)];
-    const { toPhoto, corners } = aim(shot, size, sheets[0]!.end);
-    const jpeg = await page.evaluate(develop, {
-      shaders: [vertexShader, fragmentShader(shot)] as [string, string],
-      sheets,
+    const printedReceipts = [await printReceipt(page, receipt)];
+    if (settings.hasSecondReceipt)
+      printedReceipts.push(
+        await printReceipt(
+          page,
+          sampleReceipts[(sampleReceipts.indexOf(receipt) + 1) % sampleReceipts.length]!,
+        ),
+      );
+    const { camera } = settings;
+    const size: Point = [camera.width, Math.round((camera.width * 4) / 3)];
+    const { toPhoto, corners } = projectToPhoto(settings, size, printedReceipts[0]!.lowerRight);
+    const jpeg = await page.evaluate(renderWithWebGl, {
+      shaders: [vertexShader, fragmentShader(settings)] as [string, string],
+      receipts: printedReceipts,
       size,
       toPhoto,
-      motion: camera.motion,
+      blurVector: camera.blurVector,
       quality: (camera.quality ?? 88) / 100,
     });
     return { jpeg: Buffer.from(jpeg, 'base64'), corners };
@@ -43,39 +48,42 @@ export async function photographHard(
   }
 }
 
-async function scan(page: Page, { html }: ReceiptDrawing): Promise<Sheet> {
+async function printReceipt(page: Page, { html }: SampleReceipt): Promise<PrintedReceipt> {
   await page.setContent(`<!doctype html><meta charset="utf-8"><style>${paperStyle}
     #paper { color: #000; background: #fff; box-shadow: none; padding: 60px 22px }</style><div id="paper">${html}</div>`);
   const paper = page.locator('#paper');
   const { width, height } = (await paper.boundingBox())!;
   const png = (await paper.screenshot()).toString('base64');
-  return { png, end: [width / 2 / PIXELS_A_MM, height / 2 / PIXELS_A_MM] };
+  return { png, lowerRight: [width / 2 / pixelsPerMm, height / 2 / pixelsPerMm] };
 }
 
-/** How the camera sees the table: a matrix from its millimetres to the photo's pixels, both from the middle. */
-function aim(shot: HardShot, [width, height]: Place, [right, bottom]: Place) {
-  const { fill, tilted = 0, leaning = 0 } = shot.camera;
-  const [turn, lean] = [(tilted * Math.PI) / 180, (leaning * Math.PI) / 180];
-  const scale = (fill * Math.min(width / right, height / bottom)) / 2;
-  const [cos, sin] = [Math.cos(turn) * scale, Math.sin(turn) * scale];
-  const further = -Math.sin(lean) / (1.4 * height);
-  // By columns, as the graphics card wants it.
+/**
+ * Returns a matrix that converts positions on the table (in millimeters) to positions in the photo (in pixels). Both
+ * are relative to the center.
+ */
+function projectToPhoto(settings: HardPhotoSettings, [width, height]: Point, [right, bottom]: Point) {
+  const { paperShare, paperAngle = 0, cameraAngle = 0 } = settings.camera;
+  const [paperRadians, cameraRadians] = [(paperAngle * Math.PI) / 180, (cameraAngle * Math.PI) / 180];
+  const scale = (paperShare * Math.min(width / right, height / bottom)) / 2;
+  const [cos, sin] = [Math.cos(paperRadians) * scale, Math.sin(paperRadians) * scale];
+  const perspective = -Math.sin(cameraRadians) / (1.4 * height);
+  // WebGL expects the matrix column by column.
   const toPhoto = [
-    ...[cos, sin * Math.cos(lean), sin * further],
-    ...[-sin, cos * Math.cos(lean), cos * further],
+    ...[cos, sin * Math.cos(cameraRadians), sin * perspective],
+    ...[-sin, cos * Math.cos(cameraRadians), cos * perspective],
     ...[0, 0, 1],
   ];
-  const top = hiddenByCurl(shot) - bottom;
+  const top = getHiddenLength(settings) - bottom;
   const corners = [
     [-right, top],
     [right, top],
     [right, bottom],
     [-right, bottom],
-  ].map(([x = 0, y = 0]): Place => {
-    const [across = 0, along = 0, depth = 1] = [0, 1, 2].map(
+  ].map(([x = 0, y = 0]): Point => {
+    const [photoX = 0, photoY = 0, depth = 1] = [0, 1, 2].map(
       (row) => toPhoto[row]! * x + toPhoto[row + 3]! * y + toPhoto[row + 6]!,
     );
-    return [across / depth + width / 2, along / depth + height / 2];
+    return [photoX / depth + width / 2, photoY / depth + height / 2];
   });
   return { toPhoto, corners };
 }

@@ -1,64 +1,71 @@
-export type Place = [x: number, y: number];
+export type Point = [x: number, y: number];
 
-/** A printed receipt. */
-export interface Sheet {
+/** An image of a receipt without any background. */
+export interface PrintedReceipt {
   png: string;
-  /** Its lower right corner, in millimetres from its middle. */
-  end: Place;
+  /** The lower right corner, in millimeters from the center. */
+  lowerRight: Point;
 }
 
-interface Plate {
+interface RenderInput {
   shaders: [string, string];
-  sheets: Sheet[];
-  size: Place;
+  receipts: PrintedReceipt[];
+  size: Point;
   toPhoto: number[];
-  motion?: Place;
+  blurVector?: Point;
   quality: number;
 }
 
-/** Runs in the page: has the graphics card colour the photo, strip by strip, and gives the JPEG. */
-export async function develop({ shaders, sheets, size, toPhoto, motion, quality }: Plate): Promise<string> {
+/** Runs in the page. Renders the photo in horizontal strips and returns the JPEG in base64. */
+export async function renderWithWebGl({
+  shaders,
+  receipts,
+  size,
+  toPhoto,
+  blurVector,
+  quality,
+}: RenderInput): Promise<string> {
   const [width, height] = size;
-  const rows = 1000;
-  const gl = new OffscreenCanvas(width, rows).getContext('webgl2')!;
+  const stripHeight = 1000;
+  const gl = new OffscreenCanvas(width, stripHeight).getContext('webgl2')!;
   const program = gl.createProgram();
-  for (const [n, kind] of [gl.VERTEX_SHADER, gl.FRAGMENT_SHADER].entries()) {
+  for (const [index, kind] of [gl.VERTEX_SHADER, gl.FRAGMENT_SHADER].entries()) {
     const shader = gl.createShader(kind)!;
-    gl.shaderSource(shader, shaders[n]!);
+    gl.shaderSource(shader, shaders[index]!);
     gl.compileShader(shader);
     if (!gl.getShaderParameter(shader, gl.COMPILE_STATUS)) throw new Error(gl.getShaderInfoLog(shader)!);
     gl.attachShader(program, shader);
   }
   gl.linkProgram(program);
-  // biome-ignore lint/correctness/useHookAtTopLevel: no hook of React's.
+  // biome-ignore lint/correctness/useHookAtTopLevel: this is a WebGL function, not a React hook
   gl.useProgram(program);
-  const at = gl.getUniformLocation.bind(gl, program);
+  const findUniform = gl.getUniformLocation.bind(gl, program);
 
-  for (const [n, { png, end }] of sheets.entries()) {
+  for (const [index, { png, lowerRight }] of receipts.entries()) {
     const file = await fetch(`data:image/png;base64,${png}`);
-    gl.activeTexture(gl.TEXTURE0 + n);
+    gl.activeTexture(gl.TEXTURE0 + index);
     gl.bindTexture(gl.TEXTURE_2D, gl.createTexture());
     const picture = await createImageBitmap(await file.blob());
     gl.texImage2D(gl.TEXTURE_2D, 0, gl.RGBA, gl.RGBA, gl.UNSIGNED_BYTE, picture);
     gl.texParameteri(gl.TEXTURE_2D, gl.TEXTURE_MIN_FILTER, gl.LINEAR);
-    gl.uniform1i(at(n === 0 ? 'print' : 'otherPrint'), n);
-    gl.uniform2fv(at(n === 0 ? 'end' : 'otherEnd'), end);
+    gl.uniform1i(findUniform(index === 0 ? 'print' : 'otherPrint'), index);
+    gl.uniform2fv(findUniform(index === 0 ? 'end' : 'otherEnd'), lowerRight);
   }
-  gl.uniformMatrix3fv(at('toPhoto'), false, toPhoto);
-  gl.uniform2fv(at('size'), size);
-  gl.uniform1f(at('rows'), rows);
+  gl.uniformMatrix3fv(findUniform('toPhoto'), false, toPhoto);
+  gl.uniform2fv(findUniform('size'), size);
+  gl.uniform1f(findUniform('rows'), stripHeight);
 
   const photo = new OffscreenCanvas(width, height);
   const context = photo.getContext('2d')!;
-  for (let top = 0; top < height; top += rows) {
-    gl.uniform1f(at('top'), top);
+  for (let top = 0; top < height; top += stripHeight) {
+    gl.uniform1f(findUniform('top'), top);
     gl.drawArrays(gl.TRIANGLE_STRIP, 0, 4);
     context.drawImage(gl.canvas, 0, top);
   }
-  // A moving hand lays the same picture over itself, further and further away.
+  // Motion blur: draws the photo over itself several times, each time with a larger offset.
   context.globalAlpha = 0.5;
-  for (const part of [1 / 7, 2 / 7, 4 / 7]) {
-    if (motion) context.drawImage(photo, motion[0] * part, motion[1] * part);
+  for (const share of [1 / 7, 2 / 7, 4 / 7]) {
+    if (blurVector) context.drawImage(photo, blurVector[0] * share, blurVector[1] * share);
   }
   const file = await photo.convertToBlob({ type: 'image/jpeg', quality });
   const bytes = new Uint8Array(await file.arrayBuffer());

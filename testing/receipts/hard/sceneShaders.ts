@@ -1,31 +1,33 @@
 import { lights } from './lights';
-import { type PaperTrait, papers } from './papers';
+import { type PaperState, papers } from './papers';
 import { tables } from './tables';
 
-/** What lies before the camera. */
-export interface Scene {
+/** What the photo shows. */
+export interface PhotoScene {
   table: keyof typeof tables;
   light: (keyof typeof lights)[];
   paper?: (keyof typeof papers)[];
-  /** Another receipt lies partly under this one. */
-  another?: boolean;
-  /** Somebody holds the paper down by a corner. */
-  thumb?: boolean;
+  /** A second receipt is partly covered by the first one. */
+  hasSecondReceipt?: boolean;
+  /** A thumb covers a corner of the receipt. */
+  hasThumb?: boolean;
 }
 
-/** The radius of the tube that a curled end makes, in millimetres. */
-const TUBE = 17;
+/** The radius of the rolled-up end of the paper, in millimeters. */
+const curlRadius = 17;
 
-/** How much of the paper's length its curl hides from the camera. */
-export const hiddenByCurl = ({ paper }: Scene) => {
-  const { curl } = stateOf(paper);
-  return curl - TUBE * Math.sin(curl / TUBE);
+/** Returns how many millimeters of the paper can't be seen because its end is rolled up. */
+export const getHiddenLength = ({ paper }: PhotoScene) => {
+  const { curl } = mergePaperStates(paper);
+  return curl - curlRadius * Math.sin(curl / curlRadius);
 };
 
-const stateOf = (paper: Scene['paper'] = []): Required<PaperTrait> =>
+const mergePaperStates = (paper: PhotoScene['paper'] = []): Required<PaperState> =>
   Object.assign({}, papers.plain, ...paper.map((name) => papers[name]));
 
-/** Passes on where each pixel looks: on the table (in millimetres from the paper's middle) and in the photo. */
+/**
+ * Calculates the position of each pixel on the table, in millimeters from the center of the paper, and in the photo.
+ */
 export const vertexShader = `#version 300 es
   uniform mat3 toPhoto;
   uniform vec2 size;
@@ -40,7 +42,7 @@ export const vertexShader = `#version 300 es
     gl_Position = vec4(corner.x * 2.0 - 1.0, 1.0 - corner.y * 2.0, 0.0, 1.0);
   }`;
 
-const tools = `
+const shaderFunctions = `
   float hash(vec2 p) {
     uvec2 n = uvec2(ivec2(floor(p))) * uvec2(1597334673u, 3812015801u);
     uint mixed = (n.x ^ n.y) * 1597334673u;
@@ -67,9 +69,9 @@ const tools = `
     return min(phone, min(rod(p, vec2(0.24, 0.12), vec2(0.7, 0.9), 0.1), rod(p, vec2(0.2, 0.0), vec2(0.27, 0.2), 0.06)));
   }`;
 
-/** The scene as a program that says which colour each pixel of the photo has. */
-export function fragmentShader({ table, light, paper, another, thumb }: Scene): string {
-  const { height, ink, blank, curl } = stateOf(paper);
+/** Returns the GLSL program that calculates the color of each pixel in the photo. */
+export function fragmentShader({ table, light, paper, hasSecondReceipt, hasThumb }: PhotoScene): string {
+  const { height, ink, blank, curl } = mergePaperStates(paper);
   return `#version 300 es
   precision highp float;
   precision highp int;
@@ -77,15 +79,15 @@ export function fragmentShader({ table, light, paper, another, thumb }: Scene): 
   in vec2 seen;
   uniform sampler2D print, otherPrint;
   uniform vec2 size, end, otherEnd;
-  out vec4 colour;
-  const float CURL = ${curl.toFixed(1)}, TUBE = ${TUBE.toFixed(1)};
-  ${tools}
+  out vec4 color;
+  const float CURL = ${curl.toFixed(1)}, TUBE = ${curlRadius.toFixed(1)};
+  ${shaderFunctions}
   vec3 tableAt(vec2 p) { ${tables[table]} }
-  ${light.map((name, n) => `vec3 light${n}(vec2 p) { ${lights[name]} }`).join('\n')}
+  ${light.map((name, index) => `vec3 light${index}(vec2 p) { ${lights[name]} }`).join('\n')}
   float heightAt(vec2 p) { ${height} }
   float inkAt(vec2 p) { ${ink} }
 
-  // A till burns eight dots a millimetre into its paper, some of them weakly, and the print bleeds a little.
+  // A receipt printer prints eight dots per millimeter. Some dots are lighter, and their edges are soft.
   float burnt(sampler2D print, vec2 spot, vec2 end) {
     float dark = 1.0 - textureLod(print, (spot + 0.5) / 8.0 / end / 2.0 + 0.5, 0.0).r;
     return smoothstep(0.35, 0.65, dark) * (0.72 + 0.28 * hash(spot)) * (0.85 + 0.15 * hash(spot.xx + 5.0));
@@ -101,14 +103,14 @@ export function fragmentShader({ table, light, paper, another, thumb }: Scene): 
   }
 
   vec3 scene(vec2 at) {
-    // The curled end stands up as part of a tube: the closer to its edge, the more of the sheet a millimetre shows.
+    // The end of the paper is rolled up. The closer to the edge, the steeper the paper, so its print looks compressed.
     float rise = CURL - end.y - at.y;
     bool isUp = CURL > 0.0 && rise > 0.0;
     vec2 on = isUp ? vec2(at.x, CURL - end.y - TUBE * asin(min(rise / TUBE, 1.0))) : at;
     float height = heightAt(on);
     vec2 slope = (vec2(heightAt(on + vec2(0.4, 0)), heightAt(on + vec2(0, 0.4))) - height) / 0.4;
     if (isUp) slope.y -= rise / sqrt(max(TUBE * TUBE - rise * rise, 1.0));
-    // What stands higher is closer to the camera, and looks larger.
+    // Higher parts of the paper are closer to the camera and look larger.
     on *= 1.0 - height / 260.0;
     float beyondCurl = CURL > 0.0 ? rise - TUBE * sin(CURL / TUBE) : -1e3;
     float outside = max(box(on, end), beyondCurl);
@@ -116,7 +118,7 @@ export function fragmentShader({ table, light, paper, another, thumb }: Scene): 
     vec3 seen = vec3(0);
     if (outside > -0.2) {
       seen = tableAt(turned(at, 0.21) + 500.0);
-      ${another ? anotherReceipt : ''}
+      ${hasSecondReceipt ? secondReceiptCode : ''}
       float shadow = max(box(at - vec2(1.2, 1.5) * (1.0 + 0.3 * height), end - 0.5), beyondCurl);
       seen *= 1.0 - 0.5 * shade(shadow, 2.0 + 0.5 * height);
     }
@@ -125,27 +127,27 @@ export function fragmentShader({ table, light, paper, another, thumb }: Scene): 
       float lit = 0.35 + 0.77 * max(0.0, dot(normal, normalize(vec3(-0.45, -0.35, 0.9))));
       seen = mix(seen, sheet(print, on, end) * lit, shade(outside, 0.12));
     }
-    ${thumb ? thumbOnCorner : ''}
+    ${hasThumb ? thumbCode : ''}
     return seen;
   }
 
   void main() {
     vec3 light = scene(place.xy / place.z);
-    ${light.map((_, n) => `light *= light${n}(seen);`).join(' ')}
+    ${light.map((_, index) => `light *= light${index}(seen);`).join(' ')}
     light *= 1.0 - 0.25 * dot(seen, seen);
     vec3 photo = pow(clamp(light, 0.0, 1.0), vec3(1.0 / 2.2));
     vec2 pixel = seen * min(size.x, size.y) + 9000.0;
     vec3 noise = vec3(hash(pixel), hash(pixel + 71.0), hash(pixel + 133.0)) + hash(pixel / 2.0 + 9.0) * 1.5 - 1.25;
-    colour = vec4(photo + noise * 0.035 * (1.3 - photo), 1.0);
+    color = vec4(photo + noise * 0.035 * (1.3 - photo), 1.0);
   }`;
 }
 
-const anotherReceipt = `
+const secondReceiptCode = `
     vec2 across = turned(at - vec2(end.x * 1.15, -end.y * 0.25), -0.24);
     seen *= 1.0 - 0.45 * shade(box(across - vec2(1.0, 1.3), otherEnd), 1.8);
     seen = mix(seen, sheet(otherPrint, across, otherEnd), shade(box(across, otherEnd), 0.12));`;
 
-const thumbOnCorner = `
+const thumbCode = `
     vec2 tip = vec2(-end.x + 7.0, end.y - 6.0);
     vec2 hand = tip + vec2(-60.0, 52.0);
     seen *= 1.0 - 0.5 * shade(rod(at - vec2(1.5, 2.0), tip, hand, 9.5), 3.0);

@@ -1,6 +1,9 @@
-/** What receipts lie on. Each gives the colour of the table at `p`, in millimetres; light is added up later. */
+/**
+ * GLSL code for the surfaces that receipts lie on. Each returns the color at `p`, in millimeters, without light and
+ * shadows.
+ */
 export const tables = {
-  /** A white table top, hardly brighter or darker than paper. */
+  /** A white surface, which has almost the same brightness as paper. */
   white: `
     return vec3(0.64, 0.63, 0.6) * (0.97 + 0.06 * cloud(p / 40.0)) - 0.02 * speck(p * 3.0);`,
 
@@ -9,11 +12,11 @@ export const tables = {
     float number = floor(board.x);
     float rings = cloud(vec2(p.x / 7.0, p.y / 160.0) + number * 17.0);
     float pores = speck(vec2(p.x * 2.5, p.y / 9.0));
-    vec3 colour = mix(vec3(0.17, 0.075, 0.03), vec3(0.42, 0.23, 0.11), fract(rings * 3.0) * 0.5 + rings * 0.5);
+    vec3 color = mix(vec3(0.17, 0.075, 0.03), vec3(0.42, 0.23, 0.11), fract(rings * 3.0) * 0.5 + rings * 0.5);
     float gap = abs(fract(board.x) - 0.5) * 90.0;
-    return colour * (0.9 + 0.2 * hash(vec2(number))) * (1.0 - 0.35 * pores * pores) * smoothstep(45.0, 44.0, gap);`,
+    return color * (0.9 + 0.2 * hash(vec2(number))) * (1.0 - 0.35 * pores * pores) * smoothstep(45.0, 44.0, gap);`,
 
-  /** Glazed tiles with dark joints, as on kitchen floors and the tables of eating houses. */
+  /** Glossy tiles with dark gaps. */
   tiles: `
     vec2 tile = p / 62.0;
     vec2 from = abs(fract(tile) - 0.5) * 62.0;
@@ -22,7 +25,7 @@ export const tables = {
     vec3 glaze = mix(vec3(0.56, 0.51, 0.42), vec3(0.4, 0.34, 0.26), marbled) * (0.92 + 0.12 * hash(floor(tile) + 3.0));
     return mix(glaze, vec3(0.07, 0.06, 0.05) * (0.6 + cloud(p)), joint);`,
 
-  /** A checked tablecloth, woven from white and red threads. */
+  /** A tablecloth with a red and white check pattern. */
   cloth: `
     p += 3.0 * vec2(cloud(p / 60.0), cloud(p / 60.0 + 9.0));
     vec2 stripes = smoothstep(-0.04, 0.04, sin(p * 6.2832 / 26.0));

@@ -13,35 +13,35 @@ import { TandryText } from '@/src/design/TandryText';
 import { figmaRadii, figmaType } from '@/src/design/tokens';
 import type { CameraPermission } from '@/src/platform/camera';
 import { openAppSettings } from '@/src/platform/device';
-import { UnsavedReceipt } from './UnsavedReceiptNotice';
+import { UnsavedReceiptNotice } from './UnsavedReceiptNotice';
 
-const promises: { icon: IconName; text: string }[] = [
+const privacyNotes: { icon: IconName; text: string }[] = [
   { icon: 'camera-outline', text: 'Chỉ bật khi bạn bấm chụp' },
   { icon: 'lock-outline', text: 'Ảnh hoá đơn lưu riêng trên máy' },
   { icon: 'shimmer', text: 'Đọc trên máy, không cần mạng' },
 ];
 
 interface CameraPermissionScreenProps {
-  /** Null until it is known. */
+  /** Null while the permission is being loaded. */
   permission: CameraPermission | null;
-  onAsk: () => void;
+  onRequest: () => void;
   onCancel: () => void;
   onManual: () => void;
 }
 
-/** Stands where the camera would be, as long as the app may not use it. */
+/** Asks the user for permission to use the camera. */
 export function CameraPermissionScreen({
   permission,
-  onAsk,
+  onRequest,
   onCancel,
   onManual,
 }: CameraPermissionScreenProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const [advice, setAdvice] = useState<string | null>(null);
+  const [settingsHint, setSettingsHint] = useState<string | null>(null);
   if (!permission) {
-    // Known within a blink as a rule: words would only flicker.
+    // Loading the permission is usually so fast that a text would only flicker.
     return (
-      <View style={styles.waiting}>
+      <View style={styles.loading}>
         <ActivityIndicator color={colors.primary} accessibilityLabel="Đang chuẩn bị camera" />
       </View>
     );
@@ -55,44 +55,44 @@ export function CameraPermissionScreen({
         </TandryText>
       </View>
       <TandryScrollView contentContainerStyle={styles.content}>
-        <UnsavedReceipt />
-        <View style={styles.picture}>
+        <UnsavedReceiptNotice />
+        <View style={styles.illustration}>
           <PaperArt id="receiptV2" style={styles.art} />
           <View style={styles.badge}>
             <AppIcon name="camera-outline" size={24} color={colors.onCamera} />
           </View>
         </View>
         <TandryText style={styles.title}>Cho TanDry dùng camera</TandryText>
-        <TandryText accessibilityLiveRegion="polite" style={styles.reason}>
-          {advice ?? 'Chụp hoá đơn, TanDry tự đọc tổng tiền và ngày. Bạn luôn xem lại trước khi lưu.'}
+        <TandryText accessibilityLiveRegion="polite" style={styles.explanation}>
+          {settingsHint ?? 'Chụp hoá đơn, TanDry tự đọc tổng tiền và ngày. Bạn luôn xem lại trước khi lưu.'}
         </TandryText>
         <View style={styles.card}>
-          {promises.map(({ icon, text }) => (
-            <View key={text} style={styles.promise}>
-              <View style={styles.tile}>
+          {privacyNotes.map(({ icon, text }) => (
+            <View key={text} style={styles.note}>
+              <View style={styles.noteIcon}>
                 <AppIcon name={icon} size={20} color={colors.primary} />
               </View>
-              <TandryText style={styles.promiseText}>{text}</TandryText>
+              <TandryText style={styles.noteText}>{text}</TandryText>
             </View>
           ))}
         </View>
       </TandryScrollView>
       <View style={styles.actions}>
         {permission.canAskAgain ? (
-          <FigmaButton label="Cho phép dùng camera" fullWidth onPress={onAsk} />
+          <FigmaButton label="Cho phép dùng camera" fullWidth onPress={onRequest} />
         ) : (
           <FigmaButton
             label="Mở Cài đặt thiết bị"
             fullWidth
             onPress={() => {
-              // A browser keeps its settings to itself.
+              // The app can't open the settings of a browser, so it shows a hint instead.
               openAppSettings().catch(() =>
-                setAdvice('Hãy cho phép camera trong cài đặt của trình duyệt rồi quay lại đây.'),
+                setSettingsHint('Hãy cho phép camera trong cài đặt của trình duyệt rồi quay lại đây.'),
               );
             }}
           />
         )}
-        <View style={styles.others}>
+        <View style={styles.otherActions}>
           <FigmaButton label="Nhập thủ công" variant="text" onPress={onManual} />
           <FigmaButton label="Để sau" variant="text" onPress={onCancel} />
         </View>
@@ -103,12 +103,12 @@ export function CameraPermissionScreen({
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    waiting: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.canvas },
+    loading: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: colors.canvas },
     screen: { flex: 1, backgroundColor: colors.canvas },
     header: { flexDirection: 'row', alignItems: 'center', gap: 12, padding: 20, paddingBottom: 8 },
     heading: { ...figmaType.titleSection, color: colors.text },
     content: { flexGrow: 1, alignItems: 'center', justifyContent: 'center', gap: 12 },
-    picture: {
+    illustration: {
       width: 190,
       height: 190,
       borderRadius: 95,
@@ -131,7 +131,7 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.camera,
     },
     title: { ...figmaType.display, marginTop: 8, color: colors.text, textAlign: 'center' },
-    reason: { ...figmaType.bodySmall, maxWidth: 300, color: colors.muted, textAlign: 'center' },
+    explanation: { ...figmaType.bodySmall, maxWidth: 300, color: colors.muted, textAlign: 'center' },
     card: {
       alignSelf: 'stretch',
       gap: 14,
@@ -141,8 +141,8 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.paper,
       ...figmaShadow('paper'),
     },
-    promise: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-    tile: {
+    note: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+    noteIcon: {
       width: 36,
       height: 36,
       borderRadius: 12,
@@ -150,7 +150,7 @@ const makeStyles = (colors: MobileColors) =>
       justifyContent: 'center',
       backgroundColor: colors.elevated,
     },
-    promiseText: { ...figmaType.bodyStrong, flex: 1, color: colors.text },
+    noteText: { ...figmaType.bodyStrong, flex: 1, color: colors.text },
     actions: { gap: 4, padding: 20, paddingTop: 8 },
-    others: { flexDirection: 'row', justifyContent: 'center', gap: 8 },
+    otherActions: { flexDirection: 'row', justifyContent: 'center', gap: 8 },
   });

@@ -12,11 +12,11 @@ import { figmaRadii, figmaType } from '@/src/design/tokens';
 
 interface CaptureReadingProps {
   onCancel: () => void;
-  /** What is going on, for those who hear the screen. */
+  /** Read aloud by screen readers. */
   statusLabel?: string;
 }
 
-/** Stands in front while a photo is read and stored. */
+/** Shown while a receipt photo is being read and stored. */
 export function CaptureReading({ onCancel, statusLabel = 'Đang đọc hóa đơn…' }: CaptureReadingProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
@@ -28,7 +28,7 @@ export function CaptureReading({ onCancel, statusLabel = 'Đang đọc hóa đơ
         </TandryText>
       </View>
       <View style={styles.middle}>
-        <ScannedPaper label={statusLabel} />
+        <ScanIllustration label={statusLabel} />
         <TandryText style={styles.title}>TanDry đang đọc hoá đơn</TandryText>
         <TandryText style={styles.hint}>Thường mất vài giây. Đọc trên máy nên không cần mạng.</TandryText>
       </View>
@@ -37,14 +37,14 @@ export function CaptureReading({ onCancel, statusLabel = 'Đang đọc hóa đơ
   );
 }
 
-const lines = [110, 180, 150, 190, 120, 170, 140];
+const lineWidths = [110, 180, 150, 190, 120, 170, 140];
 
-function ScannedPaper({ label }: { label: string }) {
+function ScanIllustration({ label }: { label: string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
   return (
-    <View accessible accessibilityRole="image" accessibilityLabel={label} style={styles.scan}>
+    <View accessible accessibilityRole="image" accessibilityLabel={label} style={styles.illustration}>
       <View style={styles.paper}>
-        {lines.map((width) => (
+        {lineWidths.map((width) => (
           <View key={width} style={[styles.line, { width }]} />
         ))}
         <View style={styles.total}>
@@ -53,10 +53,10 @@ function ScannedPaper({ label }: { label: string }) {
         </View>
         <ReceiptEdge direction="bottom" />
       </View>
-      <View style={styles.beam} />
-      <View style={styles.finding}>
+      <View style={styles.scanLine} />
+      <View style={styles.statusBadge}>
         <AppIcon name="shimmer" size={16} color={colors.onCamera} />
-        <TandryText style={styles.findingText}>Đang tìm tổng tiền…</TandryText>
+        <TandryText style={styles.statusText}>Đang tìm tổng tiền…</TandryText>
       </View>
     </View>
   );
@@ -72,7 +72,7 @@ const makeStyles = (colors: MobileColors) =>
     hint: { ...figmaType.bodySmall, color: colors.muted, textAlign: 'center' },
     cancel: { alignSelf: 'center', marginBottom: 20 },
 
-    scan: { alignSelf: 'stretch', alignItems: 'center', justifyContent: 'center', height: 330 },
+    illustration: { alignSelf: 'stretch', alignItems: 'center', justifyContent: 'center', height: 330 },
     paper: {
       width: 240,
       gap: 16,
@@ -88,7 +88,7 @@ const makeStyles = (colors: MobileColors) =>
     total: { flexDirection: 'row', justifyContent: 'space-between', marginTop: 8 },
     totalLabel: { width: 70, backgroundColor: colors.border },
     totalAmount: { width: 56, backgroundColor: colors.pocketCoral },
-    beam: {
+    scanLine: {
       position: 'absolute',
       top: 118,
       left: 20,
@@ -100,7 +100,7 @@ const makeStyles = (colors: MobileColors) =>
         { offsetX: 0, offsetY: 0, blurRadius: 16, spreadDistance: 2, color: `${colors.primary}80` },
       ],
     },
-    finding: {
+    statusBadge: {
       position: 'absolute',
       right: 12,
       bottom: 12,
@@ -113,5 +113,5 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.camera,
       transform: [{ rotate: '-3deg' }],
     },
-    findingText: { ...figmaType.captionStrong, color: colors.onCamera },
+    statusText: { ...figmaType.captionStrong, color: colors.onCamera },
   });

@@ -3,13 +3,13 @@ import { guestOwnerId } from '@/src/ledger/guestFinance';
 import { randomUuid } from '@/src/platform/encryption';
 import { cacheFolder, getFileInfo, writeBytes } from '@/src/platform/files';
 import { textReader } from '@/src/platform/textReader';
-import { receiptPaper } from '@/testing/ocrLinesFromText';
-import { phoneCamera } from '@/testing/platform/camera';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
+import { fakeCamera } from '@/testing/platform/camera';
 import { failFiles } from '@/testing/platform/files';
-import { pictures } from '@/testing/platform/images';
-import { picks } from '@/testing/platform/picker';
+import { fakeImages } from '@/testing/platform/images';
+import { fakePicker } from '@/testing/platform/picker';
 import { answerNext, askedQuestions } from '@/testing/platform/questions';
-import { printedPhotos } from '@/testing/platform/textReader';
+import { photoTexts } from '@/testing/platform/textReader';
 import { renderScreen } from '@/testing/renderScreen';
 import { wipePhone } from '@/testing/testPhone';
 import { createSession, lanId, minhId, WithAuth } from '@/testing/WithAuth';
@@ -28,7 +28,7 @@ jest.mock('expo-router', () => ({
   usePathname: () => '/capture',
   useRouter: () => mockRouter,
 }));
-// How long a reading took is logged when the tests may be over.
+// Log messages may come after the end of the tests, which Jest would report.
 console.info = () => {};
 
 const mockAi = jest.fn();
@@ -45,10 +45,10 @@ Tên hàng          SL   Đơn giá   Thành tiền
 Trà khô            2    30.000       60.000
 Tổng cộng                            60.000`;
 let photo: string;
-const show = (drawing: string) =>
-  printedPhotos.set(photo, { width: 1000, height: 2000, lines: receiptPaper(drawing) as never });
-const shutter = () => screen.findByRole('button', { name: 'Chụp hóa đơn', disabled: false });
-const shown = (text: string | RegExp) => screen.findByText(text, {}, { timeout: 4000 });
+const setPhotoText = (drawing: string) =>
+  photoTexts.set(photo, { width: 1000, height: 2000, lines: ocrLinesFromText(drawing) as never });
+const findShutterButton = () => screen.findByRole('button', { name: 'Chụp hóa đơn', disabled: false });
+const findText = (text: string | RegExp) => screen.findByText(text, {}, { timeout: 4000 });
 
 async function photographReceipt(auth: object = { localMode: true }) {
   const page = await renderScreen(
@@ -56,16 +56,16 @@ async function photographReceipt(auth: object = { localMode: true }) {
       <CaptureReceiptScreen />
     </WithAuth>,
   );
-  await fireEvent.press(await shutter());
+  await fireEvent.press(await findShutterButton());
   return page;
 }
 
-/** Goes on to the form and gives what it is told. */
-async function handOn() {
-  const told = new Promise((resolve) => mockRouter.navigate.mockImplementation(resolve));
+/** Opens the transaction form and returns the arguments of the navigation. */
+async function continueToForm() {
+  const navigated = new Promise((resolve) => mockRouter.navigate.mockImplementation(resolve));
   await act(async () => {
     void fireEvent.press(screen.getByText('Kiểm tra và tạo giao dịch'));
-    await told;
+    await navigated;
   });
   return mockRouter.navigate.mock.lastCall![0];
 }
@@ -76,14 +76,14 @@ beforeEach(async () => {
   jest.resetAllMocks();
   photo = `${cacheFolder}${randomUuid()}.jpg`;
   await writeBytes(photo, new Uint8Array([0xff, 0xd8, 1]));
-  pictures.set(photo, { width: 900, height: 1600 });
-  phoneCamera.photo = { uri: photo };
-  show(receipt);
+  fakeImages.set(photo, { width: 900, height: 1600 });
+  fakeCamera.photo = { uri: photo };
+  setPhotoText(receipt);
 });
 afterEach(() => failFiles(null));
 
-test('what was reviewed is what the draft holds, fractions of a VAT invoice included', async () => {
-  show(receipt.replace('Ngày: 06/05/2024', ''));
+test('saves the values that the user has checked as a receipt draft', async () => {
+  setPhotoText(receipt.replace('Ngày: 06/05/2024', ''));
   await saveAiConsent(lanId, true);
   const item = { name: 'Bột giặt', quantity: 4.32, unitPrice: 13888.89, lineTotal: 60000.0048 };
   const read = { isPurchaseDocument: true, merchant: 'Cô Ba', total: 60_000, date: '2024-05-06' };
@@ -94,7 +94,7 @@ test('what was reviewed is what the draft holds, fractions of a VAT invoice incl
   await photographReceipt({ session: createSession(lanId) });
   await fireEvent.changeText(await screen.findByLabelText('Tên cửa hàng hoặc nội dung hóa đơn'), ' Bà Ba ');
 
-  const { pathname, params } = await handOn();
+  const { pathname, params } = await continueToForm();
   const id = params.captureDraftId;
   expect([pathname, params]).toEqual([
     '/transactions/new',
@@ -110,10 +110,10 @@ test('what was reviewed is what the draft holds, fractions of a VAT invoice incl
   expect(await captureJournal.load(lanId)).toMatchObject({ id, title: ' Bà Ba ' });
 });
 
-test('a receipt that was not saved in the form is offered by the camera, until the person lets it go', async () => {
+test('offers to continue with an unsaved receipt until the user discards it', async () => {
   const page = await photographReceipt();
-  await shown('Kiểm tra và tạo giao dịch');
-  const { params } = await handOn();
+  await findText('Kiểm tra và tạo giao dịch');
+  const { params } = await continueToForm();
   await page.unmount();
 
   await renderScreen(
@@ -130,10 +130,10 @@ test('a receipt that was not saved in the form is offered by the camera, until t
   expect(await getPendingReceiptDraft(params.receiptDraftId, guestOwnerId)).toBeNull();
 });
 
-test('with an account the photo may stay behind', async () => {
+test('a signed-in user can create a transaction without attaching the photo', async () => {
   await photographReceipt({ session: createSession(lanId) });
   await fireEvent.press(await screen.findByRole('checkbox', {}, { timeout: 4000 }));
-  const { params } = await handOn();
+  const { params } = await continueToForm();
   expect(params).toMatchObject({ fromCapture: '1', occurredAt: expect.stringMatching(/^2024-05-06/) });
   expect(await getPendingReceiptDraft(params.captureDraftId, lanId)).toBeNull();
 });
@@ -141,26 +141,26 @@ test('with an account the photo may stay behind', async () => {
 test.each([
   ['broken', /^Chưa lưu được ảnh. Hãy thử lại/],
   ['ENOSPC', /^Máy đã hết dung lượng/],
-])('a photo that could not be kept (%s) is worse news than a good reading is good', async (why, news) => {
-  failFiles((call, uri) => (call === 'write' && uri.endsWith('.enc') ? new Error(why) : null));
+])('shows an error if storing the photo fails with "%s"', async (errorText, message) => {
+  failFiles((call, uri) => (call === 'write' && uri.endsWith('.enc') ? new Error(errorText) : null));
   await photographReceipt();
-  await shown(news);
+  await findText(message);
   expect(screen.queryByText('Kiểm tra và tạo giao dịch')).toBeNull();
 
   failFiles(null);
   await fireEvent.press(screen.getByText('Chụp lại'));
-  await fireEvent.press(await shutter());
-  await shown('Kiểm tra và tạo giao dịch');
+  await fireEvent.press(await findShutterButton());
+  await findText('Kiểm tra và tạo giao dịch');
 });
 
-test('a broken picture from the gallery is called by its name', async () => {
-  picks.photo = { uri: photo, width: 0, height: 0 };
+test('shows an error if the selected photo is damaged', async () => {
+  fakePicker.photo = { uri: photo, width: 0, height: 0 };
   await renderScreen(
     <WithAuth localMode>
       <CaptureReceiptScreen />
     </WithAuth>,
   );
-  await shutter();
+  await findShutterButton();
   const done = jest.spyOn(pickerRecovery, 'complete');
   await act(async () => {
     void fireEvent.press(screen.getByRole('button', { name: 'Chọn ảnh từ thư viện' }));
@@ -170,16 +170,16 @@ test('a broken picture from the gallery is called by its name', async () => {
   expect(askedQuestions.at(-1)?.message).toBe('Không đọc được ảnh đã chọn.');
 });
 
-test('a photo that was being taken when the camera closed is read by nobody', async () => {
+test("doesn't read a photo if the user leaves the camera while taking it", async () => {
   let take = (_photo: object) => {};
-  Object.assign(phoneCamera, { photo: new Promise((resolve) => (take = resolve)) });
+  Object.assign(fakeCamera, { photo: new Promise((resolve) => (take = resolve)) });
   const open = jest.spyOn(textReader, 'open');
   const page = await renderScreen(
     <WithAuth session={createSession(lanId)}>
       <CaptureReceiptScreen />
     </WithAuth>,
   );
-  const button = await shutter();
+  const button = await findShutterButton();
   await act(async () => void fireEvent.press(button));
   await page.unmount();
   take({ uri: photo });
@@ -187,7 +187,7 @@ test('a photo that was being taken when the camera closed is read by nobody', as
   expect(open).not.toHaveBeenCalled();
 });
 
-test('whoever leaves while the photo is read has no capture in progress', async () => {
+test('stores no receipt if the user leaves the screen while the photo is being read', async () => {
   let finish = () => {};
   jest.spyOn(textReader, 'open').mockReturnValueOnce(
     new Promise((resolve) => {
@@ -195,7 +195,7 @@ test('whoever leaves while the photo is read has no capture in progress', async 
     }),
   );
   const page = await photographReceipt({ session: createSession(minhId) });
-  await shown('TanDry đang đọc hoá đơn');
+  await findText('TanDry đang đọc hoá đơn');
   await fireEvent.press(screen.getByText('Huỷ và nhập tay'));
   expect(mockRouter.replace).toHaveBeenCalledWith('/transactions/new');
   await page.unmount();
@@ -203,10 +203,10 @@ test('whoever leaves while the photo is read has no capture in progress', async 
   expect(await captureJournal.load(minhId)).toBeNull();
 });
 
-test('foreign money goes no further', async () => {
-  show(`${receipt}\nUSD 12`);
+test("can't create a transaction from a receipt in a foreign currency", async () => {
+  setPhotoText(`${receipt}\nUSD 12`);
   await photographReceipt();
-  await shown('Số tiền đọc được (chưa xác nhận tiền tệ)');
+  await findText('Số tiền đọc được (chưa xác nhận tiền tệ)');
   expect(screen.getByRole('button', { name: 'Kiểm tra và tạo giao dịch' })).toBeDisabled();
   expect(screen.getAllByText(/60.000 ngoại tệ/)).toHaveLength(2);
 });

@@ -5,30 +5,34 @@ import { ReceiptCamera } from './ReceiptCamera';
 import { RetakeView } from './RetakeView';
 import { ReviewView } from './ReviewView';
 
-/** From a photo of a receipt to the form of its transaction. */
+/** Lets the user photograph a receipt and check the values that were read. */
 export function CaptureReceiptScreen() {
   const { date } = useLocalSearchParams<{ date?: string }>();
-  const capture = useReceiptCapture(date);
-  if (capture.reading) {
-    const withAi = capture.reading === 'with-ai';
+  const captureControls = useReceiptCapture(date);
+  if (captureControls.readingMode) {
+    const isAiReading = captureControls.readingMode === 'with-ai';
     return (
       <CaptureReading
-        statusLabel={withAi ? 'Đang đọc kỹ hơn bằng AI…' : undefined}
-        onCancel={capture.enterByHand}
+        statusLabel={isAiReading ? 'Đang đọc kỹ hơn bằng AI…' : undefined}
+        onCancel={captureControls.enterManually}
       />
     );
   }
-  if (capture.atCamera) {
+  if (captureControls.isCameraOpen) {
     return (
       <ReceiptCamera
-        onCapture={capture.acceptPhoto}
-        onLibrary={capture.pickFromGallery}
-        onCancel={capture.leave}
-        onManual={capture.enterByHand}
-        disabled={!capture.ready}
-        picking={capture.picking}
+        onCapture={captureControls.acceptPhoto}
+        onLibrary={captureControls.pickFromGallery}
+        onCancel={captureControls.goBack}
+        onManual={captureControls.enterManually}
+        disabled={!captureControls.isReady}
+        isPickingPhoto={captureControls.isPickingPhoto}
       />
     );
   }
-  return capture.isReceipt ? <ReviewView capture={capture} /> : <RetakeView capture={capture} />;
+  return captureControls.isReceipt ? (
+    <ReviewView captureControls={captureControls} />
+  ) : (
+    <RetakeView captureControls={captureControls} />
+  );
 }

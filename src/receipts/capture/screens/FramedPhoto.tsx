@@ -7,21 +7,26 @@ import type { MobileColors } from '@/src/design/palettes';
 import { figmaColors } from '@/src/design/tokens';
 import { createDisplayUri } from '@/src/platform/images';
 
-interface PhotoPrintProps {
+interface FramedPhotoProps {
   uri: string | null;
   size: 'large' | 'small';
   label?: string;
 }
 
-/** The photo as a print in a paper frame, held by a strip of tape. */
-export function PhotoPrint({ uri, size, label }: PhotoPrintProps) {
+/** Shows a photo in a white frame with a strip of tape. */
+export function FramedPhoto({ uri, size, label }: FramedPhotoProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const shown = useShownPhoto(uri);
+  const displayUri = useDisplayUri(uri);
   return (
-    <View style={[styles.print, styles[size]]}>
+    <View style={[styles.frame, styles[size]]}>
       <View style={[styles.picture, styles[`${size}Picture`]]}>
-        {shown ? (
-          <Image source={{ uri: shown }} accessibilityLabel={label} resizeMode="cover" style={styles.photo} />
+        {displayUri ? (
+          <Image
+            source={{ uri: displayUri }}
+            accessibilityLabel={label}
+            resizeMode="cover"
+            style={styles.photo}
+          />
         ) : uri ? null : (
           <PaperArt id="receiptV2" style={styles.photo} />
         )}
@@ -31,24 +36,24 @@ export function PhotoPrint({ uri, size, label }: PhotoPrintProps) {
   );
 }
 
-function useShownPhoto(uri: string | null): string | null {
-  const [shown, setShown] = useState<string | null>(null);
+function useDisplayUri(uri: string | null): string | null {
+  const [displayUri, setDisplayUri] = useState<string | null>(null);
   useEffect(() => {
     if (!uri) return;
-    const opening = createDisplayUri(uri);
-    opening.then((photo) => setShown(photo.uri)).catch(() => {});
+    const displayPhoto = createDisplayUri(uri);
+    displayPhoto.then((photo) => setDisplayUri(photo.uri)).catch(() => {});
     return () => {
-      setShown(null);
-      opening.then((photo) => photo.release()).catch(() => {});
+      setDisplayUri(null);
+      displayPhoto.then((photo) => photo.release()).catch(() => {});
     };
   }, [uri]);
-  return shown;
+  return displayUri;
 }
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    // White in every theme, as photos are.
-    print: { backgroundColor: figmaColors.paper, ...figmaShadow('paper') },
+    // The frame is white in every theme, like a printed photo.
+    frame: { backgroundColor: figmaColors.paper, ...figmaShadow('paper') },
     large: {
       alignSelf: 'center',
       padding: 10,

@@ -22,31 +22,31 @@ interface LineRowProps {
   onRemove: () => void;
 }
 
-/** One item: a line to read, or a small form to correct it. Doubtful items start as forms. */
+/** One item of a receipt. The user can tap it to edit it. */
 export function LineRow({ item, index, currencyCode, money, startOpen, onChange, onRemove }: LineRowProps) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const warning = warningAbout(item);
-  const [open, setOpen] = useState(startOpen || warning !== null);
-  const number = index + 1;
-  // What a person has seen and changed is certain.
-  const edit = (change: Partial<ReceiptLineItem>) => onChange({ ...item, ...change, confidence: 1 });
+  const warning = getItemWarning(item);
+  const [isOpen, setIsOpen] = useState(startOpen || warning !== null);
+  const itemNumber = index + 1;
+  // Sets the confidence to 1, because the user has checked the item.
+  const editItem = (change: Partial<ReceiptLineItem>) => onChange({ ...item, ...change, confidence: 1 });
 
-  if (!open) {
+  if (!isOpen) {
     return (
       <AccessiblePressable
-        accessibilityLabel={`Sửa món ${number}: ${item.name || 'chưa có tên'}`}
-        onPress={() => setOpen(true)}
-        style={styles.closed}
+        accessibilityLabel={`Sửa món ${itemNumber}: ${item.name || 'chưa có tên'}`}
+        onPress={() => setIsOpen(true)}
+        style={styles.collapsed}
       >
-        <View style={styles.words}>
-          <TandryText numberOfLines={2} style={item.name ? styles.name : styles.nameless}>
+        <View style={styles.texts}>
+          <TandryText numberOfLines={2} style={item.name ? styles.name : styles.missingName}>
             {item.name || 'Chưa có tên món'}
           </TandryText>
           <TandryText style={styles.detail}>
-            {`${writtenQuantity(item.quantity)} × ${money(item.unitPrice)}`}
+            {`${formatQuantity(item.quantity)} × ${money(item.unitPrice)}`}
           </TandryText>
         </View>
-        <View style={styles.end}>
+        <View style={styles.amountAndIcon}>
           <TandryText style={styles.total}>{money(item.total)}</TandryText>
           <AppIcon name="pencil-outline" size={16} color={colors.muted} />
         </View>
@@ -54,13 +54,13 @@ export function LineRow({ item, index, currencyCode, money, startOpen, onChange,
     );
   }
 
-  const labelled = (label: string) => (currencyCode ? `${label} (${currencyCode})` : label);
+  const addCurrencyCode = (label: string) => (currencyCode ? `${label} (${currencyCode})` : label);
   return (
-    <View style={[styles.open, warning !== null && styles.doubtful]}>
-      <View style={styles.head}>
-        <TandryText style={styles.headText}>{`Món ${number}`}</TandryText>
+    <View style={[styles.expanded, warning !== null && styles.uncertain]}>
+      <View style={styles.header}>
+        <TandryText style={styles.headerText}>{`Món ${itemNumber}`}</TandryText>
         <AccessiblePressable
-          accessibilityLabel={`Xoá món ${number}`}
+          accessibilityLabel={`Xoá món ${itemNumber}`}
           onPress={onRemove}
           style={styles.remove}
         >
@@ -68,34 +68,34 @@ export function LineRow({ item, index, currencyCode, money, startOpen, onChange,
         </AccessiblePressable>
       </View>
       <TandryTextInput
-        accessibilityLabel={`Tên món ${number}`}
+        accessibilityLabel={`Tên món ${itemNumber}`}
         placeholder="Tên sản phẩm"
         multiline
         value={item.name}
-        onChangeText={(name) => edit({ name })}
+        onChangeText={(name) => editItem({ name })}
       />
       <View style={styles.numbers}>
         <NumberField
           label="SL"
-          number={number}
+          itemNumber={itemNumber}
           decimal
           value={item.quantity}
-          onNumber={(quantity) => edit({ quantity })}
+          onChangeNumber={(quantity) => editItem({ quantity })}
           style={styles.quantity}
         />
         <NumberField
-          label={labelled('Đơn giá')}
-          number={number}
+          label={addCurrencyCode('Đơn giá')}
+          itemNumber={itemNumber}
           value={item.unitPrice}
-          onNumber={(unitPrice) => edit({ unitPrice })}
+          onChangeNumber={(unitPrice) => editItem({ unitPrice })}
           style={styles.price}
         />
       </View>
       <NumberField
-        label={labelled('Thành tiền')}
-        number={number}
+        label={addCurrencyCode('Thành tiền')}
+        itemNumber={itemNumber}
         value={item.total}
-        onNumber={(total) => edit({ total })}
+        onChangeNumber={(total) => editItem({ total })}
       />
       {warning ? (
         <View style={styles.warning}>
@@ -107,50 +107,50 @@ export function LineRow({ item, index, currencyCode, money, startOpen, onChange,
       ) : null}
       <FigmaButton
         label="Xong"
-        accessibilityLabel={`Xong món ${number}`}
+        accessibilityLabel={`Xong món ${itemNumber}`}
         icon="check"
         variant="secondary"
         size="medium"
-        onPress={() => setOpen(false)}
+        onPress={() => setIsOpen(false)}
       />
     </View>
   );
 }
 
-function warningAbout(item: ReceiptLineItem): string | null {
+function getItemWarning(item: ReceiptLineItem): string | null {
   if (lineMismatch(item)) return 'Số lượng × đơn giá chưa khớp thành tiền. Hãy đối chiếu ảnh.';
   return item.confidence < 0.7 ? 'Món này chưa chắc chắn. Hãy đối chiếu ảnh.' : null;
 }
 
-const writtenQuantity = (quantity: number) => String(quantity).replace('.', ',');
+const formatQuantity = (quantity: number) => String(quantity).replace('.', ',');
 
 interface NumberFieldProps {
   label: string;
-  /** Of the item, for those who hear the label. */
-  number: number;
+  /** Added to the label for screen readers. */
+  itemNumber: number;
   value: number;
   decimal?: boolean;
-  /** Called for every text that is a number. */
-  onNumber: (value: number) => void;
+  /** Only called if the text is a valid number. */
+  onChangeNumber: (value: number) => void;
   style?: StyleProp<TextStyle>;
 }
 
-/** Keeps what is typed as it is; afterwards it shows the item's number again. */
-function NumberField({ label, number, value, decimal = false, onNumber, style }: NumberFieldProps) {
+/** Shows exactly what the user types. When the field loses focus, it shows the formatted number. */
+function NumberField({ label, itemNumber, value, decimal = false, onChangeNumber, style }: NumberFieldProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const [typed, setTyped] = useState<string | null>(null);
+  const [typedText, setTypedText] = useState<string | null>(null);
   return (
     <View style={[styles.field, style]}>
       <TandryText style={styles.label}>{label}</TandryText>
       <TandryTextInput
-        accessibilityLabel={`${label} món ${number}`}
+        accessibilityLabel={`${label} món ${itemNumber}`}
         keyboardType={decimal ? 'decimal-pad' : 'number-pad'}
-        value={typed ?? (decimal ? writtenQuantity(value) : String(Math.round(value)))}
-        onBlur={() => setTyped(null)}
+        value={typedText ?? (decimal ? formatQuantity(value) : String(Math.round(value)))}
+        onBlur={() => setTypedText(null)}
         onChangeText={(text) => {
-          setTyped(text);
-          const read = parseLineNumber(text, decimal);
-          if (read !== null) onNumber(read);
+          setTypedText(text);
+          const parsedNumber = parseLineNumber(text, decimal);
+          if (parsedNumber !== null) onChangeNumber(parsedNumber);
         }}
       />
     </View>
@@ -159,7 +159,7 @@ function NumberField({ label, number, value, decimal = false, onNumber, style }:
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    closed: {
+    collapsed: {
       flexDirection: 'row',
       flexWrap: 'wrap',
       alignItems: 'center',
@@ -167,14 +167,14 @@ const makeStyles = (colors: MobileColors) =>
       minHeight: 56,
       paddingVertical: 8,
     },
-    words: { flexGrow: 1, flexShrink: 1, flexBasis: '45%' },
+    texts: { flexGrow: 1, flexShrink: 1, flexBasis: '45%' },
     name: { ...figmaType.bodyStrong, color: colors.text },
-    nameless: { ...figmaType.bodyStrong, color: colors.muted },
+    missingName: { ...figmaType.bodyStrong, color: colors.muted },
     detail: { ...figmaType.bodySmall, color: colors.muted },
-    end: { flexDirection: 'row', alignItems: 'center', gap: 10, marginLeft: 'auto' },
+    amountAndIcon: { flexDirection: 'row', alignItems: 'center', gap: 10, marginLeft: 'auto' },
     total: { ...figmaType.amountRow, color: colors.text, fontVariant: ['tabular-nums'] },
 
-    open: {
+    expanded: {
       gap: 12,
       marginVertical: 8,
       padding: 14,
@@ -183,9 +183,9 @@ const makeStyles = (colors: MobileColors) =>
       borderColor: colors.border,
       backgroundColor: colors.surface,
     },
-    doubtful: { borderColor: colors.warning },
-    head: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
-    headText: { ...figmaType.captionStrong, color: colors.muted },
+    uncertain: { borderColor: colors.warning },
+    header: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+    headerText: { ...figmaType.captionStrong, color: colors.muted },
     remove: { width: 36, height: 36, alignItems: 'center', justifyContent: 'center' },
     numbers: { flexDirection: 'row', gap: 10 },
     field: { gap: 4 },

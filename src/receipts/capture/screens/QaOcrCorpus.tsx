@@ -9,38 +9,38 @@ import { figmaType } from '@/src/design/tokens';
 import { applicationId } from '@/src/platform/device';
 import { documentsFolder } from '@/src/platform/files';
 import {
-  corpusSize,
+  corpusPhotoCount,
   qaEnabled,
+  readCorpusManifest,
   readCorpusPhoto,
-  readManifest,
   runCorpus,
   writeCorpusResult,
 } from '../qaCorpus';
 
-const enabled = qaEnabled(process.env.EXPO_PUBLIC_QA_BUILD === '1', applicationId, documentsFolder);
-const folder = `${documentsFolder}qa-ocr/`;
+const isQaEnabled = qaEnabled(process.env.EXPO_PUBLIC_QA_BUILD === '1', applicationId, documentsFolder);
+const corpusFolder = `${documentsFolder}qa-ocr/`;
 
-/** Measures the reading of receipts on a phone, with photos that its tester has put there. */
+/** Tests on a phone how well receipts are read. The tester must copy the photos to the phone first. */
 export function QaOcrCorpus() {
   const { styles } = useMobileStyles(makeStyles);
   const [status, setStatus] = useState('Ready');
   const [running, setRunning] = useState(false);
-  if (!enabled) return <TandryText>Unavailable</TandryText>;
+  if (!isQaEnabled) return <TandryText>Unavailable</TandryText>;
 
-  const run = async () => {
+  const readAllPhotos = async () => {
     setRunning(true);
     try {
-      let reported = 0;
+      let finishedCount = 0;
       await runCorpus(
-        await readManifest(folder),
-        (entry) => readCorpusPhoto(folder, entry),
+        await readCorpusManifest(corpusFolder),
+        (entry) => readCorpusPhoto(corpusFolder, entry),
         async (result) => {
-          await writeCorpusResult(folder, result);
-          reported += 1;
-          setStatus(`${reported}/${corpusSize} ${result.name}`);
+          await writeCorpusResult(corpusFolder, result);
+          finishedCount += 1;
+          setStatus(`${finishedCount}/${corpusPhotoCount} ${result.name}`);
         },
       );
-      setStatus(`Complete: ${corpusSize}/${corpusSize}. Results saved privately.`);
+      setStatus(`Complete: ${corpusPhotoCount}/${corpusPhotoCount}. Results saved privately.`);
     } catch (error) {
       setStatus(`Stopped: ${error instanceof Error ? error.message : error}`);
     } finally {
@@ -53,7 +53,7 @@ export function QaOcrCorpus() {
       <View style={styles.page}>
         <TandryText style={styles.title}>QA OCR corpus (no transaction save)</TandryText>
         <TandryText>{status}</TandryText>
-        <FigmaButton label={`Run ${corpusSize} images`} disabled={running} onPress={run} />
+        <FigmaButton label={`Run ${corpusPhotoCount} images`} disabled={running} onPress={readAllPhotos} />
       </View>
     </TandryScreen>
   );

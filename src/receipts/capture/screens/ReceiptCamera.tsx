@@ -4,76 +4,73 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { SafeAreaView } from 'react-native-safe-area-context';
 import { AccessiblePressable } from '@/src/design/AccessiblePressable';
 import { AppIcon, type IconName } from '@/src/design/AppIcon';
-import { maxPaperScale } from '@/src/design/illustrationScale';
+import { maxIllustrationScale } from '@/src/design/illustrationScale';
 import { TandryText } from '@/src/design/TandryText';
 import { figmaColors, figmaRadii, figmaType } from '@/src/design/tokens';
 import { saveErrorMessage } from '@/src/i18n/saveErrorMessage';
 import type { LiveCameraHandle } from '@/src/platform/camera';
 import { prepareReceiptOcr } from '../recognizeReceipt';
 import { CameraPermissionScreen } from './CameraPermissionScreen';
-import { UnsavedReceipt } from './UnsavedReceiptNotice';
+import { UnsavedReceiptNotice } from './UnsavedReceiptNotice';
 import { useCameraPermission } from './useCameraPermission';
 import { Viewfinder } from './Viewfinder';
 
 export interface ReceiptCameraProps {
-  /** A photo was taken. */
   onCapture: (uri: string) => void;
   onLibrary: () => void;
   onCancel: () => void;
   onManual: () => void;
-  /** No photo can be taken in yet. */
   disabled?: boolean;
-  /** A photo from the gallery is on its way. */
-  picking?: boolean;
+  isPickingPhoto?: boolean;
 }
 
 export function ReceiptCamera(props: ReceiptCameraProps) {
-  const { permission, ask } = useCameraPermission();
-  // The recogniser gets ready while the person aims.
+  const { permission, request } = useCameraPermission();
+  // Loads the text recognizer early, while the user aims the camera.
   useEffect(prepareReceiptOcr, []);
   return permission?.granted ? (
-    <OpenCamera {...props} />
+    <CameraView {...props} />
   ) : (
     <CameraPermissionScreen
       permission={permission}
-      onAsk={ask}
+      onRequest={request}
       onCancel={props.onCancel}
       onManual={props.onManual}
     />
   );
 }
 
-function OpenCamera({
+function CameraView({
   onCapture,
   onLibrary,
   onCancel,
   onManual,
   disabled = false,
-  picking = false,
+  isPickingPhoto = false,
 }: ReceiptCameraProps) {
   const camera = useRef<LiveCameraHandle>(null);
   const [ready, setReady] = useState(false);
-  const [shooting, setShooting] = useState(false);
+  const [isCapturing, setIsCapturing] = useState(false);
   const [torch, setTorch] = useState(false);
   const [error, setError] = useState<string | null>(null);
-  const canShoot = ready && !shooting && !disabled;
+  const canCapture = ready && !isCapturing && !disabled;
 
-  const shoot = async () => {
-    if (!canShoot || !camera.current) return;
-    setShooting(true);
+  const takePhoto = async () => {
+    if (!canCapture || !camera.current) return;
+    setIsCapturing(true);
     try {
       onCapture((await camera.current.takePhoto()).uri);
     } catch (failure) {
       setError(saveErrorMessage(failure, 'Chưa chụp được ảnh. Hãy thử lại hoặc chọn từ thư viện.'));
     } finally {
-      setShooting(false);
+      setIsCapturing(false);
     }
   };
 
   return (
     <SafeAreaView style={styles.screen}>
       <StatusBar style="light" />
-      <View style={styles.top}>
+      <View style={styles.header}>
         <RoundButton icon="close" label="Đóng camera" onPress={onCancel} />
         <TandryText accessibilityRole="header" style={styles.title}>
           Chụp hoá đơn
@@ -81,12 +78,12 @@ function OpenCamera({
         <RoundButton
           icon={torch ? 'flash' : 'flash-off'}
           label={torch ? 'Tắt đèn' : 'Bật đèn'}
-          lit={torch}
+          isActive={torch}
           onPress={() => setTorch(!torch)}
         />
       </View>
 
-      <UnsavedReceipt />
+      <UnsavedReceiptNotice />
       <Viewfinder
         camera={camera}
         torch={torch}
@@ -101,30 +98,30 @@ function OpenCamera({
         <RoundButton
           icon="image-outline"
           label="Chọn ảnh từ thư viện"
-          disabled={shooting || disabled}
-          busy={picking}
+          disabled={isCapturing || disabled}
+          busy={isPickingPhoto}
           onPress={onLibrary}
         />
         <AccessiblePressable
           accessibilityLabel="Chụp hóa đơn"
-          accessibilityState={{ busy: shooting }}
-          disabled={!canShoot}
-          onPress={shoot}
-          style={[styles.shutter, !canShoot && styles.resting]}
+          accessibilityState={{ busy: isCapturing }}
+          disabled={!canCapture}
+          onPress={takePhoto}
+          style={[styles.shutter, !canCapture && styles.disabled]}
         >
-          {shooting ? (
+          {isCapturing ? (
             <ActivityIndicator color={figmaColors.paper} accessibilityLabel="Đang chụp hóa đơn" />
           ) : (
-            <View style={styles.disc} />
+            <View style={styles.shutterCenter} />
           )}
         </AccessiblePressable>
         <AccessiblePressable
           accessibilityLabel="Nhập thông tin thủ công"
-          disabled={shooting}
+          disabled={isCapturing}
           onPress={onManual}
-          style={styles.round}
+          style={styles.roundButton}
         >
-          <TandryText maxFontSizeMultiplier={maxPaperScale} style={styles.manual}>
+          <TandryText maxFontSizeMultiplier={maxIllustrationScale} style={styles.manualText}>
             {'Nhập\ntay'}
           </TandryText>
         </AccessiblePressable>
@@ -139,33 +136,33 @@ interface RoundButtonProps {
   onPress: () => void;
   disabled?: boolean;
   busy?: boolean;
-  lit?: boolean;
+  isActive?: boolean;
 }
 
-function RoundButton({ icon, label, onPress, disabled, busy = false, lit = false }: RoundButtonProps) {
+function RoundButton({ icon, label, onPress, disabled, busy = false, isActive = false }: RoundButtonProps) {
   return (
     <AccessiblePressable
       accessibilityLabel={label}
       accessibilityState={{ busy }}
       disabled={disabled}
       onPress={onPress}
-      style={[styles.round, lit && styles.lit, disabled && styles.resting]}
+      style={[styles.roundButton, isActive && styles.isActive, disabled && styles.disabled]}
     >
       {busy ? (
         <ActivityIndicator color={figmaColors.paper} />
       ) : (
-        <AppIcon name={icon} size={24} color={lit ? figmaColors.text : figmaColors.paper} />
+        <AppIcon name={icon} size={24} color={isActive ? figmaColors.text : figmaColors.paper} />
       )}
     </AccessiblePressable>
   );
 }
 
-const veil = '#FFFFFF1F';
+const translucentWhite = '#FFFFFF1F';
 
-// Dark in every theme, so that the paper in the viewfinder stands out.
+// The screen is dark in every theme, so that a white receipt is easy to see.
 const styles = StyleSheet.create({
   screen: { flex: 1, gap: 16, padding: 20, backgroundColor: figmaColors.text },
-  top: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  header: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   title: { ...figmaType.titleSection, flex: 1, color: figmaColors.paper, textAlign: 'center' },
   hint: {
     ...figmaType.captionStrong,
@@ -174,7 +171,7 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     paddingHorizontal: 16,
     borderRadius: figmaRadii.pill,
-    backgroundColor: veil,
+    backgroundColor: translucentWhite,
     color: figmaColors.paper,
   },
   controls: {
@@ -184,16 +181,16 @@ const styles = StyleSheet.create({
     paddingHorizontal: 20,
     paddingBottom: 12,
   },
-  round: {
+  roundButton: {
     width: 52,
     height: 52,
     borderRadius: 26,
     alignItems: 'center',
     justifyContent: 'center',
-    backgroundColor: veil,
+    backgroundColor: translucentWhite,
   },
-  lit: { backgroundColor: figmaColors.warningSurface },
-  manual: { ...figmaType.micro, color: figmaColors.paper, textAlign: 'center' },
+  isActive: { backgroundColor: figmaColors.warningSurface },
+  manualText: { ...figmaType.micro, color: figmaColors.paper, textAlign: 'center' },
   shutter: {
     width: 80,
     height: 80,
@@ -203,6 +200,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  disc: { width: 62, height: 62, borderRadius: 31, backgroundColor: figmaColors.paper },
-  resting: { opacity: 0.5 },
+  shutterCenter: { width: 62, height: 62, borderRadius: 31, backgroundColor: figmaColors.paper },
+  disabled: { opacity: 0.5 },
 });

@@ -16,7 +16,7 @@ function Editor({ start, total }: { start: ReceiptLineItem[]; total: number }) {
 const open = () => screen.queryAllByText(/^Món \d/).map((head) => head.props.children);
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }));
 
-test('a doubtful item opens by itself, and is certain once somebody corrected it', async () => {
+test('opens uncertain items for editing', async () => {
   const doubtful = { ...tea, confidence: 0.6 };
   await renderScreen(<Editor start={[tea, doubtful, { ...tea, total: 3002 }]} total={9002} />);
   expect(open()).toEqual(['Món 2', 'Món 3']);
@@ -33,7 +33,7 @@ test('a doubtful item opens by itself, and is certain once somebody corrected it
   expect(open()).toEqual(['Món 2', 'Món 3']);
 });
 
-test('what is no number stays while it is typed, and changes nothing', async () => {
+test("keeps an invalid number in the field, but doesn't change the item", async () => {
   await renderScreen(<Editor start={[tea]} total={0} />);
   await press('Sửa món 1: Trà đào');
   const price = screen.getByLabelText('Đơn giá món 1');
@@ -43,7 +43,7 @@ test('what is no number stays while it is typed, and changes nothing', async () 
   expect(price.props.value).toBe('1500');
 });
 
-test('a new item opens, and every other one only when it needs a look', async () => {
+test('opens a new item for editing, and closes the other items', async () => {
   await renderScreen(<Editor start={[tea]} total={0} />);
   await press('Sửa món 1: Trà đào');
   await press('Thêm món');

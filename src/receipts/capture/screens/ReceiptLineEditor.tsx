@@ -16,9 +16,9 @@ import { LineRow } from './LineRow';
 interface ReceiptLineEditorProps {
   items: ReceiptLineItem[];
   onChange: (items: ReceiptLineItem[]) => void;
-  /** Written behind the amounts when they may not be dong. */
+  /** Shown after each amount. Null if the amounts are in VND. */
   currencyCode: string | null;
-  /** What the person confirmed as the receipt's total. */
+  /** The total of the whole receipt. It is compared with the sum of the items. */
   receiptTotal?: number | null;
 }
 
@@ -31,8 +31,8 @@ export function ReceiptLineEditor({
   receiptTotal = null,
 }: ReceiptLineEditorProps) {
   const { styles } = useMobileStyles(makeStyles);
-  const [added, setAdded] = useState<number | null>(null);
-  const money = (amount: number) =>
+  const [addedIndex, setAddedIndex] = useState<number | null>(null);
+  const formatAmount = (amount: number) =>
     currencyCode
       ? `${formatMoneyInput(String(Math.round(amount)))} ${currencyCode}`
       : formatMoney(amount, 'vi', 'VND');
@@ -54,12 +54,14 @@ export function ReceiptLineEditor({
             item={item}
             index={index}
             currencyCode={currencyCode}
-            money={money}
-            startOpen={index === added}
-            onChange={(changed) => onChange(items.map((old, at) => (at === index ? changed : old)))}
+            money={formatAmount}
+            startOpen={index === addedIndex}
+            onChange={(changed) =>
+              onChange(items.map((old, otherIndex) => (otherIndex === index ? changed : old)))
+            }
             onRemove={() => {
-              setAdded(null);
-              onChange(items.filter((_, at) => at !== index));
+              setAddedIndex(null);
+              onChange(items.filter((_, otherIndex) => otherIndex !== index));
             }}
           />
         </View>
@@ -71,7 +73,7 @@ export function ReceiptLineEditor({
         size="medium"
         style={styles.add}
         onPress={() => {
-          setAdded(items.length);
+          setAddedIndex(items.length);
           onChange([...items, newItem]);
         }}
       />
@@ -80,24 +82,30 @@ export function ReceiptLineEditor({
           <ReceiptDivider />
           <View style={styles.sum}>
             <TandryText style={styles.muted}>Cộng các món</TandryText>
-            <TandryText style={styles.amount}>{money(sum)}</TandryText>
+            <TandryText style={styles.amount}>{formatAmount(sum)}</TandryText>
           </View>
-          {receiptTotal ? <SumCheck difference={Math.abs(receiptTotal - sum)} money={money} /> : null}
+          {receiptTotal ? (
+            <TotalComparison difference={Math.abs(receiptTotal - sum)} money={formatAmount} />
+          ) : null}
         </>
       ) : null}
     </View>
   );
 }
 
-function SumCheck({ difference, money }: { difference: number; money: (amount: number) => string }) {
+function TotalComparison({ difference, money }: { difference: number; money: (amount: number) => string }) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const matches = difference <= 1;
-  const ink = matches ? colors.success : colors.warning;
+  const isMatching = difference <= 1;
+  const textColor = isMatching ? colors.success : colors.warning;
   return (
-    <View style={[styles.check, matches ? styles.matching : styles.differing]}>
-      <AppIcon name={matches ? 'check-circle-outline' : 'alert-circle-outline'} size={18} color={ink} />
-      <TandryText style={[styles.checkText, { color: ink }]}>
-        {matches
+    <View style={[styles.check, isMatching ? styles.matching : styles.differing]}>
+      <AppIcon
+        name={isMatching ? 'check-circle-outline' : 'alert-circle-outline'}
+        size={18}
+        color={textColor}
+      />
+      <TandryText style={[styles.checkText, { color: textColor }]}>
+        {isMatching
           ? 'Khớp với tổng tiền hoá đơn'
           : `Lệch ${money(difference)} so với tổng tiền. Hãy đối chiếu ảnh.`}
       </TandryText>

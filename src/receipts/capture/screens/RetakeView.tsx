@@ -10,20 +10,25 @@ import { TandryScrollView } from '@/src/design/TandryScrollView';
 import { TandryText } from '@/src/design/TandryText';
 import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaType } from '@/src/design/tokens';
-import type { ReceiptCapture } from '../useReceiptCapture';
-import { PhotoPrint } from './FramedPhoto';
+import type { CaptureControls } from '../useReceiptCapture';
+import { FramedPhoto } from './FramedPhoto';
 
 const tips = ['Đặt trọn tờ hoá đơn trong khung', 'Đủ sáng, tránh bóng loá', 'Giữ máy thẳng, không nghiêng'];
 
-/** The photo gave no receipt: how the next one may. */
-export function RetakeView({ capture }: { capture: ReceiptCapture }) {
+/** Shown if no receipt was found in the photo. It explains how to take a better photo. */
+export function RetakeView({ captureControls }: { captureControls: CaptureControls }) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const { photo, message, review } = capture;
+  const { photoUri, message, review } = captureControls;
   return (
     <SafeAreaView style={styles.screen}>
       <TandryScrollView contentContainerStyle={styles.content}>
-        <TopAppBar title="Kiểm tra hoá đơn" readFirst onBack={capture.leave} style={styles.bar} />
-        <PhotoPrint uri={photo} size="large" label="Ảnh hóa đơn đang được kiểm tra" />
+        <TopAppBar
+          title="Kiểm tra hoá đơn"
+          announceTitle
+          onBack={captureControls.goBack}
+          style={styles.bar}
+        />
+        <FramedPhoto uri={photoUri} size="large" label="Ảnh hóa đơn đang được kiểm tra" />
         {message ? (
           <TandryText accessibilityRole="alert" accessibilityLiveRegion="polite" style={styles.message}>
             {message}
@@ -39,16 +44,26 @@ export function RetakeView({ capture }: { capture: ReceiptCapture }) {
           ))}
         </ReceiptSheet>
         <View style={styles.actions}>
-          <FigmaButton label="Chụp lại" icon="camera-outline" fullWidth onPress={capture.takeAnother} />
+          <FigmaButton
+            label="Chụp lại"
+            icon="camera-outline"
+            fullWidth
+            onPress={captureControls.openCamera}
+          />
           <FigmaButton
             label="Chọn từ thư viện"
             icon="image-outline"
             variant="secondary"
             fullWidth
-            busy={capture.picking}
-            onPress={capture.pickFromGallery}
+            busy={captureControls.isPickingPhoto}
+            onPress={captureControls.pickFromGallery}
           />
-          <FigmaButton label="Nhập tay thay vì chụp" variant="text" fullWidth onPress={capture.enterByHand} />
+          <FigmaButton
+            label="Nhập tay thay vì chụp"
+            variant="text"
+            fullWidth
+            onPress={captureControls.enterManually}
+          />
         </View>
         {review.currencyWarning ? (
           <TandryText accessibilityRole="alert" style={styles.warning}>

@@ -9,37 +9,37 @@ import { TandryText } from '@/src/design/TandryText';
 import { FlatField, TandryTextInput } from '@/src/design/TandryTextInput';
 import { figmaType } from '@/src/design/tokens';
 import { calendarReceiptDay } from '../../receiptDays';
-import type { ReceiptCapture } from '../useReceiptCapture';
-import { PhotoPrint } from './FramedPhoto';
+import type { CaptureControls } from '../useReceiptCapture';
+import { FramedPhoto } from './FramedPhoto';
 import { ReceiptLineEditor } from './ReceiptLineEditor';
 
-/** The reading as a receipt on which everything can be corrected, with the photo pinned to it. */
-export function ReviewSheet({ capture }: { capture: ReceiptCapture }) {
+/** A form for correcting the values that were read from a receipt photo. */
+export function ReviewForm({ captureControls }: { captureControls: CaptureControls }) {
   const { styles } = useMobileStyles(makeStyles);
-  const { photo, review, edit, chooseDay } = capture;
-  const [titleFocused, setTitleFocused] = useState(false);
-  const isForeign = review.currencyWarning !== null;
+  const { photoUri, review, editReview, chooseDay } = captureControls;
+  const [isTitleFocused, setIsTitleFocused] = useState(false);
+  const isForeignCurrency = review.currencyWarning !== null;
   const fontSize = useFitFontSize(formatMoneyInput(review.amount), figmaType.amountHero.fontSize, 44);
   return (
-    <View style={styles.place}>
+    <View style={styles.container}>
       <ReceiptSheet style={styles.sheet}>
-        <Field label="Tên cửa hàng / nội dung" besidePhoto>
+        <Field label="Tên cửa hàng / nội dung" hasPhotoBeside>
           <TandryTextInput
             borderless
             accessibilityLabel="Tên cửa hàng hoặc nội dung hóa đơn"
             placeholder="Ví dụ: Cà phê sáng"
             value={review.title}
-            onChangeText={(title) => edit({ title })}
-            // A long name shows its beginning.
-            selection={titleFocused ? undefined : { start: 0, end: 0 }}
-            onFocus={() => setTitleFocused(true)}
-            onBlur={() => setTitleFocused(false)}
+            onChangeText={(title) => editReview({ title })}
+            // Shows the start of a long name while the field has no focus.
+            selection={isTitleFocused ? undefined : { start: 0, end: 0 }}
+            onFocus={() => setIsTitleFocused(true)}
+            onBlur={() => setIsTitleFocused(false)}
             style={styles.title}
           />
         </Field>
         <Field
-          label={isForeign ? 'Số tiền đọc được (chưa xác nhận tiền tệ)' : 'Tổng tiền (VND)'}
-          doubtful={isForeign}
+          label={isForeignCurrency ? 'Số tiền đọc được (chưa xác nhận tiền tệ)' : 'Tổng tiền (VND)'}
+          isUncertain={isForeignCurrency}
         >
           <FlatField>
             <TandryTextInput
@@ -49,7 +49,7 @@ export function ReviewSheet({ capture }: { capture: ReceiptCapture }) {
               placeholder="Ví dụ: 45000"
               keyboardType="number-pad"
               value={review.amount}
-              onChangeText={(amount) => edit({ amount })}
+              onChangeText={(amount) => editReview({ amount })}
               style={[styles.amount, { fontSize }]}
             />
           </FlatField>
@@ -57,26 +57,26 @@ export function ReviewSheet({ capture }: { capture: ReceiptCapture }) {
         <ReceiptDivider />
         <Field
           label={review.hasDate ? 'Ngày hóa đơn' : 'Ngày hóa đơn (chưa đọc được trên ảnh — tạm điền hôm nay)'}
-          doubtful={!review.hasDate}
+          isUncertain={!review.hasDate}
         >
           <TandryTextInput
             date
             accessibilityLabel="Ngày hóa đơn"
             value={calendarReceiptDay({ purchasedAt: review.occurredAt }) ?? ''}
             onChangeText={chooseDay}
-            style={review.hasDate ? undefined : styles.doubtfulDay}
+            style={review.hasDate ? undefined : styles.uncertainDay}
           />
         </Field>
         <ReceiptDivider />
         <ReceiptLineEditor
           items={review.items}
-          onChange={(items) => edit({ items })}
-          currencyCode={isForeign ? 'ngoại tệ' : null}
+          onChange={(items) => editReview({ items })}
+          currencyCode={isForeignCurrency ? 'ngoại tệ' : null}
           receiptTotal={Number(review.amount.replace(/\D/g, '')) || null}
         />
       </ReceiptSheet>
       <View style={styles.photo}>
-        <PhotoPrint uri={photo} size="small" label="Ảnh hóa đơn đang được kiểm tra" />
+        <FramedPhoto uri={photoUri} size="small" label="Ảnh hóa đơn đang được kiểm tra" />
       </View>
     </View>
   );
@@ -84,17 +84,17 @@ export function ReviewSheet({ capture }: { capture: ReceiptCapture }) {
 
 interface FieldProps {
   label: string;
-  doubtful?: boolean;
-  /** Leaves room for the photo at the right. */
-  besidePhoto?: boolean;
+  isUncertain?: boolean;
+  /** Leaves space for the photo on the right. */
+  hasPhotoBeside?: boolean;
   children: ReactNode;
 }
 
-function Field({ label, doubtful = false, besidePhoto = false, children }: FieldProps) {
+function Field({ label, isUncertain = false, hasPhotoBeside = false, children }: FieldProps) {
   const { styles } = useMobileStyles(makeStyles);
   return (
-    <View style={[styles.field, besidePhoto && styles.besidePhoto]}>
-      <TandryText style={[styles.label, doubtful && styles.doubtful]}>{label}</TandryText>
+    <View style={[styles.field, hasPhotoBeside && styles.hasPhotoBeside]}>
+      <TandryText style={[styles.label, isUncertain && styles.isUncertain]}>{label}</TandryText>
       {children}
     </View>
   );
@@ -102,14 +102,14 @@ function Field({ label, doubtful = false, besidePhoto = false, children }: Field
 
 const makeStyles = (colors: MobileColors) =>
   StyleSheet.create({
-    place: { marginTop: 12 },
+    container: { marginTop: 12 },
     sheet: { gap: 16, padding: 20, paddingBottom: 28 },
     field: { gap: 4 },
-    besidePhoto: { marginRight: 84 },
+    hasPhotoBeside: { marginRight: 84 },
     label: { ...figmaType.bodySmall, color: colors.muted },
-    doubtful: { color: colors.warning },
+    isUncertain: { color: colors.warning },
     title: { ...figmaType.titleSection, minHeight: 40, paddingHorizontal: 0, paddingVertical: 4 },
     amount: figmaType.amountHero,
-    doubtfulDay: { backgroundColor: colors.warningSurface },
+    uncertainDay: { backgroundColor: colors.warningSurface },
     photo: { position: 'absolute', top: -14, right: 10 },
   });

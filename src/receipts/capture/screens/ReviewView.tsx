@@ -14,54 +14,60 @@ import { TopAppBar } from '@/src/design/TopAppBar';
 import { figmaRadii, figmaType, paperControl } from '@/src/design/tokens';
 import { announce } from '@/src/platform/screenReader';
 import { itemsMismatchReason } from '../aiDraft';
-import type { ReceiptCapture } from '../useReceiptCapture';
-import { ReviewSheet } from './ReviewForm';
+import type { CaptureControls } from '../useReceiptCapture';
+import { ReviewForm } from './ReviewForm';
 
-/** What was read, for the person to check before it becomes a transaction. */
-export function ReviewView({ capture }: { capture: ReceiptCapture }) {
+/** Lets the user check the values that were read from a receipt, before a transaction is created. */
+export function ReviewView({ captureControls }: { captureControls: CaptureControls }) {
   const { styles } = useMobileStyles(makeStyles);
-  const page = useRef<ScrollView>(null);
-  const { review, busy } = capture;
+  const scrollView = useRef<ScrollView>(null);
+  const { review, busy } = captureControls;
   useEffect(() => announce('Đã đọc xong hoá đơn.'), []);
   return (
     <SafeAreaView style={styles.screen}>
-      <TandryScrollView ref={page} style={styles.page} contentContainerStyle={styles.content}>
-        <TopAppBar title="Kiểm tra hoá đơn" readFirst onBack={capture.leave} style={styles.bar} />
+      <TandryScrollView ref={scrollView} style={styles.page} contentContainerStyle={styles.content}>
+        <TopAppBar
+          title="Kiểm tra hoá đơn"
+          announceTitle
+          onBack={captureControls.goBack}
+          style={styles.bar}
+        />
         {review.currencyWarning ? (
           <TandryText accessibilityRole="alert" style={styles.warning}>
             {review.currencyWarning}
           </TandryText>
         ) : null}
-        <Intro capture={capture} />
-        <ReviewSheet capture={capture} />
-        <View style={styles.others}>
+        <ReviewSummary captureControls={captureControls} />
+        <ReviewForm captureControls={captureControls} />
+        <View style={styles.photoButtons}>
           <FigmaButton
             label="Chụp lại"
             icon="camera-outline"
             variant="secondary"
             disabled={busy}
-            onPress={capture.takeAnother}
-            style={styles.other}
+            onPress={captureControls.openCamera}
+            style={styles.photoButton}
           />
           <FigmaButton
             label="Chọn từ thư viện"
             icon="image-outline"
             variant="secondary"
             disabled={busy}
-            busy={capture.picking}
-            onPress={capture.pickFromGallery}
-            style={styles.other}
+            busy={captureControls.isPickingPhoto}
+            onPress={captureControls.pickFromGallery}
+            style={styles.photoButton}
           />
         </View>
-        {capture.photoOptional ? <AttachPhoto capture={capture} /> : null}
+        {captureControls.isPhotoOptional ? <AttachPhotoCheckbox captureControls={captureControls} /> : null}
       </TandryScrollView>
       <View style={styles.footer}>
         <ContinueButton
           disabled={busy || review.currencyWarning !== null}
           busy={busy}
           onPress={async () => {
-            // What has to be put right is said at the top.
-            if (!(await capture.continueToTransaction())) page.current?.scrollTo({ y: 0, animated: true });
+            // Scrolls to the top of the page, because the error message is there.
+            if (!(await captureControls.continueToTransaction()))
+              scrollView.current?.scrollTo({ y: 0, animated: true });
           }}
         />
       </View>
@@ -69,26 +75,26 @@ export function ReviewView({ capture }: { capture: ReceiptCapture }) {
   );
 }
 
-function Intro({ capture: { review, message } }: { capture: ReceiptCapture }) {
+function ReviewSummary({ captureControls: { review, message } }: { captureControls: CaptureControls }) {
   const { colors, styles } = useMobileStyles(makeStyles);
-  const withAi = review.provider === 'gemini';
-  const checks = [review.currencyWarning !== null, !review.hasDate, review.needsReview].filter(
+  const isReadByAi = review.provider === 'gemini';
+  const warningCount = [review.currencyWarning !== null, !review.hasDate, review.needsReview].filter(
     Boolean,
   ).length;
-  // The list of items shows by itself that they don't add up.
-  const doubt = message === itemsMismatchReason ? null : message;
+  // This message is hidden, because the difference is already shown below the items.
+  const warning = message === itemsMismatchReason ? null : message;
   return (
     <>
-      {checks > 0 ? <Chip tone="warning" label={`${checks} thông tin cần kiểm tra`} /> : null}
-      {doubt ? (
-        <Notice tone="warning" title="Cần xem lại" body={doubt} liveRegion="polite" />
-      ) : withAi ? (
+      {warningCount > 0 ? <Chip tone="warning" label={`${warningCount} thông tin cần kiểm tra`} /> : null}
+      {warning ? (
+        <Notice tone="warning" title="Cần xem lại" body={warning} liveRegion="polite" />
+      ) : isReadByAi ? (
         <Notice tone="info" title="Đã đọc kỹ bằng AI" body="Xem lại một lượt trước khi lưu nhé." />
       ) : (
         <TandryText style={styles.muted}>TanDry đã đọc xong. Xem lại một lượt trước khi lưu nhé.</TandryText>
       )}
-      {doubt && withAi ? (
-        <View style={styles.withAi}>
+      {warning && isReadByAi ? (
+        <View style={styles.aiNote}>
           <AppIcon name="shimmer" size={16} color={colors.primary} />
           <TandryText style={styles.muted}>Đã đọc kỹ bằng AI.</TandryText>
         </View>
@@ -97,7 +103,11 @@ function Intro({ capture: { review, message } }: { capture: ReceiptCapture }) {
   );
 }
 
-function AttachPhoto({ capture: { attachPhoto, toggleAttachPhoto } }: { capture: ReceiptCapture }) {
+function AttachPhotoCheckbox({
+  captureControls: { attachPhoto, toggleAttachPhoto },
+}: {
+  captureControls: CaptureControls;
+}) {
   const { styles } = useMobileStyles(makeStyles);
   return (
     <AccessiblePressable
@@ -107,10 +117,10 @@ function AttachPhoto({ capture: { attachPhoto, toggleAttachPhoto } }: { capture:
       onPress={toggleAttachPhoto}
       style={styles.attach}
     >
-      <View style={[styles.box, attachPhoto && styles.checkedBox]}>
-        {attachPhoto ? <TandryText style={styles.tick}>✓</TandryText> : null}
+      <View style={[styles.checkbox, attachPhoto && styles.checkedCheckbox]}>
+        {attachPhoto ? <TandryText style={styles.checkMark}>✓</TandryText> : null}
       </View>
-      <View style={styles.words}>
+      <View style={styles.texts}>
         <TandryText style={styles.attachText}>Đính kèm ảnh vào giao dịch</TandryText>
         <TandryText style={styles.muted}>Chỉ tải ảnh khi bạn lưu giao dịch.</TandryText>
       </View>
@@ -131,7 +141,7 @@ function ContinueButton({ disabled, busy, onPress }: ContinueButtonProps) {
       accessibilityState={{ busy }}
       disabled={disabled}
       onPress={onPress}
-      style={[styles.continue, disabled && styles.resting]}
+      style={[styles.continue, disabled && styles.disabled]}
     >
       {busy ? (
         <ActivityIndicator color={colors.onPrimary} accessibilityLabel="Đang chuẩn bị giao dịch từ hóa đơn" />
@@ -150,12 +160,12 @@ const makeStyles = (colors: MobileColors) =>
     bar: { marginBottom: 0 },
     warning: { ...figmaType.bodySmall, color: colors.warning },
     muted: { ...figmaType.bodySmall, color: colors.muted },
-    withAi: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-    others: { flexDirection: 'row', gap: 10 },
-    other: { flex: 1, paddingHorizontal: 10 },
+    aiNote: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+    photoButtons: { flexDirection: 'row', gap: 10 },
+    photoButton: { flex: 1, paddingHorizontal: 10 },
 
     attach: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-    box: {
+    checkbox: {
       width: 24,
       height: 24,
       borderRadius: 8,
@@ -164,9 +174,9 @@ const makeStyles = (colors: MobileColors) =>
       alignItems: 'center',
       justifyContent: 'center',
     },
-    checkedBox: { borderColor: colors.primary, backgroundColor: colors.primary },
-    tick: { ...figmaType.captionStrong, color: colors.onPrimary },
-    words: { flex: 1 },
+    checkedCheckbox: { borderColor: colors.primary, backgroundColor: colors.primary },
+    checkMark: { ...figmaType.captionStrong, color: colors.onPrimary },
+    texts: { flex: 1 },
     attachText: { ...figmaType.bodyStrong, color: colors.text },
 
     footer: { paddingVertical: 12, paddingHorizontal: 20 },
@@ -180,5 +190,5 @@ const makeStyles = (colors: MobileColors) =>
       backgroundColor: colors.primary,
     },
     continueText: { ...figmaType.button, color: colors.onPrimary, textAlign: 'center' },
-    resting: { opacity: 0.5 },
+    disabled: { opacity: 0.5 },
   });

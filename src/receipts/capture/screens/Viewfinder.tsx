@@ -16,20 +16,20 @@ interface ViewfinderProps {
   onError: (error: string | null) => void;
 }
 
-/** What the camera sees. It is released while nobody looks: on another screen, and in the background. */
+/** Shows the live camera image. The camera is off while another screen is open or the app is in the background. */
 export function Viewfinder({ camera, torch, ready, error, onReady, onError }: ViewfinderProps) {
-  const inForeground = useSyncExternalStore(onForegroundChange, isForeground, () => true);
-  const live = useIsFocused() && inForeground && !error;
-  const released = useEffectEvent(() => onReady(false));
+  const isInForeground = useSyncExternalStore(onForegroundChange, isForeground, () => true);
+  const isCameraOn = useIsFocused() && isInForeground && !error;
+  const markCameraNotReady = useEffectEvent(() => onReady(false));
   useEffect(() => {
-    if (!live) released();
-  }, [live]);
+    if (!isCameraOn) markCameraNotReady();
+  }, [isCameraOn]);
 
   return (
     <View style={styles.frame}>
       {ready && !error ? null : (
-        <View style={styles.waiting}>
-          <TandryText accessibilityRole={error ? 'alert' : undefined} style={styles.words}>
+        <View style={styles.message}>
+          <TandryText accessibilityRole={error ? 'alert' : undefined} style={styles.messageText}>
             {error ?? 'Camera đang chuẩn bị'}
           </TandryText>
           {error ? (
@@ -42,7 +42,7 @@ export function Viewfinder({ camera, torch, ready, error, onReady, onError }: Vi
           ) : null}
         </View>
       )}
-      {live ? (
+      {isCameraOn ? (
         <LiveCamera
           ref={camera}
           torch={torch}
@@ -67,8 +67,8 @@ function FramingGuide() {
   );
 }
 
-const stroke = 4;
-const inset = 16;
+const cornerLineWidth = 4;
+const cornerInset = 16;
 
 const styles = StyleSheet.create({
   frame: {
@@ -78,14 +78,14 @@ const styles = StyleSheet.create({
     borderRadius: figmaRadii.card,
     backgroundColor: '#00000040',
   },
-  waiting: {
+  message: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
     justifyContent: 'center',
     gap: 16,
     padding: 32,
   },
-  words: { ...figmaType.bodyStrong, color: figmaColors.paper, textAlign: 'center' },
+  messageText: { ...figmaType.bodyStrong, color: figmaColors.paper, textAlign: 'center' },
   fill: StyleSheet.absoluteFill,
   guide: { ...StyleSheet.absoluteFill, pointerEvents: 'none' },
   corner: {
@@ -93,35 +93,35 @@ const styles = StyleSheet.create({
     width: 44,
     height: 44,
     borderColor: figmaColors.paper,
-    // The paper under them is white too.
+    // The shadow makes the white corners visible on white paper.
     filter: [{ dropShadow: { offsetX: 0, offsetY: 0, standardDeviation: 3, color: '#00000099' } }],
   },
   topLeft: {
-    top: inset,
-    left: inset,
-    borderTopWidth: stroke,
-    borderLeftWidth: stroke,
+    top: cornerInset,
+    left: cornerInset,
+    borderTopWidth: cornerLineWidth,
+    borderLeftWidth: cornerLineWidth,
     borderTopLeftRadius: 14,
   },
   topRight: {
-    top: inset,
-    right: inset,
-    borderTopWidth: stroke,
-    borderRightWidth: stroke,
+    top: cornerInset,
+    right: cornerInset,
+    borderTopWidth: cornerLineWidth,
+    borderRightWidth: cornerLineWidth,
     borderTopRightRadius: 14,
   },
   bottomLeft: {
-    bottom: inset,
-    left: inset,
-    borderBottomWidth: stroke,
-    borderLeftWidth: stroke,
+    bottom: cornerInset,
+    left: cornerInset,
+    borderBottomWidth: cornerLineWidth,
+    borderLeftWidth: cornerLineWidth,
     borderBottomLeftRadius: 14,
   },
   bottomRight: {
-    bottom: inset,
-    right: inset,
-    borderBottomWidth: stroke,
-    borderRightWidth: stroke,
+    bottom: cornerInset,
+    right: cornerInset,
+    borderBottomWidth: cornerLineWidth,
+    borderRightWidth: cornerLineWidth,
     borderBottomRightRadius: 14,
   },
 });

@@ -6,7 +6,7 @@ test.each([
   ['0,0', null],
   ['1.2345', null],
   ['', null],
-])('"%s" as a quantity: %s', (text, quantity) => expect(parseLineNumber(text, true)).toBe(quantity));
+])('parses "%s" as a quantity: %s', (text, quantity) => expect(parseLineNumber(text, true)).toBe(quantity));
 
 test.each([
   ['12.500', 12_500],
@@ -16,4 +16,4 @@ test.each([
   ['1.23', null],
   ['12.5', null],
   ['9'.repeat(20), null],
-])('"%s" as money: %s', (text, money) => expect(parseLineNumber(text, false)).toBe(money));
+])('parses "%s" as an amount: %s', (text, money) => expect(parseLineNumber(text, false)).toBe(money));

@@ -1,11 +1,11 @@
-/** A quantity or an amount of money as somebody typed it; null: not one yet. */
-export function parseLineNumber(text: string, decimal: boolean): number | null {
-  const typed = text.trim();
-  if (decimal) {
-    const quantity = /^\d+(?:[.,]\d{1,3})?$/.test(typed) ? Number(typed.replace(',', '.')) : 0;
+/** Parses a quantity or an amount that the user has typed. Returns null if the text is invalid. */
+export function parseLineNumber(text: string, allowDecimals: boolean): number | null {
+  const trimmed = text.trim();
+  if (allowDecimals) {
+    const quantity = /^\d+(?:[.,]\d{1,3})?$/.test(trimmed) ? Number(trimmed.replace(',', '.')) : 0;
     return quantity > 0 ? quantity : null;
   }
-  if (!/^\d{1,3}(?:[.,\s]?\d{3})*$/.test(typed)) return null;
-  const money = Number(typed.replace(/\D/g, ''));
-  return Number.isSafeInteger(money) ? money : null;
+  if (!/^\d{1,3}(?:[.,\s]?\d{3})*$/.test(trimmed)) return null;
+  const amount = Number(trimmed.replace(/\D/g, ''));
+  return Number.isSafeInteger(amount) ? amount : null;
 }

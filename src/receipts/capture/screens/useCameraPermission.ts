@@ -2,26 +2,26 @@ import { useCallback, useEffect, useState } from 'react';
 import { type CameraPermission, getCameraPermission, requestCameraPermission } from '@/src/platform/camera';
 import { onForegroundChange } from '@/src/platform/device';
 
-/** Kept for the next opening, which then starts the camera at once. */
-let lastKnown: CameraPermission | null = null;
+/** The last known permission. With it, the camera starts immediately when the screen opens again. */
+let lastPermission: CameraPermission | null = null;
 
-/** What the phone lets the app do with its camera; null until that is known. */
+/** Returns whether the app may use the camera. `permission` is null while it is being loaded. */
 export function useCameraPermission() {
-  const [permission, setPermission] = useState(lastKnown);
+  const [permission, setPermission] = useState(lastPermission);
 
-  const learn = useCallback(async (answer: () => Promise<CameraPermission>) => {
-    // A platform that doesn't say lets us ask.
-    lastKnown = await answer().catch(() => ({ granted: false, canAskAgain: true }));
-    setPermission(lastKnown);
+  const updatePermission = useCallback(async (readPermission: () => Promise<CameraPermission>) => {
+    // If the permission can't be read, the app can still ask the user for it.
+    lastPermission = await readPermission().catch(() => ({ granted: false, canAskAgain: true }));
+    setPermission(lastPermission);
   }, []);
 
   useEffect(() => {
-    void learn(getCameraPermission);
-    // The person may come back from the settings.
-    return onForegroundChange((foreground) => {
-      if (foreground) void learn(getCameraPermission);
+    void updatePermission(getCameraPermission);
+    // Reads the permission again, because the user may have changed it in the settings.
+    return onForegroundChange((isForeground) => {
+      if (isForeground) void updatePermission(getCameraPermission);
     });
-  }, [learn]);
+  }, [updatePermission]);
 
-  return { permission, ask: () => learn(requestCameraPermission) };
+  return { permission, request: () => updatePermission(requestCameraPermission) };
 }

@@ -1,9 +1,9 @@
-import { receiptPaper } from '@/testing/ocrLinesFromText';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
 import { receiptGeometryRows } from './geometryRows';
 import { receiptVisualRows } from './visualRows';
 
 const read = (rows: string, tilt = 0) =>
-  receiptGeometryRows(receiptPaper(`${rows}\n\nTổng cộng`, { tilt }))
+  receiptGeometryRows(ocrLinesFromText(`${rows}\n\nTổng cộng`, { tilt }))
     .filter((line) => line.text !== 'Tổng cộng')
     .map(({ text, confidence, reviewIssue }) => `${text} (${reviewIssue ?? confidence})`);
 
@@ -26,12 +26,12 @@ test.each([
   ['Nước suối          2 chai  10.000  20.000', ['Nước suối 2 x 10000 | 20000 (0.92)']],
   ['Nồi cơm điện     Cái  2  650.000  1.300.000', ['Nồi cơm điện 2 x 650000 | 1300000 (0.92)', 'Cái (0.92)']],
   ['•  Bánh flan                       15.000', ['• (0.92)', 'Bánh flan 15.000 (0.55)']],
-])('%j', (rows, items) => {
+])('merges item names with their numbers in %j', (rows, items) => {
   expect(read(rows)).toEqual(items);
   expect(read(rows, 3)).toEqual(items);
 });
 
-test('numbers that contradict each other mark the name and stay', () => {
+test('marks an item if its quantity, unit price and total do not match', () => {
   expect(read('Cà phê sữa         3  25.000  50.000')).toEqual([
     'Cà phê sữa (inconsistent-item)',
     '3 (0.92)',
@@ -40,17 +40,17 @@ test('numbers that contradict each other mark the name and stay', () => {
   ]);
 });
 
-test('a phone number is no price and ends the wait of the name above it', () => {
+test('does not treat a phone number as a price', () => {
   expect(read('Cà phê sữa\nGọi món       0901 234 567\n               1  45.000  45.000')[0]).toBe(
     'Cà phê sữa (0.92)',
   );
 });
 
-test('rows are those of the paper, however it is turned', () => {
+test('groups the same texts into rows if the photo is tilted', () => {
   const drawing =
     'Cà phê sữa đá Sài Gòn                          58.000\nBạc xỉu                          32.000';
   const rowsAt = (tilt: number) =>
-    receiptVisualRows(receiptPaper(drawing, { tilt })).map((row) => row.cells.map((cell) => cell.text));
+    receiptVisualRows(ocrLinesFromText(drawing, { tilt })).map((row) => row.cells.map((cell) => cell.text));
   expect(rowsAt(0)).toEqual([
     ['Cà phê sữa đá Sài Gòn', '58.000'],
     ['Bạc xỉu', '32.000'],
@@ -58,8 +58,8 @@ test('rows are those of the paper, however it is turned', () => {
   expect(rowsAt(3)).toEqual(rowsAt(0));
 });
 
-test('the tail of a letter is no tilt', () => {
-  const lines = receiptPaper(`Cà phê sữa đá                                50.000
+test('ignores the tail of letters such as "q" when it measures the tilt of a photo', () => {
+  const lines = ocrLinesFromText(`Cà phê sữa đá                                50.000
 Trà đào cam sả                               45.000
 Nước cam vắt                                 40.000
 Bánh mì que                                  12.000
@@ -74,7 +74,7 @@ Tổng cộng                                   172.000`);
   expect(receiptGeometryRows(withTail).map((line) => line.text)).toContain('Bánh mì que 12.000');
 });
 
-test('a single line is returned as it is', () => {
-  const lines = receiptPaper('Cà phê sữa');
+test('does not change a receipt with a single line', () => {
+  const lines = ocrLinesFromText('Cà phê sữa');
   expect(receiptGeometryRows(lines)).toBe(lines);
 });

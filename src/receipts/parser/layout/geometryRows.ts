@@ -1,159 +1,177 @@
-import { columnOverlap, heightOf, isPositioned, median, type PositionedLine, rowOverlap } from '../boxes';
+import {
+  heightOf,
+  horizontalOverlap,
+  isPositioned,
+  median,
+  type PositionedLine,
+  verticalOverlap,
+} from '../boxes';
 import { lowestConfidence } from '../confidence';
-import { itemRowText, withDots } from '../itemRow';
+import { formatItemRow, formatWithDots } from '../itemRow';
 import { isReceiptDocumentLabel, isReceiptMetadata, isReceiptSummary } from '../labels';
 import { lettersOf, receiptNameHasWord } from '../letters';
-import { groupsAmounts, isCodeAmongGroups, looksLikeContactAmount } from '../money';
+import { isYearOrCode, looksLikeContactAmount, usesThousandsSeparators } from '../money';
 import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
-import { isUnitAlone } from '../quantities';
+import { isUnitOfMeasure } from '../quantities';
 import type { ReceiptOcrLine } from '../receiptTypes';
 import { receiptLineSlopes } from './lineSlopes';
-import { rewriteLines } from './replaceLines';
-import { type ReceiptValueToken, type RowReading, readValues, tokensOf } from './rowValues';
-import { summaryTopOf } from './summaryTop';
-import { type VisualRow, visualRows } from './visualRows';
+import { replaceLines } from './replaceLines';
+import { type ReceiptValueToken, type RowValues, readValues, tokensOf } from './rowValues';
+import { findSummaryTop } from './summaryTop';
+import { groupIntoRows, type VisualRow } from './visualRows';
 
-interface Kind {
-  /** "priced" is a name with its own amount; "blocked" is any text that may not become part of an item. */
+interface CellContent {
+  /** `priced` is a name with its amount, and `blocked` is a text that can't be part of an item. */
   kind: 'name' | 'values' | 'priced' | 'blocked';
   tokens: ReceiptValueToken[];
 }
-type Cell = Kind & { line: PositionedLine; y: number };
-type Row = VisualRow<Kind & { line: PositionedLine }>;
+type Cell = CellContent & { line: PositionedLine; y: number };
+type Row = VisualRow<CellContent & { line: PositionedLine }>;
 
-/** A name, over one line or two, with its numbers beside it or below it. */
+/** The cells that show one item: its name and its numbers. */
 interface FoundItem {
-  names: Cell[];
-  values: Cell[];
-  reading: RowReading | 'conflict';
-  /** How sure the item can be when the receipt shows all its numbers. */
-  surest: number;
+  nameCells: Cell[];
+  valueCells: Cell[];
+  rowValues: RowValues | 'conflict';
+  /** Upper limit for the confidence of the item, from 0 to 1. */
+  maxConfidence: number;
 }
 
-/**
- * Reads items from creased and tilted paper: straightens the lines into the rows that the eye sees, then takes a
- * name with the numbers beside it, or with the numbers on the row below.
- */
+/** Reads items from creased or tilted receipts. It combines each name with the numbers beside or below it. */
 export function receiptGeometryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const positioned = lines.filter(isPositioned);
   if (positioned.length < 2) return lines;
-  const summaryTop = summaryTopOf(lines, positioned);
-  const hasGroups = groupsAmounts(lines);
+  const summaryTop = findSummaryTop(lines, positioned);
+  const hasThousandsSeparators = usesThousandsSeparators(lines);
   const cells = positioned
-    .filter((line) => line.top < summaryTop && !isUnitAlone(line.text) && !isBullet(line, positioned))
-    .map((line) => ({ line, ...kindOf(line, hasGroups) }));
-  const rows = visualRows(cells, receiptLineSlopes(lines));
+    .filter((line) => line.top < summaryTop && !isUnitOfMeasure(line.text) && !isBullet(line, positioned))
+    .map((line) => ({ line, ...classifyCell(line, hasThousandsSeparators) }));
+  const rows = groupIntoRows(cells, receiptLineSlopes(lines));
   const rowHeight = median(cells.map(({ line }) => heightOf(line))) || 1;
 
-  const merged = new Set<ReceiptOcrLine>();
-  const rewritten = new Map<ReceiptOcrLine, ReceiptOcrLine>();
-  for (const found of findItems(rows, rowHeight, Number.isFinite(summaryTop))) {
-    const [first, ...others] = [...found.names, ...found.values].map(({ line }) => line);
+  const removed = new Set<ReceiptOcrLine>();
+  const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
+  for (const foundItem of findItems(rows, rowHeight, Number.isFinite(summaryTop))) {
+    const [first, ...others] = [...foundItem.nameCells, ...foundItem.valueCells].map(({ line }) => line);
     if (!first) continue;
-    if (found.reading === 'conflict') {
-      rewritten.set(first, { ...first, reviewIssue: 'inconsistent-item' });
+    if (foundItem.rowValues === 'conflict') {
+      replacements.set(first, { ...first, reviewIssue: 'inconsistent-item' });
       continue;
     }
-    const item = itemOf(found, found.reading);
+    const item = createItemLine(foundItem, foundItem.rowValues);
     if (isReceiptMetadata(item.text)) continue;
-    rewritten.set(first, item);
-    for (const line of others) merged.add(line);
+    replacements.set(first, item);
+    for (const line of others) removed.add(line);
   }
-  return rewriteLines(lines, merged, rewritten);
+  return replaceLines(lines, removed, replacements);
 }
 
-/** Walks down the rows with the names that still wait for their numbers. */
+/** Combines each name with the numbers on its row. If there are none, it uses the numbers on the row below. */
 function findItems(rows: Row[], rowHeight: number, hasSummary: boolean): FoundItem[] {
-  const found: FoundItem[] = [];
-  let waiting: Cell[] = [];
-  let waitingY = 0;
-  for (let at = 0; at < rows.length; at += 1) {
-    const row = rows[at]!;
-    const names = row.cells.filter(({ kind }) => kind === 'name');
-    let values = row.cells.filter(({ kind }) => kind === 'values');
-    const isBlocked = names.length + values.length < row.cells.length;
-    const [name] = names;
-    const above = waiting;
-    const drop = row.y - waitingY;
-    waiting = [];
-    if (isBlocked || names.length > 1) continue;
+  const foundItems: FoundItem[] = [];
+  let pendingNameCells: Cell[] = [];
+  let pendingNamesY = 0;
+  for (let rowIndex = 0; rowIndex < rows.length; rowIndex += 1) {
+    const row = rows[rowIndex]!;
+    const nameCells = row.cells.filter(({ kind }) => kind === 'name');
+    let valueCells = row.cells.filter(({ kind }) => kind === 'values');
+    const hasBlockedCell = nameCells.length + valueCells.length < row.cells.length;
+    const [name] = nameCells;
+    const nameCellsAbove = pendingNameCells;
+    const distanceToNames = row.y - pendingNamesY;
+    pendingNameCells = [];
+    if (hasBlockedCell || nameCells.length > 1) continue;
 
     if (!name) {
-      if (above.length === 0) continue;
-      // The barcode of a thing may stand between its name and its numbers.
-      if (values.every(({ tokens }) => tokens.length === 0)) {
-        [waiting, waitingY] = [above, row.y];
+      if (nameCellsAbove.length === 0) continue;
+      // A barcode can be printed between a name and its numbers.
+      if (valueCells.every(({ tokens }) => tokens.length === 0)) {
+        [pendingNameCells, pendingNamesY] = [nameCellsAbove, row.y];
         continue;
       }
-      while (continuesRow(rows[at + 1], row, values, rowHeight)) {
-        at += 1;
-        values = [...values, ...rows[at]!.cells].sort((a, b) => a.line.left - b.line.left);
+      while (continuesRow(rows[rowIndex + 1], row, valueCells, rowHeight)) {
+        rowIndex += 1;
+        valueCells = [...valueCells, ...rows[rowIndex]!.cells].sort((a, b) => a.line.left - b.line.left);
       }
-      const isNear = drop >= 0.6 * rowHeight && drop <= 2.4 * rowHeight;
-      const goesOn = hasSummary || rows.slice(at + 1).some(({ cells }) => cells.some(hasMoney));
-      const reading = isNear ? readBelow(above, values, rowHeight, goesOn) : null;
-      if (reading) found.push({ names: above, values, reading, surest: 0.85 });
-    } else if (values.length === 0) {
+      const isNear = distanceToNames >= 0.6 * rowHeight && distanceToNames <= 2.4 * rowHeight;
+      const hasAmountsBelow =
+        hasSummary || rows.slice(rowIndex + 1).some(({ cells }) => cells.some(hasAmount));
+      const rowValues = isNear
+        ? readValuesBelow(nameCellsAbove, valueCells, rowHeight, hasAmountsBelow)
+        : null;
+      if (rowValues)
+        foundItems.push({ nameCells: nameCellsAbove, valueCells, rowValues, maxConfidence: 0.85 });
+    } else if (valueCells.length === 0) {
       const isSecondLine =
-        above.length === 1 &&
-        drop <= 1.8 * rowHeight &&
-        Math.abs(name.line.left - above[0]!.line.left) <= 4 * rowHeight;
-      waiting = isSecondLine ? [...above, name] : [name];
-      waitingY = row.y;
-    } else if (above.length > 0 && drop <= 2 * rowHeight && hasHigherNumbers(name, values, rowHeight)) {
-      waiting = [name];
-      waitingY = name.y;
+        nameCellsAbove.length === 1 &&
+        distanceToNames <= 1.8 * rowHeight &&
+        Math.abs(name.line.left - nameCellsAbove[0]!.line.left) <= 4 * rowHeight;
+      pendingNameCells = isSecondLine ? [...nameCellsAbove, name] : [name];
+      pendingNamesY = row.y;
+    } else if (
+      nameCellsAbove.length > 0 &&
+      distanceToNames <= 2 * rowHeight &&
+      hasNumbersAboveName(name, valueCells, rowHeight)
+    ) {
+      pendingNameCells = [name];
+      pendingNamesY = name.y;
     } else {
-      const reading = readBeside(name, values, rowHeight);
-      if (reading) found.push({ names: [name], values, reading, surest: 1 });
+      const rowValues = readValuesBeside(name, valueCells, rowHeight);
+      if (rowValues) foundItems.push({ nameCells: [name], valueCells, rowValues, maxConfidence: 1 });
     }
   }
-  return found;
+  return foundItems;
 }
 
-const hasMoney = ({ kind, tokens }: Cell) =>
+const hasAmount = ({ kind, tokens }: Cell) =>
   kind === 'priced' || tokens.some(({ money }) => (money ?? 0) >= 1000);
 
-/** Numbers of one row may have come apart into several: the next one fits between those gathered so far. */
+/** Whether the next row is so close that it is part of this row, and its numbers are in other columns. */
 function continuesRow(next: Row | undefined, row: Row, values: Cell[], rowHeight: number): boolean {
   return (
     next !== undefined &&
     next.y - row.y <= 1.1 * rowHeight &&
     next.cells.every(
-      (cell) => cell.kind === 'values' && values.every((value) => columnOverlap(value.line, cell.line) <= 0),
+      (cell) =>
+        cell.kind === 'values' && values.every((value) => horizontalOverlap(value.line, cell.line) <= 0),
     )
   );
 }
 
-/** The numbers on the row under a name. */
-function readBelow(names: Cell[], values: Cell[], rowHeight: number, goesOn: boolean): RowReading | null {
+/** Reads the numbers on the row below a name. Returns null if they don't belong to an item. */
+function readValuesBelow(
+  names: Cell[],
+  values: Cell[],
+  rowHeight: number,
+  hasAmountsBelow: boolean,
+): RowValues | null {
   const tokens = values.flatMap((value) => value.tokens);
-  const start = Math.min(...names.map(({ line }) => line.left)) - 2 * rowHeight;
-  if (tokens.length < 2 || values[0]!.line.left < start) return null;
-  // Without sums below, a multiplication may be the end of a receipt that was cut off.
-  if (!goesOn && values.some(({ line }) => /\s[xX×*]\s/.test(line.text))) return null;
-  const reading = readValues(tokens, []);
-  return reading === 'conflict' ? null : reading;
+  const minLeft = Math.min(...names.map(({ line }) => line.left)) - 2 * rowHeight;
+  if (tokens.length < 2 || values[0]!.line.left < minLeft) return null;
+  // If no amounts follow, the photo can end at "2 x 15.000", before the total of the item.
+  if (!hasAmountsBelow && values.some(({ line }) => /\s[xX×*]\s/.test(line.text))) return null;
+  const rowValues = readValues(tokens, []);
+  return rowValues === 'conflict' ? null : rowValues;
 }
 
 const isRightOf = (value: Cell, name: Cell, rowHeight: number) =>
   value.line.left >= name.line.right - 0.5 * rowHeight;
 
-/** Numbers that stand higher than a name belong to the name above it. */
-function hasHigherNumbers(name: Cell, values: Cell[], rowHeight: number): boolean {
+/** Whether the numbers to the right are printed above the name. Then they belong to the previous name. */
+function hasNumbersAboveName(name: Cell, values: Cell[], rowHeight: number): boolean {
   return values.some((value) => isRightOf(value, name, rowHeight) && value.y < name.y - 0.25 * rowHeight);
 }
 
-/** The numbers on a name's own row: amounts to its right, perhaps a count to its left. */
-function readBeside(name: Cell, values: Cell[], rowHeight: number): RowReading | 'conflict' | null {
-  const right = values.filter((value) => isRightOf(value, name, rowHeight));
-  const left = values.filter(({ line }) => line.right <= name.line.left + 0.5 * rowHeight);
-  const isSplit = values.every((value) => left.includes(value) || right.includes(value));
-  const counts = left.flatMap((value) => value.tokens);
-  if (!isSplit || right.length === 0 || !counts.every(isCount)) return null;
+/** Reads the amounts to the right of a name and the quantity to its left. */
+function readValuesBeside(name: Cell, values: Cell[], rowHeight: number): RowValues | 'conflict' | null {
+  const valuesOnRight = values.filter((value) => isRightOf(value, name, rowHeight));
+  const valuesOnLeft = values.filter(({ line }) => line.right <= name.line.left + 0.5 * rowHeight);
+  const isBesideName = values.every((value) => valuesOnLeft.includes(value) || valuesOnRight.includes(value));
+  const quantityTokens = valuesOnLeft.flatMap((value) => value.tokens);
+  if (!isBesideName || valuesOnRight.length === 0 || !quantityTokens.every(canBeQuantity)) return null;
   return readValues(
-    right.flatMap((value) => value.tokens),
-    counts,
+    valuesOnRight.flatMap((value) => value.tokens),
+    quantityTokens,
   );
 }
 
@@ -162,52 +180,62 @@ function isBullet(line: PositionedLine, positioned: PositionedLine[]): boolean {
     /^\D$/u.test(line.text.trim()) &&
     line.left <= Math.min(...positioned.map(({ left }) => left)) + 2 * heightOf(line) &&
     positioned.some(
-      (other) => other.left >= line.right && rowOverlap(other, line) > 0 && receiptNameHasWord(other.text),
+      (other) =>
+        other.left >= line.right && verticalOverlap(other, line) > 0 && receiptNameHasWord(other.text),
     )
   );
 }
 
-const endsInRowAmount = /\|\s*\d[\d.,\s]*$/;
+const endsInAmountAfterBar = /\|\s*\d[\d.,\s]*$/;
 const endsInPrice = /(?:^|\s)\d{1,3}(?:[.,]\d{3})+\s*(?:vnd|đ|₫)?\s*$/i;
 const totalWords = /\b(?:tong|total|thanh toan|phai tra|can tra)\b/;
 
-function kindOf(line: PositionedLine, hasGroups: boolean): Kind {
+function classifyCell(line: PositionedLine, hasThousandsSeparators: boolean): CellContent {
   const text = line.text.trim();
-  const as = (kind: Kind['kind'], tokens: ReceiptValueToken[] = []): Kind => ({ kind, tokens });
-  if (line.reviewIssue || endsInRowAmount.test(text) || looksLikeContactAmount(text)) return as('blocked');
-  if (hasGroups && isCodeAmongGroups(text)) return as('values');
+  const createContent = (kind: CellContent['kind'], tokens: ReceiptValueToken[] = []): CellContent => ({
+    kind,
+    tokens,
+  });
+  if (line.reviewIssue || endsInAmountAfterBar.test(text) || looksLikeContactAmount(text))
+    return createContent('blocked');
+  if (hasThousandsSeparators && isYearOrCode(text)) return createContent('values');
   const tokens = tokensOf(text);
-  if (tokens) return as('values', tokens);
-  if (lettersOf(text).length < 3) return as('blocked');
-  if (endsInPrice.test(text)) return as('priced');
+  if (tokens) return createContent('values', tokens);
+  if (lettersOf(text).length < 3) return createContent('blocked');
+  if (endsInPrice.test(text)) return createContent('priced');
   const label = normalizeReceiptLabel(text).replace(/^[^a-z0-9]+/, '');
-  const isOther =
-    // Above the first of the goods it would pass for the first line of its name.
+  const isExcludedLabel =
+    // Otherwise a line such as "Mã GD: 99887" would become part of the item name below it.
     isReceiptMetadata(text, { priced: true }) ||
     isReceiptSummary(label) ||
     isReceiptDocumentLabel(label) ||
     totalWords.test(label) ||
     !receiptNameHasWord(text);
-  return as(isOther ? 'blocked' : 'name');
+  return createContent(isExcludedLabel ? 'blocked' : 'name');
 }
 
-/** A small number, as goods are counted; no amount. */
-function isCount({ raw, money, quantity }: ReceiptValueToken): boolean {
+/** Whether the number is small enough to be a quantity. */
+function canBeQuantity({ raw, money, quantity }: ReceiptValueToken): boolean {
   return (quantity !== null && money === null) || /^\d{1,3}(?:[.,]\d{1,3})?$/.test(raw);
 }
 
-function itemOf({ names, values, surest }: FoundItem, reading: RowReading): PositionedLine {
-  const { quantity, unit, total, isObserved } = reading;
-  const name = names.map(({ line }) => line.text.trim()).join(' ');
-  const lines = [...names, ...values].map(({ line }) => line);
-  const isFull = isObserved || quantity !== 1 || total === 0;
+function createItemLine(
+  { nameCells, valueCells, maxConfidence }: FoundItem,
+  rowValues: RowValues,
+): PositionedLine {
+  const { quantity, unit, total, showsUnitPrice } = rowValues;
+  const itemName = nameCells.map(({ line }) => line.text.trim()).join(' ');
+  const lines = [...nameCells, ...valueCells].map(({ line }) => line);
+  const needsQuantityAndPrice = showsUnitPrice || quantity !== 1 || total === 0;
   return {
-    ...names[0]!.line,
-    // "Đường cát trắng 25.000" is sugar, no street.
-    text: isFull ? itemRowText(name, quantity, unit, total) : `${name} ${withDots(total)}`,
+    ...nameCells[0]!.line,
+    // The dot shows a price. Without it, "Đường cát trắng 25000" (white sugar) would look like an address.
+    text: needsQuantityAndPrice
+      ? formatItemRow(itemName, quantity, unit, total)
+      : `${itemName} ${formatWithDots(total)}`,
     left: Math.min(...lines.map(({ left }) => left)),
     right: Math.max(...lines.map(({ right }) => right)),
     bottom: Math.max(...lines.map(({ bottom }) => bottom)),
-    confidence: Math.min(isObserved ? surest : 0.55, lowestConfidence(lines)),
+    confidence: Math.min(showsUnitPrice ? maxConfidence : 0.55, lowestConfidence(lines)),
   };
 }

@@ -1,67 +1,73 @@
-import { centreOf, heightOf, isNumber, isPositioned, median, middleOf, type PositionedLine } from '../boxes';
+import {
+  centerXOf,
+  centerYOf,
+  heightOf,
+  isFiniteNumber,
+  isPositioned,
+  median,
+  type PositionedLine,
+} from '../boxes';
 import type { ReceiptOcrLine } from '../receiptTypes';
 
-/** Steeper lines are no tilted photo but a misreading. */
-const STEEPEST = Math.tan((15 * Math.PI) / 180);
+/** The slope of a line that is tilted by 15 degrees. Larger slopes are recognition errors. */
+const MAX_SLOPE = Math.tan((15 * Math.PI) / 180);
 
-const limited = (slope: number) => Math.min(STEEPEST, Math.max(-STEEPEST, slope));
+const clampSlope = (slope: number) => Math.min(MAX_SLOPE, Math.max(-MAX_SLOPE, slope));
 
-/** With so many lines to compare, one that differs from its neighbours is a misreading. */
-const MANY_LINES = 5;
+/** Each line gets the median slope of this many lines near it, so that a single error has no effect. */
+const NEIGHBOR_COUNT = 5;
 
-/**
- * How much each line falls for every pixel to the right. Long lines show it by their words; short ones, such as
- * the amounts, take it from the lines beside them, because crumpled paper is not tilted alike everywhere.
- */
+/** Returns the slope of each line: how many pixels it goes down for each pixel to the right. */
 export function receiptLineSlopes(lines: ReceiptOcrLine[]): Map<ReceiptOcrLine, number> {
   const positioned = lines.filter(isPositioned);
-  const own = new Map<PositionedLine, number>();
+  const ownSlopes = new Map<PositionedLine, number>();
   for (const line of positioned) {
     const slope = lineSlope(line);
-    if (slope !== null) own.set(line, slope);
+    if (slope !== null) ownSlopes.set(line, slope);
   }
-  const measured = [...own].map(([line, slope]) => ({ y: middleOf(line), slope }));
-  const fallback = limited(
+  const measuredLines = [...ownSlopes].map(([line, slope]) => ({ y: centerYOf(line), slope }));
+  const fallbackSlope = clampSlope(
     median(
       positioned
         .map((line) => line.angle)
-        .filter((angle) => isNumber(angle) && Math.abs(angle) <= 15)
+        .filter((angle) => isFiniteNumber(angle) && Math.abs(angle) <= 15)
         .map((angle) => Math.tan((angle! * Math.PI) / 180)),
     ),
   );
-  const slopeOf = (line: PositionedLine): number => {
-    if (measured.length === 0) return fallback;
-    // The tail of a "q" or the accent of an "Ế" at one end of a short line looks like a tilt.
-    if (measured.length >= MANY_LINES) return slopeNear(middleOf(line), measured, MANY_LINES);
-    return own.get(line) ?? slopeNear(middleOf(line), measured, 3);
+  const slopeFor = (line: PositionedLine): number => {
+    if (measuredLines.length === 0) return fallbackSlope;
+    // The slope of a single line can be wrong, because a tall letter at one end looks like a tilt.
+    if (measuredLines.length >= NEIGHBOR_COUNT)
+      return medianSlopeNear(centerYOf(line), measuredLines, NEIGHBOR_COUNT);
+    return ownSlopes.get(line) ?? medianSlopeNear(centerYOf(line), measuredLines, 3);
   };
-  return new Map(positioned.map((line) => [line, slopeOf(line)]));
+  return new Map(positioned.map((line) => [line, slopeFor(line)]));
 }
 
-/** The slope of the words' centres; none for a line too short to tell. */
+/** Returns the slope of a line, measured at the centers of its words, or null if the line is too short. */
 export function lineSlope(line: ReceiptOcrLine): number | null {
   const words = (line.elements ?? []).filter(isPositioned);
   if (words.length < 2) return null;
-  const centres = words.map((word) => ({ x: centreOf(word), y: middleOf(word) }));
-  const xs = centres.map(({ x }) => x);
-  if (Math.max(...xs) - Math.min(...xs) < 3 * median(words.map(heightOf))) return null;
+  const centers = words.map((word) => ({ x: centerXOf(word), y: centerYOf(word) }));
+  const xPositions = centers.map(({ x }) => x);
+  if (Math.max(...xPositions) - Math.min(...xPositions) < 3 * median(words.map(heightOf))) return null;
 
-  const meanX = xs.reduce((sum, x) => sum + x, 0) / xs.length;
-  const meanY = centres.reduce((sum, { y }) => sum + y, 0) / centres.length;
-  const spread = centres.reduce((sum, { x }) => sum + (x - meanX) ** 2, 0);
-  const rise = centres.reduce((sum, { x, y }) => sum + (x - meanX) * (y - meanY), 0);
-  return spread === 0 ? null : limited(rise / spread);
+  const meanX = xPositions.reduce((sum, x) => sum + x, 0) / xPositions.length;
+  const meanY = centers.reduce((sum, { y }) => sum + y, 0) / centers.length;
+  const xVarianceSum = centers.reduce((sum, { x }) => sum + (x - meanX) ** 2, 0);
+  const xyCovarianceSum = centers.reduce((sum, { x, y }) => sum + (x - meanX) * (y - meanY), 0);
+  return xVarianceSum === 0 ? null : clampSlope(xyCovarianceSum / xVarianceSum);
 }
 
-/** The middle slope of the measured lines nearest to a height. */
-function slopeNear(y: number, measured: { y: number; slope: number }[], count: number): number {
-  const nearest: { distance: number; slope: number }[] = [];
+/** Returns the median slope of the lines that are closest to the vertical position `y`. */
+function medianSlopeNear(y: number, measured: { y: number; slope: number }[], count: number): number {
+  const nearestSlopes: { distance: number; slope: number }[] = [];
   for (const line of measured) {
     const distance = Math.abs(line.y - y);
-    if (nearest.length === count && distance >= nearest[count - 1]!.distance) continue;
-    const closer = nearest.filter((other) => other.distance <= distance).length;
-    nearest.splice(closer, 0, { distance, slope: line.slope });
-    nearest.length = Math.min(nearest.length, count);
+    if (nearestSlopes.length === count && distance >= nearestSlopes[count - 1]!.distance) continue;
+    const insertIndex = nearestSlopes.filter((other) => other.distance <= distance).length;
+    nearestSlopes.splice(insertIndex, 0, { distance, slope: line.slope });
+    nearestSlopes.length = Math.min(nearestSlopes.length, count);
   }
-  return median(nearest.map(({ slope }) => slope));
+  return median(nearestSlopes.map(({ slope }) => slope));
 }

@@ -1,8 +1,8 @@
-import { receiptPaper } from '@/testing/ocrLinesFromText';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
 import { receiptPosRows } from './posRows';
 
 const read = (rows: string) =>
-  receiptPosRows(receiptPaper(`                 SL     Giá              Thành tiền\n${rows}`))
+  receiptPosRows(ocrLinesFromText(`                 SL     Giá              Thành tiền\n${rows}`))
     .slice(3)
     .map(({ text, confidence }) => `${text} (${confidence})`);
 
@@ -12,11 +12,11 @@ test.each([
   ['Sữa tươi\n                 2    14.000                 28.000', 'Sữa tươi 2 x 14000 | 28000 (0.92)'],
   ['Sữa tươi         2    14.000 (VAT 8%)        28.000', 'Sữa tươi 2 x 14000 | 28000 (0.92)'],
   ['Sữa tươi         2    Hộp 14.000             28.000', 'Sữa tươi 2 x 14000 | 28000 (0.92)'],
-])('%j', (rows, item) => {
+])('merges an item name with its quantity and amount in %j', (rows, item) => {
   expect(read(rows)).toEqual([item]);
 });
 
-test('nothing is read from numbers that do not divide, or below the first sum', () => {
+test('ignores an amount that does not match the quantity, and items below the total', () => {
   expect(read('Sữa tươi         3                           28.000')[0]).toBe('Sữa tươi (0.92)');
   expect(
     read(
@@ -25,31 +25,31 @@ test('nothing is read from numbers that do not divide, or below the first sum', 
   ).toContain('Sữa tươi (0.92)');
 });
 
-test('a unit of measure is no name', () => {
+test('does not treat a unit of measure as the name of an item', () => {
   const rows = `Khẩu trang y tế
            Hộp   2    40.000                 80.000`;
   expect(read(rows)[0]).toBe('Khẩu trang y tế 2 x 40000 | 80000 (0.92)');
 });
 
-test('what stands under the title of the units is no name, however it was read', () => {
-  const slip = receiptPaper(`
+test('does not treat a misread unit of measure as the name of an item', () => {
+  const receipt = ocrLinesFromText(`
            ĐVT    SL    Giá              Thành tiền
 Nước suối Lavie
            CHA    2     7.000                14.000
 Trà xanh không độ
            CHA    1    10.000                10.000`);
-  const rows = receiptPosRows(slip).map(({ text }) => text);
+  const rows = receiptPosRows(receipt).map(({ text }) => text);
   expect(rows).toContain('Nước suối Lavie 2 x 7000 | 14000');
   expect(rows).toContain('Trà xanh không độ 1 x 10000 | 10000');
 
-  const unitsFirst = receiptPaper(`
+  const unitsFirst = ocrLinesFromText(`
 ĐVT    SL    Giá              Thành tiền
 Kem
 Hộp    2     7.000                14.000`);
   expect(receiptPosRows(unitsFirst).map(({ text }) => text)).toContain('Kem 2 x 7000 | 14000');
 });
 
-test('a row that was read already gives no name to the next one', () => {
+test('does not use a complete item as the name of the next item', () => {
   const rows = `Sữa tươi 2 x 14000 | 28000
                  1    20.000                 20.000`;
   expect(read(rows)[0]).toBe('Sữa tươi 2 x 14000 | 28000 (0.92)');

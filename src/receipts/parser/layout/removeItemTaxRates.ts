@@ -1,26 +1,27 @@
-import { hasRows, heightOf, isNumber, middleOf } from '../boxes';
-import { isMoneyCell } from '../money';
+import { centerYOf, hasVerticalRange, heightOf, isFiniteNumber } from '../boxes';
+import { isAmountText } from '../money';
 import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import type { ReceiptOcrLine } from '../receiptTypes';
 
 const taxRate = /^\(?(?:vat|gtgt|thue(?: (?:suat|gtgt|vat))*) ?:? ?\d{1,2} ?%\)?$/;
 
-/**
- * Supermarkets print "VAT8%  35.000  2  70.000" below each name. Beside so many numbers the rate is no tax that closes
- * the list of goods: it goes.
- */
-export function withoutItemTaxRates(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
-  const isItemRate = (rate: ReceiptOcrLine) => {
-    if (!taxRate.test(normalizeReceiptLabel(rate.text)) || !hasRows(rate) || !isNumber(rate.right))
+/** Removes the tax rate below each item name, such as "VAT8%". Otherwise it would look like the end of the items. */
+export function removeItemTaxRates(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
+  const isItemTaxRate = (rate: ReceiptOcrLine) => {
+    if (
+      !taxRate.test(normalizeReceiptLabel(rate.text)) ||
+      !hasVerticalRange(rate) ||
+      !isFiniteNumber(rate.right)
+    )
       return false;
-    const numbers = lines.filter(
+    const amountsOnSameRow = lines.filter(
       (line) =>
-        isMoneyCell(line.text) &&
-        hasRows(line) &&
+        isAmountText(line.text) &&
+        hasVerticalRange(line) &&
         (line.left ?? 0) >= rate.right! &&
-        Math.abs(middleOf(line) - middleOf(rate)) <= heightOf(rate),
+        Math.abs(centerYOf(line) - centerYOf(rate)) <= heightOf(rate),
     );
-    return numbers.length >= 3;
+    return amountsOnSameRow.length >= 3;
   };
-  return lines.filter((line) => !isItemRate(line));
+  return lines.filter((line) => !isItemTaxRate(line));
 }

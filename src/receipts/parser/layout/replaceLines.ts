@@ -1,14 +1,11 @@
 import type { ReceiptOcrLine } from '../receiptTypes';
 
-/**
- * What a layout stage hands on: lines merged into a row are left out, rewritten ones stand in their place.
- * The lines themselves are never changed.
- */
-export function rewriteLines(
+/** Returns the lines without the removed ones. Each replacement takes the place of its original line. */
+export function replaceLines(
   lines: ReceiptOcrLine[],
-  merged: ReadonlySet<ReceiptOcrLine>,
-  rewritten: ReadonlyMap<ReceiptOcrLine, ReceiptOcrLine>,
+  removed: ReadonlySet<ReceiptOcrLine>,
+  replacements: ReadonlyMap<ReceiptOcrLine, ReceiptOcrLine>,
 ): ReceiptOcrLine[] {
-  if (merged.size === 0 && rewritten.size === 0) return lines;
-  return lines.filter((line) => !merged.has(line)).map((line) => rewritten.get(line) ?? line);
+  if (removed.size === 0 && replacements.size === 0) return lines;
+  return lines.filter((line) => !removed.has(line)).map((line) => replacements.get(line) ?? line);
 }

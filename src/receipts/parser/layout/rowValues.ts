@@ -1,129 +1,155 @@
-import { addsUp } from '../itemRow';
+import { matchesTotal } from '../itemRow';
 import { lettersOf } from '../letters';
 import { parseReceiptItemMoney } from '../money';
 import {
-  decimal,
-  isPossibleQuantity,
-  isUnitAlone,
+  isUnitOfMeasure,
+  isValidQuantity,
+  parseDecimal,
   quantityBeforeUnit,
-  withoutCountedUnit,
+  removeUnitAfterQuantity,
 } from '../quantities';
 
-/** One number word beside an item's name. */
+/** A word next to an item name that can be an amount or a quantity. */
 export interface ReceiptValueToken {
-  /** The word as written. */
+  /** The word as it was recognized. */
   raw: string;
-  /** Its amount, below 0 for a printed minus; none when it is no amount. */
+  /** The amount in dong, or null if the word is not an amount. Discounts are negative. */
   money: number | null;
-  /** Its value as a quantity; none when it cannot be one. */
+  /** Null if the word can't be a quantity. */
   quantity: number | null;
 }
 
 const shortNumber = /^\d{1,4}(?:[.,]\d{1,3})?$/;
 const numericWord = /^-?\d[\d.,]*$/;
-/** Long runs of digits are codes, phone and card numbers. */
-const code = /^\d{8,}$/;
-/** Zeros that were read as letters: "OO". */
+/** Matches barcodes, phone numbers and card numbers. */
+const longCode = /^\d{8,}$/;
+/** Matches zeros that were misread as letters, such as "OO". */
 const misreadZeros = /^[oOcCGQD]{2,3}[.,]?$/;
 
-/** The numbers of a text that holds nothing else; none for any other text. */
+/** Splits a text such as "2 25.000 50.000" into its numbers. Returns null if the text contains other words. */
 export function tokensOf(text: string): ReceiptValueToken[] | null {
-  const values = withoutCountedUnit(withoutRemark(text.trim()))
+  const numbersText = removeUnitAfterQuantity(removeTrailingRemark(text.trim()))
     .replace(/(?:vnd|đ|₫)$/i, '')
     .trim();
-  if (!/\d/.test(values)) return null;
-  if (code.test(values)) return [];
-  const counted = quantityBeforeUnit(values);
-  if (counted !== null) return [numberToken(counted)];
-  if (/^[\d.,\s]+$/.test(values) && parseReceiptItemMoney(values) !== null) return [numberToken(values)];
+  if (!/\d/.test(numbersText)) return null;
+  if (longCode.test(numbersText)) return [];
+  const quantityText = quantityBeforeUnit(numbersText);
+  if (quantityText !== null) return [createNumberToken(quantityText)];
+  if (/^[\d.,\s]+$/.test(numbersText) && parseReceiptItemMoney(numbersText) !== null)
+    return [createNumberToken(numbersText)];
 
-  const tokens = valueWords(values)
-    .filter((word) => !code.test(word))
-    .map(wordToken);
+  const tokens = splitIntoWords(numbersText)
+    .filter((word) => !longCode.test(word))
+    .map(parseWord);
   return tokens.every((token) => token !== null) ? tokens : null;
 }
 
-/** Takes off a closing remark with letters, such as "(VAT 8%)", also when its end was not read. */
-function withoutRemark(text: string): string {
-  const start = text.lastIndexOf('(');
-  const remark = start < 0 ? '' : text.slice(start);
-  return /^\([^)]*\)?$/.test(remark) && /[A-Za-z]/.test(remark) ? text.slice(0, start).trim() : text;
+/** Removes a remark in parentheses at the end, such as "(VAT 8%)". */
+function removeTrailingRemark(text: string): string {
+  const remarkIndex = text.lastIndexOf('(');
+  const remark = remarkIndex < 0 ? '' : text.slice(remarkIndex);
+  return /^\([^)]*\)?$/.test(remark) && /[A-Za-z]/.test(remark) ? text.slice(0, remarkIndex).trim() : text;
 }
 
-/** The words without a leading unit and without times signs, when numbers remain: "chai 2 x 15.000". */
-function valueWords(text: string): string[] {
+/** Splits a text into words. From "chai 2 x 15.000", it removes the unit "chai" (bottle) and the "x". */
+function splitIntoWords(text: string): string[] {
   const words = text.split(/\s+/);
-  const hasUnit = isUnitAlone(words[0]!);
+  const hasUnit = isUnitOfMeasure(words[0]!);
   const numbers = words.slice(hasUnit ? 1 : 0).filter((word) => !/^[xX×*]$/.test(word));
-  const isShorter = numbers.length < words.length && numbers.length >= 2;
-  return isShorter && numbers.every((word) => numericWord.test(word)) ? numbers : words;
+  const hasRemovedWords = numbers.length < words.length && numbers.length >= 2;
+  return hasRemovedWords && numbers.every((word) => numericWord.test(word)) ? numbers : words;
 }
 
-function wordToken(word: string): ReceiptValueToken | null {
+function parseWord(word: string): ReceiptValueToken | null {
   if (numericWord.test(word)) {
-    const { money } = numberToken(word.replace('-', ''));
+    const { money } = createNumberToken(word.replace('-', ''));
     if (word.startsWith('-')) return { raw: word, money: money === null ? null : -money, quantity: null };
-    return numberToken(word);
+    return createNumberToken(word);
   }
-  const isNoise = /\d/.test(word) && lettersOf(word).length <= 2 && word.length <= 8;
-  return isNoise || misreadZeros.test(word) ? { raw: word, money: null, quantity: null } : null;
+  const isMisreadNumber = /\d/.test(word) && lettersOf(word).length <= 2 && word.length <= 8;
+  return isMisreadNumber || misreadZeros.test(word) ? { raw: word, money: null, quantity: null } : null;
 }
 
-function numberToken(raw: string): ReceiptValueToken {
+function createNumberToken(raw: string): ReceiptValueToken {
   return {
     raw,
     money: parseReceiptItemMoney(raw),
-    quantity: shortNumber.test(raw) ? decimal(raw) : null,
+    quantity: shortNumber.test(raw) ? parseDecimal(raw) : null,
   };
 }
 
-export interface RowReading {
+export interface RowValues {
   quantity: number;
   unit: number;
   total: number;
-  /** The receipt shows quantity and unit price; else one of them was assumed. */
-  isObserved: boolean;
+  /** False if the quantity or the unit price was calculated instead of read. */
+  showsUnitPrice: boolean;
 }
 
-/** Solves quantity × unit price = amount from the numbers right of a name and the ones left of it. */
+/**
+ * Finds the quantity and the unit price of an item. Returns "conflict" if the numbers contradict each other, and null
+ * if they are unclear.
+ */
 export function readValues(
   right: ReceiptValueToken[],
   left: ReceiptValueToken[],
-): RowReading | 'conflict' | null {
+): RowValues | 'conflict' | null {
   const total = right.at(-1)?.money ?? -1;
   if (total < 0) return null;
-  const pool = [...left, ...right.slice(0, -1)];
-  const oneUnit = { quantity: 1, unit: total, total, isObserved: false };
+  const candidateTokens = [...left, ...right.slice(0, -1)];
+  const singleItem = { quantity: 1, unit: total, total, showsUnitPrice: false };
 
-  for (const a of pool) {
-    for (const b of pool) {
-      if (a === b || a.quantity === null || b.money === null || b.money < 0) continue;
-      if (!isPossibleQuantity(a.quantity) || !addsUp(a.quantity, b.money, total)) continue;
-      if (total > 0 || b.money === 0) return { quantity: a.quantity, unit: b.money, total, isObserved: true };
+  for (const quantityToken of candidateTokens) {
+    for (const priceToken of candidateTokens) {
+      if (
+        quantityToken === priceToken ||
+        quantityToken.quantity === null ||
+        priceToken.money === null ||
+        priceToken.money < 0
+      )
+        continue;
+      if (
+        !isValidQuantity(quantityToken.quantity) ||
+        !matchesTotal(quantityToken.quantity, priceToken.money, total)
+      )
+        continue;
+      if (total > 0 || priceToken.money === 0)
+        return { quantity: quantityToken.quantity, unit: priceToken.money, total, showsUnitPrice: true };
     }
   }
-  const discount = pool.find(({ money }) => money !== null && money < 0)?.money;
-  const isDiscounted = (a: ReceiptValueToken, b: ReceiptValueToken) =>
-    a !== b &&
-    (a.quantity ?? 0) > 0 &&
-    (b.money ?? 0) > 0 &&
-    addsUp(a.quantity!, b.money!, total - discount!);
-  if (discount && pool.some((a) => pool.some((b) => isDiscounted(a, b)))) return oneUnit;
+  const discount = candidateTokens.find(({ money }) => money !== null && money < 0)?.money;
+  const isDiscounted = (quantityToken: ReceiptValueToken, priceToken: ReceiptValueToken) =>
+    quantityToken !== priceToken &&
+    (quantityToken.quantity ?? 0) > 0 &&
+    (priceToken.money ?? 0) > 0 &&
+    matchesTotal(quantityToken.quantity!, priceToken.money!, total - discount!);
+  if (
+    discount &&
+    candidateTokens.some((quantityToken) =>
+      candidateTokens.some((priceToken) => isDiscounted(quantityToken, priceToken)),
+    )
+  )
+    return singleItem;
   if (total === 0) return null;
 
-  const prices = pool.filter(({ raw, money }) => (money ?? 0) > 0 && !/^\d{1,2}$/.test(raw));
-  const quantities = pool.filter((token) => !prices.includes(token) && (token.quantity ?? 0) > 0);
-  if (prices.length > 0) {
-    const hasNoise = pool.some(({ money, quantity }) => money === null && quantity === null);
-    const isPlain = prices.every(({ money }) => money === total) || (hasNoise && prices.length === 1);
-    if (isPlain) return oneUnit;
-    return quantities.length > 0 ? 'conflict' : null;
+  const priceTokens = candidateTokens.filter(({ raw, money }) => (money ?? 0) > 0 && !/^\d{1,2}$/.test(raw));
+  const quantityTokens = candidateTokens.filter(
+    (token) => !priceTokens.includes(token) && (token.quantity ?? 0) > 0,
+  );
+  if (priceTokens.length > 0) {
+    const hasUnreadableWord = candidateTokens.some(
+      ({ money, quantity }) => money === null && quantity === null,
+    );
+    const isSinglePrice =
+      priceTokens.every(({ money }) => money === total) || (hasUnreadableWord && priceTokens.length === 1);
+    if (isSinglePrice) return singleItem;
+    return quantityTokens.length > 0 ? 'conflict' : null;
   }
-  const [counted, ...others] = quantities;
-  if (!counted) return oneUnit;
+  const [quantityToken, ...others] = quantityTokens;
+  if (!quantityToken) return singleItem;
   if (others.length > 0) return null;
-  const unit = total / counted.quantity!;
-  return Number.isSafeInteger(unit)
-    ? { quantity: counted.quantity!, unit, total, isObserved: false }
+  const unitPrice = total / quantityToken.quantity!;
+  return Number.isSafeInteger(unitPrice)
+    ? { quantity: quantityToken.quantity!, unit: unitPrice, total, showsUnitPrice: false }
     : 'conflict';
 }

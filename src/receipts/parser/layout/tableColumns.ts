@@ -1,10 +1,10 @@
-import { perText } from '../memoizeByText';
+import { memoizeByText } from '../memoizeByText';
 import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import type { ReceiptOcrLine } from '../receiptTypes';
 
-// Titles over the columns of an item table, in the form of `cellForm`.
+// Patterns for column titles, in lower case and without accents.
 
-const titles = {
+const columnTitles = {
   name: /^(?:ten\s*(?:mon|hang|san pham|hang hoa)(?:,?\s*dich vu)?|san pham|mat hang|item|description)$/,
   quantity: /^(?:sl|s\.l\.?|so luong|qty|quantity)$/,
   unit: /^(?:don gia|d\.?g\.?|gia|unit price|price)$/,
@@ -16,23 +16,28 @@ const titles = {
   tax: /^(?:thue suat|\(%\))$/,
 };
 
-export type TableColumn = keyof typeof titles;
+export type TableColumn = keyof typeof columnTitles;
 
-const columns = Object.keys(titles) as TableColumn[];
+const columns = Object.keys(columnTitles) as TableColumn[];
 
-/** The comparison form of a table cell, without the table's rules that were read as bars. */
-export function cellForm(text: string): string {
+/** Returns the text in lower case, without accents, and without the vertical lines of the table ("|"). */
+export function normalizeCellText(text: string): string {
   return normalizeReceiptLabel(text).replace(/^[|\s]+|[|\s]+$/g, '');
 }
 
-/** The column that a text is the title of, or none. */
-export const orderedColumn = perText((text): TableColumn | null => {
-  const form = cellForm(text);
-  return columns.find((column) => titles[column].test(form)) ?? null;
+/** Returns the column that has this title, or null if the text is not a column title. */
+export const orderedColumn = memoizeByText((text): TableColumn | null => {
+  const normalized = normalizeCellText(text);
+  return columns.find((column) => columnTitles[column].test(normalized)) ?? null;
 });
 
-/** Some line each is the title of the names, the quantities, the unit prices and the amounts. */
+/** Whether four separate lines are the column titles for name, quantity, unit price and total. */
 export function receiptHasTableColumns(lines: ReceiptOcrLine[]): boolean {
-  const found = new Set(lines.map((line) => orderedColumn(line.text)));
-  return found.has('name') && found.has('quantity') && found.has('unit') && found.has('total');
+  const foundColumns = new Set(lines.map((line) => orderedColumn(line.text)));
+  return (
+    foundColumns.has('name') &&
+    foundColumns.has('quantity') &&
+    foundColumns.has('unit') &&
+    foundColumns.has('total')
+  );
 }

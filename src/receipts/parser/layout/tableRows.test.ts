@@ -1,17 +1,17 @@
-import { receiptPaper } from '@/testing/ocrLinesFromText';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
 import { receiptHasTableColumns } from './tableColumns';
 import { receiptTableRows } from './tableRows';
 
-const rowsOf = (drawing: string, wholeRows = false) =>
-  receiptTableRows(receiptPaper(drawing, { wholeRows })).map((line) => line.text);
+const rowsOf = (drawing: string, joinsCells = false) =>
+  receiptTableRows(ocrLinesFromText(drawing, { joinsCells })).map((line) => line.text);
 
 const header = 'Tên hàng           SL   Đơn giá   Thành tiền';
 const titles = ['Tên hàng', 'SL', 'Đơn giá', 'Thành tiền'];
 
 test.each([
-  ['cells', false],
-  ['whole rows', true],
-])('%s under their titles become items', (_, wholeRows) => {
+  ['cell', false],
+  ['row', true],
+])('reads the items of a table if each %s was recognized as one line', (_, wholeRows) => {
   const drawing = `${header}
 Cà phê sữa          2    25.000       50.000
 Trà đá              1     5.000        5.000
@@ -25,15 +25,15 @@ Tổng cộng                             55.000`;
   ]);
 });
 
-test('a name longer than its column stays whole', () => {
+test('does not split an item name that is longer than its column', () => {
   const name = 'Sữa tươi có đường 180ml lốc 4';
   const drawing = `Tên hàng      SL   Đơn giá   Thành tiền\n${name}`;
   expect(rowsOf(drawing)).toContain(name);
 });
 
-test('a missing number is worked out, contradicting ones mark the name', () => {
+test('calculates a missing quantity or price, and marks items whose numbers do not match', () => {
   const read = (row: string) => {
-    const lines = receiptTableRows(receiptPaper(`${header}\n${row}`));
+    const lines = receiptTableRows(ocrLinesFromText(`${header}\n${row}`));
     return lines.slice(4).map(({ text, confidence, reviewIssue }) => ({ text, confidence, reviewIssue }));
   };
   expect(read('Cà phê              2                 50.000')).toEqual([
@@ -49,7 +49,7 @@ test('a missing number is worked out, contradicting ones mark the name', () => {
   });
 });
 
-describe('tables written as text, one cell a line', () => {
+describe('reading a table from text that has one cell on each line', () => {
   const read = (cells: string[]) =>
     receiptTableRows(cells.map((text) => ({ text }))).map((line) => line.text);
   const rows = ['Cà phê 2 x 25000 | 50000', 'Trà đá 1 x 5000 | 5000'];
@@ -57,7 +57,7 @@ describe('tables written as text, one cell a line', () => {
   test.each([
     ['row by row', ['Cà phê', '2', '25.000', '50.000', 'Trà đá', '1', '5.000', '5.000']],
     ['column by column', ['Cà phê', 'Trà đá', '2', '1', '25.000', '5.000', '50.000', '5.000']],
-  ])('%s', (_, cells) => {
+  ])('reads a table whose cells are listed %s', (_, cells) => {
     expect(read([...titles, ...cells, 'Tổng cộng', '55.000'])).toEqual([
       ...titles,
       ...rows,
@@ -66,7 +66,7 @@ describe('tables written as text, one cell a line', () => {
     ]);
   });
 
-  test('with a unit of measure and a tax rate', () => {
+  test('reads a table that also has columns for units of measure and tax rates', () => {
     const cells = ['STT', 'Tên hàng hóa, dịch vụ', 'ĐVT', 'SL', 'Đơn giá', 'Thuế suất', 'Thành tiền'];
     expect(read([...cells, '1', 'Giấy in A4', 'Ram', '10', '75.000', '8%', '750.000'])).toEqual([
       ...cells,
@@ -75,15 +75,15 @@ describe('tables written as text, one cell a line', () => {
   });
 
   test.each([
-    ['a title twice', ['SL', ...titles, 'Cà phê', '2', '25.000', '50.000', '1']],
-    ['a cell missing', [...titles, 'Cà phê', '2', '25.000']],
-    ['text for a number', [...titles, 'Cà phê', 'hai', '25.000', '50.000']],
-  ])('%s: nothing is read', (_, cells) => {
+    ['a column title is repeated', ['SL', ...titles, 'Cà phê', '2', '25.000', '50.000', '1']],
+    ['a cell is missing', [...titles, 'Cà phê', '2', '25.000']],
+    ['a quantity is not a number', [...titles, 'Cà phê', 'hai', '25.000', '50.000']],
+  ])('does not change the text of a table if %s', (_, cells) => {
     expect(read(cells)).toEqual(cells);
   });
 });
 
-test('a header needs all four titles, each on a line of its own', () => {
+test('recognizes a table header only if it has four titles on separate lines', () => {
   const has = (texts: string[]) => receiptHasTableColumns(texts.map((text) => ({ text })));
   expect(has(['Tên sản phẩm', '| Số lượng |', 'Đơn giá', 'Thành tiền'])).toBe(true);
   expect(has(['Tên hàng SL Đơn giá Thành tiền'])).toBe(false);

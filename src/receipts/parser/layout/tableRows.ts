@@ -1,99 +1,108 @@
-import { centreOf, heightOf, isPositioned, middleOf, type PositionedLine } from '../boxes';
-import { addsUp, itemRowText } from '../itemRow';
+import { centerXOf, centerYOf, heightOf, isPositioned, type PositionedLine } from '../boxes';
+import { formatItemRow, matchesTotal } from '../itemRow';
 import { hasLetter } from '../letters';
-import { isMoneyCell, parseReceiptItemMoney } from '../money';
-import { isPossibleQuantity, readQuantity } from '../quantities';
+import { isAmountText, parseReceiptItemMoney } from '../money';
+import { isValidQuantity, parseQuantity } from '../quantities';
 import type { ReceiptOcrLine } from '../receiptTypes';
 import { orderedTableRows } from './plainTextTable';
-import { rewriteLines } from './replaceLines';
-import { cellForm, orderedColumn, type TableColumn } from './tableColumns';
+import { replaceLines } from './replaceLines';
+import { normalizeCellText, orderedColumn, type TableColumn } from './tableColumns';
 import { receiptTableTokens } from './tableTokens';
 
-/** Reads item tables that stand under a row of column titles, from boxes or from plain text. */
+/** Reads the items from tables that have column titles. */
 export function receiptTableRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
-  const entries = receiptTableTokens(lines);
-  const merged = new Set<ReceiptOcrLine>();
-  const rewritten = new Map<ReceiptOcrLine, ReceiptOcrLine>();
-  const positioned = entries.filter(isPositioned);
-  for (const title of positioned) {
-    if (orderedColumn(title.text) !== 'name') continue;
-    const table = tableUnder(title, positioned, merged);
-    for (const amount of table?.amounts ?? []) readRow(amount, table!, merged, rewritten);
+  const tokens = receiptTableTokens(lines);
+  const removed = new Set<ReceiptOcrLine>();
+  const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
+  const positioned = tokens.filter(isPositioned);
+  for (const nameTitle of positioned) {
+    if (orderedColumn(nameTitle.text) !== 'name') continue;
+    const table = findTableUnder(nameTitle, positioned, removed);
+    for (const amount of table?.amounts ?? []) readRow(amount, table!, removed, replacements);
   }
-  return orderedTableRows(rewriteLines(entries, merged, rewritten));
+  return orderedTableRows(replaceLines(tokens, removed, replacements));
 }
 
 interface Cell {
   line: PositionedLine;
-  /** Middle of the cell, shifted by as much as its column's title stands off the name title. */
-  y: number;
+  /** Vertical center in pixels, minus the vertical offset of the column title. */
+  alignedY: number;
 }
 interface AmountCell extends Cell {
   names: PositionedLine[];
 }
 interface Table {
   quantities: Cell[];
-  units: Cell[];
+  unitPrices: Cell[];
   amounts: AmountCell[];
 }
 
-const tableEnd = /^(?:tong|total|subtotal|tien hang|tien thue|tien thanh toan|so tien bang chu)\b/;
+const tableEndLabel = /^(?:tong|total|subtotal|tien hang|tien thue|tien thanh toan|so tien bang chu)\b/;
 
-function tableUnder(
-  title: PositionedLine,
+function findTableUnder(
+  nameTitle: PositionedLine,
   positioned: PositionedLine[],
-  merged: ReadonlySet<ReceiptOcrLine>,
+  removed: ReadonlySet<ReceiptOcrLine>,
 ): Table | null {
-  const height = heightOf(title);
-  const band = positioned
+  const titleHeight = heightOf(nameTitle);
+  const titleRow = positioned
     .filter(
-      (entry) =>
-        Math.abs(middleOf(entry) - middleOf(title)) <= 1.5 * height && orderedColumn(entry.text) !== null,
+      (token) =>
+        Math.abs(centerYOf(token) - centerYOf(nameTitle)) <= 1.5 * titleHeight &&
+        orderedColumn(token.text) !== null,
     )
     .sort((a, b) => a.left - b.left);
-  const only = (column: TableColumn) => {
-    const found = band.filter((entry) => orderedColumn(entry.text) === column);
-    return found.length === 1 ? found[0] : undefined;
+  const findSingleTitle = (column: TableColumn) => {
+    const matchingTitles = titleRow.filter((token) => orderedColumn(token.text) === column);
+    return matchingTitles.length === 1 ? matchingTitles[0] : undefined;
   };
-  const [quantity, unit, total] = [only('quantity'), only('unit'), only('total')];
-  if (!quantity || !unit || !total) return null;
+  const [quantity, unitPrice, total] = [
+    findSingleTitle('quantity'),
+    findSingleTitle('unit'),
+    findSingleTitle('total'),
+  ];
+  if (!quantity || !unitPrice || !total) return null;
 
-  const isBelow = (entry: PositionedLine) => entry.top > title.bottom;
-  const end = Math.min(
+  const isBelow = (token: PositionedLine) => token.top > nameTitle.bottom;
+  const tableEndY = Math.min(
     ...positioned
-      .filter((entry) => isBelow(entry) && tableEnd.test(cellForm(entry.text)))
+      .filter((token) => isBelow(token) && tableEndLabel.test(normalizeCellText(token.text)))
       .map(({ top }) => top),
   );
-  const body = positioned.filter((entry) => isBelow(entry) && entry.top < end && !merged.has(entry));
+  const body = positioned.filter((token) => isBelow(token) && token.top < tableEndY && !removed.has(token));
 
-  const columnOf = (heading: PositionedLine): Cell[] => {
-    const at = band.indexOf(heading);
-    const [before, after] = [band[at - 1], band[at + 1]];
-    const start = before ? (before.right + heading.left) / 2 : Number.NEGATIVE_INFINITY;
-    const stop = after ? (heading.right + after.left) / 2 : Number.POSITIVE_INFINITY;
-    const skew = middleOf(heading) - middleOf(title);
+  const findColumnCells = (columnTitle: PositionedLine): Cell[] => {
+    const titleIndex = titleRow.indexOf(columnTitle);
+    const [before, after] = [titleRow[titleIndex - 1], titleRow[titleIndex + 1]];
+    const columnLeft = before ? (before.right + columnTitle.left) / 2 : Number.NEGATIVE_INFINITY;
+    const columnRight = after ? (columnTitle.right + after.left) / 2 : Number.POSITIVE_INFINITY;
+    const titleOffset = centerYOf(columnTitle) - centerYOf(nameTitle);
     return body
-      .filter((entry) => centreOf(entry) >= start && centreOf(entry) < stop)
-      .map((line) => ({ line, y: middleOf(line) - skew }));
+      .filter((token) => centerXOf(token) >= columnLeft && centerXOf(token) < columnRight)
+      .map((line) => ({ line, alignedY: centerYOf(line) - titleOffset }));
   };
 
-  const amounts = columnOf(total)
-    .filter(({ line }) => isMoneyCell(line.text))
+  const amounts = findColumnCells(total)
+    .filter(({ line }) => isAmountText(line.text))
     .map((cell) => ({ ...cell, names: [] as PositionedLine[] }));
-  const at = band.indexOf(title);
-  const nameStart = band[at - 1]?.right ?? title.left - 2 * height;
-  const nameEnd = band[at + 1] ? (title.right + band[at + 1]!.left) / 2 : quantity.left;
-  for (const entry of body) {
-    const isName =
-      entry.left >= nameStart - 0.25 * height && centreOf(entry) < nameEnd && hasLetter(entry.text);
-    if (isName) amountBeside(entry, amounts)?.names.push(entry);
+  const titleIndex = titleRow.indexOf(nameTitle);
+  const nameColumnLeft = titleRow[titleIndex - 1]?.right ?? nameTitle.left - 2 * titleHeight;
+  const nameColumnRight = titleRow[titleIndex + 1]
+    ? (nameTitle.right + titleRow[titleIndex + 1]!.left) / 2
+    : quantity.left;
+  for (const token of body) {
+    const isNameCell =
+      token.left >= nameColumnLeft - 0.25 * titleHeight &&
+      centerXOf(token) < nameColumnRight &&
+      hasLetter(token.text);
+    if (isNameCell) findAmountForName(token, amounts)?.names.push(token);
   }
-  return { quantities: columnOf(quantity), units: columnOf(unit), amounts };
+  return { quantities: findColumnCells(quantity), unitPrices: findColumnCells(unitPrice), amounts };
 }
 
-/** The amount on a name's row, none when two of them are about as near. */
-function amountBeside(name: PositionedLine, amounts: AmountCell[]): AmountCell | null {
-  const distance = (amount: AmountCell) => Math.abs(amount.y - middleOf(name));
+/** Returns the amount on the same row as the name, or null if two amounts are equally near. */
+function findAmountForName(name: PositionedLine, amounts: AmountCell[]): AmountCell | null {
+  const distance = (amount: AmountCell) => Math.abs(amount.alignedY - centerYOf(name));
   const [nearest, second] = [...amounts].sort((a, b) => distance(a) - distance(b));
   if (!nearest || distance(nearest) > Math.max(heightOf(nearest.line), heightOf(name))) return null;
   return second && distance(second) - distance(nearest) <= 2 ? null : nearest;
@@ -102,44 +111,45 @@ function amountBeside(name: PositionedLine, amounts: AmountCell[]): AmountCell |
 function readRow(
   amount: AmountCell,
   table: Table,
-  merged: Set<ReceiptOcrLine>,
-  rewritten: Map<ReceiptOcrLine, ReceiptOcrLine>,
+  removed: Set<ReceiptOcrLine>,
+  replacements: Map<ReceiptOcrLine, ReceiptOcrLine>,
 ): void {
-  const onRow = ({ line, y }: Cell) =>
-    Math.abs(y - amount.y) <= 0.85 * Math.max(heightOf(line), heightOf(amount.line));
-  const units = table.units.filter(onRow);
-  const quantities = table.quantities.filter(onRow);
-  const total = moneyIn(amount.line.text);
-  if (units.length > 1 || quantities.length > 1 || total === null) return;
+  const isOnSameRow = ({ line, alignedY }: Cell) =>
+    Math.abs(alignedY - amount.alignedY) <= 0.85 * Math.max(heightOf(line), heightOf(amount.line));
+  const priceCells = table.unitPrices.filter(isOnSameRow);
+  const quantityCells = table.quantities.filter(isOnSameRow);
+  const total = parseAmountCell(amount.line.text);
+  if (priceCells.length > 1 || quantityCells.length > 1 || total === null) return;
 
-  const writtenUnit = units[0] ? moneyIn(units[0].line.text) : null;
-  const writtenQuantity = quantities[0] ? readQuantity(quantities[0].line.text) : null;
-  const quantity = writtenQuantity ?? (writtenUnit ? Math.round(total / writtenUnit) : null);
-  const unit = writtenUnit ?? (quantity ? total / quantity : null);
-  if (quantity === null || unit === null) return;
+  const printedPrice = priceCells[0] ? parseAmountCell(priceCells[0].line.text) : null;
+  const printedQuantity = quantityCells[0] ? parseQuantity(quantityCells[0].line.text) : null;
+  const quantity = printedQuantity ?? (printedPrice ? Math.round(total / printedPrice) : null);
+  const unitPrice = printedPrice ?? (quantity ? total / quantity : null);
+  if (quantity === null || unitPrice === null) return;
 
   const names = [...amount.names].sort((a, b) => a.top - b.top);
-  const isSound = Number.isSafeInteger(unit) && addsUp(quantity, unit, total);
-  const first = isSound ? names[0] : amount.names[0];
-  if (!first) return;
-  if (!isSound) {
-    if (total > 0 && quantity > 0) rewritten.set(first, { ...first, reviewIssue: 'inconsistent-item' });
+  const isConsistent = Number.isSafeInteger(unitPrice) && matchesTotal(quantity, unitPrice, total);
+  const firstNameLine = isConsistent ? names[0] : amount.names[0];
+  if (!firstNameLine) return;
+  if (!isConsistent) {
+    if (total > 0 && quantity > 0)
+      replacements.set(firstNameLine, { ...firstNameLine, reviewIssue: 'inconsistent-item' });
     return;
   }
-  if (!isPossibleQuantity(quantity)) return;
-  const isInferred = writtenUnit === null || writtenQuantity === null;
-  rewritten.set(first, {
-    ...first,
-    text: itemRowText(names.map((name) => name.text).join(' '), quantity, unit, total),
+  if (!isValidQuantity(quantity)) return;
+  const isInferred = printedPrice === null || printedQuantity === null;
+  replacements.set(firstNameLine, {
+    ...firstNameLine,
+    text: formatItemRow(names.map((name) => name.text).join(' '), quantity, unitPrice, total),
     right: amount.line.right,
     ...(isInferred && { confidence: 0.55 }),
   });
-  const cells = [amount, ...units, ...quantities].map(({ line }) => line);
-  for (const line of [...names.slice(1), ...cells]) merged.add(line);
+  const cells = [amount, ...priceCells, ...quantityCells].map(({ line }) => line);
+  for (const line of [...names.slice(1), ...cells]) removed.add(line);
 }
 
-/** The amount in a cell, also when the table's rules were read as bars beside it. */
-function moneyIn(text: string): number | null {
-  const written = text.replace(/^[|│\s]+|[|│\s]+$/g, '');
-  return isMoneyCell(written) ? parseReceiptItemMoney(written) : null;
+/** Reads the amount in a table cell. Vertical lines of the table ("|") are ignored. */
+function parseAmountCell(text: string): number | null {
+  const amountText = text.replace(/^[|│\s]+|[|│\s]+$/g, '');
+  return isAmountText(amountText) ? parseReceiptItemMoney(amountText) : null;
 }

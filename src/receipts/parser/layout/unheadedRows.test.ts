@@ -1,8 +1,8 @@
-import { receiptPaper } from '@/testing/ocrLinesFromText';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
 import { receiptUnheadedRows } from './unheadedRows';
 
 const read = (rows: string) =>
-  receiptUnheadedRows(receiptPaper(`${rows}\nTổng cộng                  100.000`))
+  receiptUnheadedRows(ocrLinesFromText(`${rows}\nTổng cộng                  100.000`))
     .slice(0, -2)
     .map(({ text, confidence, reviewIssue }) => `${text} (${reviewIssue ?? confidence})`);
 
@@ -17,26 +17,26 @@ test.each([
   ['3    Bánh mì                50.000', ['Bánh mì (inconsistent-item)']],
   ['2 x Coca                    20.000', ['2 x Coca 20000 (0.65)']],
   ['2 x Coca                         0', ['2 x Coca 0 (0.65)']],
-])('%j', (rows, items) => {
+])('merges item names with their numbers in %j', (rows, items) => {
   expect(read(rows)).toEqual(items);
 });
 
 test.each([
-  ['a product that misses its amount', 'Coca Cola\n2 x 10.000                  25.000'],
-  ['two amounts', 'Bánh mì        25.000    25.000'],
-  ['a phone number', 'Bánh mì        0901 234 567'],
-])('%s: the name stays as it is', (_, rows) => {
+  ['the amount does not match the quantity and price', 'Coca Cola\n2 x 10.000                  25.000'],
+  ['there are two amounts', 'Bánh mì        25.000    25.000'],
+  ['the number is a phone number', 'Bánh mì        0901 234 567'],
+])('does not merge an item name with its numbers if %s', (_, rows) => {
   expect(read(rows)[0]).toMatch(/^(Coca Cola|Bánh mì) \(0.92\)$/);
 });
 
-test('an amount that stands higher than its name goes back to the name above', () => {
-  const lines = receiptPaper('Cơm gà\nCanh chua        45.000\nTổng cộng').map((line) =>
+test('does not merge a name with an amount that belongs to the name above', () => {
+  const lines = ocrLinesFromText('Cơm gà\nCanh chua        45.000\nTổng cộng').map((line) =>
     line.text === '45.000' ? { ...line, top: line.top! - 12, bottom: line.bottom! - 12 } : line,
   );
   expect(receiptUnheadedRows(lines)).toEqual(lines);
 });
 
-test('without a sum below the items nothing changes', () => {
-  const lines = receiptPaper('Bánh mì        25.000');
+test('returns the lines unchanged if there is no total below the items', () => {
+  const lines = ocrLinesFromText('Bánh mì        25.000');
   expect(receiptUnheadedRows(lines)).toBe(lines);
 });

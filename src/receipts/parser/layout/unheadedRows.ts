@@ -1,151 +1,158 @@
 import {
-  columnOverlap,
+  centerYOf,
   heightOf,
+  horizontalOverlap,
   isPositioned,
-  middleOf,
   type PositionedLine,
-  rowOverlap,
   smallerHeight,
+  verticalOverlap,
 } from '../boxes';
 import { lowestConfidence } from '../confidence';
-import { addsUp, itemRowText, withDots } from '../itemRow';
+import { formatItemRow, formatWithDots, matchesTotal } from '../itemRow';
 import { isReceiptLabel } from '../labels';
 import { lettersOf } from '../letters';
 import {
-  groupsAmounts,
-  isCodeAmongGroups,
-  isMoneyCell,
+  isAmountText,
+  isYearOrCode,
   looksLikeContactAmount,
   parseReceiptItemMoney,
   parseReceiptMoney,
+  usesThousandsSeparators,
 } from '../money';
 import {
-  decimal,
-  isPossibleQuantity,
   isReceiptQuantityText,
   isReceiptQuantityWithUnit,
-  isUnitAlone,
-  withoutCountedUnit,
+  isUnitOfMeasure,
+  isValidQuantity,
+  parseDecimal,
+  removeUnitAfterQuantity,
 } from '../quantities';
 import type { ReceiptOcrLine } from '../receiptTypes';
-import { rewriteLines } from './replaceLines';
-import { summaryTopOf } from './summaryTop';
+import { replaceLines } from './replaceLines';
+import { findSummaryTop } from './summaryTop';
 
-/** "2 x 10.000đ" and nothing else */
-const multiplication = /^(\d+(?:[.,]\d+)?)\s*[x×*@]\s*(\d[\d., ]*(?:vnd|[đd₫])?)$/i;
-/** "2 x Coca" */
-const quantityFirst = /^\d+(?:[.,]\d+)?\s*[xX×]\s/;
-/** A text that holds a multiplication or a grouped amount already. */
-const hasNumbers = /\d\s*(?:[xX*@]|[.,]\d{3})/;
+/** Matches a quantity with its unit price, such as "2 x 10.000đ". */
+const quantityTimesPrice = /^(\d+(?:[.,]\d+)?)\s*[x×*@]\s*(\d[\d., ]*(?:vnd|[đd₫])?)$/i;
+/** Matches a quantity before an item name, as in "2 x Coca". */
+const quantityBeforeName = /^\d+(?:[.,]\d+)?\s*[xX×]\s/;
+/** Matches a text that contains an amount, or a quantity with its price. */
+const containsNumbers = /\d\s*(?:[xX*@]|[.,]\d{3})/;
 
-/** The lines above the first sum, by what they may be. */
+/** The part of the receipt above the totals, where the items are listed. */
 interface ItemArea {
-  all: PositionedLine[];
+  linesAboveSummary: PositionedLine[];
   names: PositionedLine[];
   amounts: PositionedLine[];
 }
 
-interface Pair {
+interface NameAndAmount {
   name: PositionedLine;
   amount: PositionedLine;
   quantity: PositionedLine | undefined;
 }
 
-type Merged = Set<ReceiptOcrLine>;
-type Rewritten = Map<ReceiptOcrLine, ReceiptOcrLine>;
+type RemovedLines = Set<ReceiptOcrLine>;
+type Replacements = Map<ReceiptOcrLine, ReceiptOcrLine>;
 
-/**
- * Reads item lists without a table header where no photo has to be straightened for it: a name with "2 x 10.000"
- * under it, and a name with its amount on the same row.
- */
+/** Reads items from receipts without column titles. The numbers are beside the name or below it. */
 export function receiptUnheadedRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const positioned = lines.filter(isPositioned);
-  const summaryTop = summaryTopOf(lines, positioned);
+  const summaryTop = findSummaryTop(lines, positioned);
   if (summaryTop === Number.POSITIVE_INFINITY) return lines;
-  const all = positioned.filter((line) => line.bottom < summaryTop);
-  const hasGroups = groupsAmounts(lines);
-  const area = {
-    all,
-    names: all.filter(isItemLine),
+  const linesAboveSummary = positioned.filter((line) => line.bottom < summaryTop);
+  const hasThousandsSeparators = usesThousandsSeparators(lines);
+  const itemArea = {
+    linesAboveSummary,
+    names: linesAboveSummary.filter(isPossibleName),
     amounts: positioned.filter(
       (line) =>
         line.top < summaryTop &&
-        isMoneyCell(line.text) &&
+        isAmountText(line.text) &&
         !looksLikeContactAmount(line.text) &&
-        !(hasGroups && isCodeAmongGroups(line.text)),
+        !(hasThousandsSeparators && isYearOrCode(line.text)),
     ),
   };
-  const merged: Merged = new Set();
-  const rewritten: Rewritten = new Map();
-  readMultiplications(area, merged, rewritten);
-  const pairs = readRowAmounts(area, positioned, merged, rewritten);
-  undoMisplacedPairs(pairs, area.names, merged, rewritten);
-  return rewriteLines(lines, merged, rewritten);
+  const removed: RemovedLines = new Set();
+  const replacements: Replacements = new Map();
+  mergeNumbersBelowNames(itemArea, removed, replacements);
+  const pairs = mergeAmountsBesideNames(itemArea, positioned, removed, replacements);
+  undoWrongPairs(pairs, itemArea.names, removed, replacements);
+  return replaceLines(lines, removed, replacements);
 }
 
-function readMultiplications({ all, names, amounts }: ItemArea, merged: Merged, rewritten: Rewritten): void {
-  for (const numbers of all) {
-    const [, quantityText, priceText] = multiplication.exec(withoutCountedUnit(numbers.text.trim())) ?? [];
+function mergeNumbersBelowNames(
+  { linesAboveSummary, names, amounts }: ItemArea,
+  removed: RemovedLines,
+  replacements: Replacements,
+): void {
+  for (const numbersLine of linesAboveSummary) {
+    const [, quantityText, priceText] =
+      quantityTimesPrice.exec(removeUnitAfterQuantity(numbersLine.text.trim())) ?? [];
     if (!quantityText || !priceText) continue;
-    const quantity = decimal(quantityText);
-    const price = parseReceiptItemMoney(priceText);
-    const name = only(names, (line) => !rewritten.has(line) && isNameOver(line, numbers));
-    if (!isPossibleQuantity(quantity) || price === null || !name) continue;
-    const amount = only(
+    const quantity = parseDecimal(quantityText);
+    const unitPrice = parseReceiptItemMoney(priceText);
+    const name = findSingleMatch(names, (line) => !replacements.has(line) && isNameAbove(line, numbersLine));
+    if (!isValidQuantity(quantity) || unitPrice === null || !name) continue;
+    const amount = findSingleMatch(
       amounts,
       (line) =>
-        !merged.has(line) && line.left >= Math.max(name.right, numbers.right) && isOnRow(line, numbers),
+        !removed.has(line) &&
+        line.left >= Math.max(name.right, numbersLine.right) &&
+        isOnSameRow(line, numbersLine),
     );
     const total = amount ? parseReceiptItemMoney(amount.text) : null;
-    if (!amount || total === null || !addsUp(quantity, price, total)) continue;
-    rewritten.set(name, {
+    if (!amount || total === null || !matchesTotal(quantity, unitPrice, total)) continue;
+    replacements.set(name, {
       ...name,
-      text: itemRowText(name.text, quantity, price, total),
+      text: formatItemRow(name.text, quantity, unitPrice, total),
       right: amount.right,
-      confidence: lowestConfidence([name, numbers, amount]),
+      confidence: lowestConfidence([name, numbersLine, amount]),
     });
-    merged.add(numbers).add(amount);
+    removed.add(numbersLine).add(amount);
   }
 }
 
-function readRowAmounts(
+function mergeAmountsBesideNames(
   { names, amounts }: ItemArea,
   positioned: PositionedLine[],
-  merged: Merged,
-  rewritten: Rewritten,
-): Pair[] {
-  const pairs: Pair[] = [];
+  removed: RemovedLines,
+  replacements: Replacements,
+): NameAndAmount[] {
+  const pairs: NameAndAmount[] = [];
   for (const name of names) {
-    if (merged.has(name) || rewritten.has(name) || isReceiptQuantityWithUnit(name.text)) continue;
-    const hasQuantityFirst = quantityFirst.test(name.text);
-    if (!hasQuantityFirst && hasNumbers.test(name.text)) continue;
-    const read = hasQuantityFirst ? parseReceiptItemMoney : parseReceiptMoney;
-    const amount = only(
+    if (removed.has(name) || replacements.has(name) || isReceiptQuantityWithUnit(name.text)) continue;
+    const startsWithQuantity = quantityBeforeName.test(name.text);
+    if (!startsWithQuantity && containsNumbers.test(name.text)) continue;
+    const parseAmount = startsWithQuantity ? parseReceiptItemMoney : parseReceiptMoney;
+    const amount = findSingleMatch(
       amounts,
       (line) =>
         line !== name &&
-        !merged.has(line) &&
+        !removed.has(line) &&
         line.left >= name.right &&
-        isOnRow(line, name) &&
-        read(line.text) !== null,
+        isOnSameRow(line, name) &&
+        parseAmount(line.text) !== null,
     );
     if (!amount) continue;
-    const total = read(amount.text)!;
-    const quantityCell = only(positioned, (line) => !merged.has(line) && isQuantityBefore(line, name));
-    const quantity = quantityCell ? decimal(quantityCell.text.replace(/[xX\s]/g, '')) : 1;
-    const price = total / quantity;
-    const needsDots = total < 10_000 || isCodeAmongGroups(String(total));
-    merged.add(amount);
-    if (quantityCell) merged.add(quantityCell);
-    if (!isPossibleQuantity(quantity) || !Number.isSafeInteger(price)) {
-      rewritten.set(name, { ...name, reviewIssue: 'inconsistent-item' });
+    const total = parseAmount(amount.text)!;
+    const quantityCell = findSingleMatch(
+      positioned,
+      (line) => !removed.has(line) && isQuantityToTheLeft(line, name),
+    );
+    const quantity = quantityCell ? parseDecimal(quantityCell.text.replace(/[xX\s]/g, '')) : 1;
+    const unitPrice = total / quantity;
+    const needsDots = total < 10_000 || isYearOrCode(String(total));
+    removed.add(amount);
+    if (quantityCell) removed.add(quantityCell);
+    if (!isValidQuantity(quantity) || !Number.isSafeInteger(unitPrice)) {
+      replacements.set(name, { ...name, reviewIssue: 'inconsistent-item' });
       continue;
     }
-    rewritten.set(name, {
+    replacements.set(name, {
       ...name,
       text: quantityCell
-        ? itemRowText(name.text, quantity, price, total)
-        : `${name.text} ${needsDots ? withDots(total) : total}`,
+        ? formatItemRow(name.text, quantity, unitPrice, total)
+        : `${name.text} ${needsDots ? formatWithDots(total) : total}`,
       right: amount.right,
       confidence: Math.min(quantityCell ? 0.55 : 0.65, lowestConfidence([name, amount])),
     });
@@ -154,17 +161,19 @@ function readRowAmounts(
   return pairs;
 }
 
-function only<Line>(lines: Line[], fits: (line: Line) => boolean): Line | undefined {
-  const found = lines.filter(fits);
-  return found.length === 1 ? found[0] : undefined;
+function findSingleMatch<Line>(lines: Line[], matches: (line: Line) => boolean): Line | undefined {
+  const matchingLines = lines.filter(matches);
+  return matchingLines.length === 1 ? matchingLines[0] : undefined;
 }
 
-function isItemLine({ text }: ReceiptOcrLine): boolean {
-  const isPrice = multiplication.test(withoutCountedUnit(text.trim()));
-  return lettersOf(text).length >= 3 && !isPrice && !isUnitAlone(text) && !isReceiptLabel(text);
+function isPossibleName({ text }: ReceiptOcrLine): boolean {
+  const isQuantityAndPrice = quantityTimesPrice.test(removeUnitAfterQuantity(text.trim()));
+  return (
+    lettersOf(text).length >= 3 && !isQuantityAndPrice && !isUnitOfMeasure(text) && !isReceiptLabel(text)
+  );
 }
 
-function isNameOver(name: PositionedLine, numbers: PositionedLine): boolean {
+function isNameAbove(name: PositionedLine, numbers: PositionedLine): boolean {
   const gap = numbers.top - name.bottom;
   return (
     gap >= 0 &&
@@ -173,49 +182,46 @@ function isNameOver(name: PositionedLine, numbers: PositionedLine): boolean {
   );
 }
 
-function isOnRow(amount: PositionedLine, line: PositionedLine): boolean {
-  return rowOverlap(amount, line) >= 0.3 * smallerHeight(amount, line);
+function isOnSameRow(amount: PositionedLine, line: PositionedLine): boolean {
+  return verticalOverlap(amount, line) >= 0.3 * smallerHeight(amount, line);
 }
 
-/** "2", "2x" or "1,5" to the left of a name, on its row. */
-function isQuantityBefore(line: PositionedLine, name: PositionedLine): boolean {
+/** Whether the line is a quantity to the left of a name, such as "2", "2x" or "1,5". */
+function isQuantityToTheLeft(line: PositionedLine, name: PositionedLine): boolean {
   return (
     line.right <= name.left &&
-    Math.abs(middleOf(line) - middleOf(name)) < 0.6 * smallerHeight(line, name) &&
+    Math.abs(centerYOf(line) - centerYOf(name)) < 0.6 * smallerHeight(line, name) &&
     isReceiptQuantityText(line.text.trim().replace(/\s*[xX]$/, ''))
   );
 }
 
-/**
- * An amount that stands higher than its name belongs to the name above when that one is still without an amount.
- * Undoing one pair frees its name, which may claim the amount of the next.
- */
-function undoMisplacedPairs(
-  pairs: Pair[],
+/** Separates a name from an amount that is printed above it, if the amount belongs to the previous name. */
+function undoWrongPairs(
+  pairs: NameAndAmount[],
   names: PositionedLine[],
-  merged: Merged,
-  rewritten: Rewritten,
+  removed: RemovedLines,
+  replacements: Replacements,
 ): void {
-  const isMisplaced = ({ name, amount }: Pair) =>
-    rewritten.has(name) &&
-    middleOf(amount) < middleOf(name) - 0.25 * heightOf(name) &&
+  const isWrongPair = ({ name, amount }: NameAndAmount) =>
+    replacements.has(name) &&
+    centerYOf(amount) < centerYOf(name) - 0.25 * heightOf(name) &&
     names.some((line) => {
-      const rise = middleOf(name) - middleOf(line);
+      const distance = centerYOf(name) - centerYOf(line);
       return (
-        rise > 0 &&
-        rise <= 2 * heightOf(name) &&
-        columnOverlap(line, name) > 0 &&
-        !merged.has(line) &&
-        !rewritten.has(line) &&
-        !isMoneyCell(line.text)
+        distance > 0 &&
+        distance <= 2 * heightOf(name) &&
+        horizontalOverlap(line, name) > 0 &&
+        !removed.has(line) &&
+        !replacements.has(line) &&
+        !isAmountText(line.text)
       );
     });
   for (let hasChanged = true; hasChanged; ) {
     hasChanged = false;
-    for (const pair of pairs.filter(isMisplaced)) {
-      rewritten.delete(pair.name);
-      merged.delete(pair.amount);
-      if (pair.quantity) merged.delete(pair.quantity);
+    for (const pair of pairs.filter(isWrongPair)) {
+      replacements.delete(pair.name);
+      removed.delete(pair.amount);
+      if (pair.quantity) removed.delete(pair.quantity);
       hasChanged = true;
     }
   }

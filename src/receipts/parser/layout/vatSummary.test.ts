@@ -1,7 +1,7 @@
-import { receiptPaper } from '@/testing/ocrLinesFromText';
+import { ocrLinesFromText } from '@/testing/ocrLinesFromText';
 import { receiptVatSummaryRows } from './vatSummary';
 
-const read = (drawing: string) => receiptVatSummaryRows(receiptPaper(drawing));
+const read = (drawing: string) => receiptVatSummaryRows(ocrLinesFromText(drawing));
 const textsOf = (drawing: string) => read(drawing).map((line) => line.text);
 
 const block = (payable: string) => `
@@ -15,27 +15,27 @@ Tiền hàng:              50.000         50.000     100.000
 Tiền thuế:               2.500          5.000       8.000
 Tiền thanh toán:        52.500         54.500  ${payable}`;
 
-test('the payable label gets the total of the block', () => {
+test('writes the amount to pay after its label on a VAT invoice', () => {
   expect(textsOf(block('108.000,00'))).toEqual([
     ...['Tiền hàng:', '100.000', 'Tiền thuế:', '8.000'],
     'Tiền thanh toán: 108000',
   ]);
 });
 
-test('goods and tax that do not add up need the tax rates to confirm the total', () => {
+test('accepts a misread VAT summary only if the amounts for each tax rate match the total', () => {
   expect(read(rates('   107.000')).at(-3)).toMatchObject({
     text: 'Tiền thanh toán: 107000',
     reviewIssue: 'inconsistent-vat-components',
     confidence: 0.55,
   });
-  // Without them neither the label nor the title may claim some other amount.
+  // Without tax rates, the label and the title are removed, so that they don't get a wrong amount.
   expect(textsOf(block('   107.000'))).toEqual([
     ...['Tiền hàng:', '100.000', 'Tiền thuế:', '8.000'],
     '107.000',
   ]);
 });
 
-test('a payable label without goods and tax above it is left alone', () => {
+test('does not change the lines if a label of the VAT summary is missing', () => {
   const drawing = 'Tiền hàng:     100.000\nTiền thanh toán:     100.000';
-  expect(textsOf(drawing)).toEqual(receiptPaper(drawing).map((line) => line.text));
+  expect(textsOf(drawing)).toEqual(ocrLinesFromText(drawing).map((line) => line.text));
 });

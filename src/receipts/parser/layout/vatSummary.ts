@@ -1,133 +1,145 @@
 import { isAmount } from '@/src/ledger/money';
-import { centreOf, heightOf, isPositioned, type PositionedLine } from '../boxes';
+import { centerXOf, heightOf, isPositioned, type PositionedLine } from '../boxes';
 import { clampedConfidence } from '../confidence';
-import { isMoneyCell } from '../money';
+import { isAmountText } from '../money';
 import { normalizeReceiptLabel } from '../normalizeReceiptLabel';
 import type { ReceiptOcrLine } from '../receiptTypes';
-import { rewriteLines } from './replaceLines';
+import { replaceLines } from './replaceLines';
 
-const payableLabel = /^(?:tong )?tien thanh toan\s*:?$/;
-const goodsLabel = /^tien hang\s*:?$/;
-const taxLabel = /^tien thue\s*:?$/;
-const totalTitle = /^tong cong\s*:?$/;
-const rateTitle = /^thue suat\s*\d+\s*%$/;
+const payablePattern = /^(?:tong )?tien thanh toan\s*:?$/;
+const netPattern = /^tien hang\s*:?$/;
+const taxPattern = /^tien thue\s*:?$/;
+const totalTitlePattern = /^tong cong\s*:?$/;
+const rateTitlePattern = /^thue suat\s*\d+\s*%$/;
 
-/**
- * Reads the block that closes a VAT e-invoice: goods, tax and payable stacked at the left, a column for each tax
- * rate and one for the totals at the right. The payable label gets its amount: "Tiền thanh toán: 108000".
- */
+/** Finds the amount to pay in the summary of a VAT invoice, and writes it after its label. */
 export function receiptVatSummaryRows(lines: ReceiptOcrLine[]): ReceiptOcrLine[] {
   const positioned = lines.filter(isPositioned);
-  const merged = new Set<ReceiptOcrLine>();
-  const rewritten = new Map<ReceiptOcrLine, ReceiptOcrLine>();
-  for (const payable of labelled(positioned, payableLabel)) {
-    const block = blockOf(payable, positioned);
-    if (!block) continue;
-    const titles = labelled(positioned, totalTitle).filter(
+  const removed = new Set<ReceiptOcrLine>();
+  const replacements = new Map<ReceiptOcrLine, ReceiptOcrLine>();
+  for (const payableLabel of findLabels(positioned, payablePattern)) {
+    const summaryBlock = findSummaryBlock(payableLabel, positioned);
+    if (!summaryBlock) continue;
+    const totalTitles = findLabels(positioned, totalTitlePattern).filter(
       (line) =>
-        line.left > payable.right &&
-        line.top < block.goods.bottom &&
-        block.goods.top - line.bottom <= 4 * block.rowGap,
+        line.left > payableLabel.right &&
+        line.top < summaryBlock.netLabel.bottom &&
+        summaryBlock.netLabel.top - line.bottom <= 4 * summaryBlock.rowGap,
     );
-    // A block that stays unread must not leave a label behind that takes the amount of a single tax rate.
-    for (const line of [payable, ...titles]) merged.add(line);
-    const [title, ...otherTitles] = titles;
-    if (!title || otherTitles.length > 0) continue;
+    // If the summary is unreadable, its labels are removed, because they could get the amount of a single tax rate.
+    for (const line of [payableLabel, ...totalTitles]) removed.add(line);
+    const [totalTitle, ...otherTotalTitles] = totalTitles;
+    if (!totalTitle || otherTotalTitles.length > 0) continue;
 
-    const amounts = amountsUnder(title, block, positioned).filter(
+    const amounts = findAmountsUnder(totalTitle, summaryBlock, positioned).filter(
       (line) =>
-        line.left >= title.left - heightOf(payable) && line.left <= title.right + (title.right - title.left),
+        line.left >= totalTitle.left - heightOf(payableLabel) &&
+        line.left <= totalTitle.right + (totalTitle.right - totalTitle.left),
     );
-    const values = amounts.map((line) => wholeDong(line.text));
-    const total = values.at(-1);
-    if (values.length > 3 || !isAmount(total) || !values.every(Number.isSafeInteger)) continue;
-    const isConsistent = values.length === 3 && Math.abs(values[0]! + values[1]! - total) <= 1;
-    if (!isConsistent && !ratesAddUp(total, title, block, positioned)) continue;
+    const parsedAmounts = amounts.map((line) => parseWholeDong(line.text));
+    const total = parsedAmounts.at(-1);
+    if (parsedAmounts.length > 3 || !isAmount(total) || !parsedAmounts.every(Number.isSafeInteger)) continue;
+    const isConsistent =
+      parsedAmounts.length === 3 && Math.abs(parsedAmounts[0]! + parsedAmounts[1]! - total) <= 1;
+    if (!isConsistent && !isConfirmedByTaxRates(total, totalTitle, summaryBlock, positioned)) continue;
 
-    merged.delete(payable);
-    merged.add(amounts.at(-1)!);
-    rewritten.set(payable, {
-      ...payable,
+    removed.delete(payableLabel);
+    removed.add(amounts.at(-1)!);
+    replacements.set(payableLabel, {
+      ...payableLabel,
       text: `Tiền thanh toán: ${total}`,
       ...(!isConsistent && {
         reviewIssue: 'inconsistent-vat-components',
-        confidence: Math.min(0.55, clampedConfidence(payable)),
+        confidence: Math.min(0.55, clampedConfidence(payableLabel)),
       }),
     });
   }
-  return rewriteLines(lines, merged, rewritten);
+  return replaceLines(lines, removed, replacements);
 }
 
-interface Block {
-  payable: PositionedLine;
-  goods: PositionedLine;
-  /** The larger of the two distances between its three labels. */
+interface SummaryBlock {
+  payableLabel: PositionedLine;
+  netLabel: PositionedLine;
+  /** The largest distance between two rows of the summary, in pixels. */
   rowGap: number;
 }
 
-/** The labels of goods and tax above a payable label, one each. */
-function blockOf(payable: PositionedLine, positioned: PositionedLine[]): Block | null {
-  const height = heightOf(payable);
-  const above = positioned.filter(
+/**
+ * Finds the labels of the net amount and the tax above the label of the amount to pay. Returns null if one is missing.
+ */
+function findSummaryBlock(payableLabel: PositionedLine, positioned: PositionedLine[]): SummaryBlock | null {
+  const labelHeight = heightOf(payableLabel);
+  const labelsAbove = positioned.filter(
     (line) =>
-      Math.abs(line.left - payable.left) <= height &&
-      line.top < payable.top &&
-      payable.top - line.top <= 8 * height,
+      Math.abs(line.left - payableLabel.left) <= labelHeight &&
+      line.top < payableLabel.top &&
+      payableLabel.top - line.top <= 8 * labelHeight,
   );
-  const [goods, ...otherGoods] = labelled(above, goodsLabel);
-  const [tax, ...otherTaxes] = labelled(above, taxLabel);
-  if (!goods || !tax || otherGoods.length > 0 || otherTaxes.length > 0 || goods.top >= tax.top) return null;
-  return { payable, goods, rowGap: Math.max(tax.top - goods.top, payable.top - tax.top) };
+  const [netLabel, ...otherNets] = findLabels(labelsAbove, netPattern);
+  const [taxLabel, ...otherTaxes] = findLabels(labelsAbove, taxPattern);
+  if (!netLabel || !taxLabel || otherNets.length > 0 || otherTaxes.length > 0 || netLabel.top >= taxLabel.top)
+    return null;
+  return {
+    payableLabel,
+    netLabel,
+    rowGap: Math.max(taxLabel.top - netLabel.top, payableLabel.top - taxLabel.top),
+  };
 }
 
-/** The amounts between a column's title and the end of the block, from top to bottom. */
-function amountsUnder(title: PositionedLine, { payable, rowGap }: Block, positioned: PositionedLine[]) {
-  const end = payable.bottom + 2 * rowGap;
+/** Returns the amounts between a column title and the end of the summary, from top to bottom. */
+function findAmountsUnder(
+  title: PositionedLine,
+  { payableLabel, rowGap }: SummaryBlock,
+  positioned: PositionedLine[],
+) {
+  const summaryBottom = payableLabel.bottom + 2 * rowGap;
   return positioned
-    .filter((line) => line.top > title.bottom && line.bottom <= end && isMoneyCell(line.text))
+    .filter((line) => line.top > title.bottom && line.bottom <= summaryBottom && isAmountText(line.text))
     .sort((a, b) => a.top - b.top);
 }
 
-/** The payable amounts of the single tax rates make the total, even where goods and tax were misread. */
-function ratesAddUp(
+/** Whether the amounts for the single tax rates add up to the total. */
+function isConfirmedByTaxRates(
   total: number,
   title: PositionedLine,
-  block: Block,
+  block: SummaryBlock,
   positioned: PositionedLine[],
 ): boolean {
-  const { payable, rowGap } = block;
-  const rates = labelled(positioned, rateTitle)
+  const { payableLabel, rowGap } = block;
+  const rateTitles = findLabels(positioned, rateTitlePattern)
     .filter(
       (line) =>
-        line.left > payable.right && line.right < title.left && Math.abs(line.top - title.top) <= 3 * rowGap,
+        line.left > payableLabel.right &&
+        line.right < title.left &&
+        Math.abs(line.top - title.top) <= 3 * rowGap,
     )
     .sort((a, b) => a.left - b.left);
-  const payables = rates
+  const amountsToPay = rateTitles
     .map((rate, index) => {
-      const [before, after] = [rates[index - 1], rates[index + 1]];
-      const start = before ? (before.right + rate.left) / 2 : rate.left - heightOf(payable);
-      const end = after ? (rate.right + after.left) / 2 : title.left;
-      const amounts = amountsUnder(rate, block, positioned).filter(
-        (line) => centreOf(line) >= start && centreOf(line) < end,
+      const [before, after] = [rateTitles[index - 1], rateTitles[index + 1]];
+      const columnLeft = before ? (before.right + rate.left) / 2 : rate.left - heightOf(payableLabel);
+      const columnRight = after ? (rate.right + after.left) / 2 : title.left;
+      const amounts = findAmountsUnder(rate, block, positioned).filter(
+        (line) => centerXOf(line) >= columnLeft && centerXOf(line) < columnRight,
       );
-      return amounts.length === 3 ? wholeDong(amounts[2]!.text) : 0;
+      return amounts.length === 3 ? parseWholeDong(amounts[2]!.text) : 0;
     })
     .filter((value) => value > 0 && Number.isSafeInteger(value));
-  const sum = payables.reduce((all, value) => all + value, 0);
-  return payables.length >= 2 && Math.abs(sum - total) <= 1;
+  const sum = amountsToPay.reduce((all, value) => all + value, 0);
+  return amountsToPay.length >= 2 && Math.abs(sum - total) <= 1;
 }
 
-function labelled(lines: PositionedLine[], label: RegExp): PositionedLine[] {
-  return lines.filter((line) => label.test(labelForm(line.text)));
+function findLabels(lines: PositionedLine[], pattern: RegExp): PositionedLine[] {
+  return lines.filter((line) => pattern.test(normalizeCell(line.text)));
 }
 
-/** The comparison form without the table's rules, which are read as bars of several kinds. */
-function labelForm(text: string): string {
+/** Returns the text in lower case, without accents, and without the vertical lines of the table ("|"). */
+function normalizeCell(text: string): string {
   return normalizeReceiptLabel(text).replace(/^[\s|│┃]+|[\s|│┃]+$/g, '');
 }
 
-/** The whole dong of an amount cell, whatever its decimals. */
-function wholeDong(text: string): number {
+/** Returns the amount in whole dong, without its decimals. */
+function parseWholeDong(text: string): number {
   return Number(
     text
       .replace(/[^\d.,]/g, '')

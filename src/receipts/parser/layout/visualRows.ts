@@ -1,41 +1,45 @@
 import {
-  centreOf,
-  columnOverlap,
+  centerXOf,
+  centerYOf,
   heightOf,
+  horizontalOverlap,
   isPositioned,
   median,
-  middleOf,
   type PositionedLine,
 } from '../boxes';
 import type { ReceiptOcrLine } from '../receiptTypes';
 import { receiptLineSlopes } from './lineSlopes';
 
-/** Cells that stand on one row of the paper, once the tilt of the photo is taken out. */
+/** The cells that are on one row of the receipt, even if the photo is tilted. */
 export interface VisualRow<Cell> {
-  /** Mean height of the cells on the straightened paper. */
+  /** Average vertical center of the cells in pixels, corrected for the tilt. */
   y: number;
-  /** From left to right. */
+  /** The cells of the row, from left to right. */
   cells: (Cell & { y: number })[];
 }
 
-export function visualRows<Cell extends { line: PositionedLine }>(
+export function groupIntoRows<Cell extends { line: PositionedLine }>(
   cells: Cell[],
   slopes: ReadonlyMap<ReceiptOcrLine, number>,
 ): VisualRow<Cell>[] {
-  const centre = median(cells.map(({ line }) => centreOf(line)));
-  const height = median(cells.map(({ line }) => heightOf(line))) || 1;
-  const straightened = cells
+  const medianX = median(cells.map(({ line }) => centerXOf(line)));
+  const medianHeight = median(cells.map(({ line }) => heightOf(line))) || 1;
+  const straightenedCells = cells
     .map((cell) => ({
       ...cell,
-      y: middleOf(cell.line) - (centreOf(cell.line) - centre) * (slopes.get(cell.line) ?? 0),
+      y: centerYOf(cell.line) - (centerXOf(cell.line) - medianX) * (slopes.get(cell.line) ?? 0),
     }))
     .sort((a, b) => a.y - b.y);
 
   const rows: VisualRow<Cell>[] = [];
-  for (const cell of straightened) {
-    const reach = 0.5 * Math.min(heightOf(cell.line), height);
-    const [row, ...others] = rows.filter(({ y }) => Math.abs(y - cell.y) <= reach);
-    if (row && others.length === 0 && row.cells.every(({ line }) => columnOverlap(line, cell.line) <= 0)) {
+  for (const cell of straightenedCells) {
+    const maxDistance = 0.5 * Math.min(heightOf(cell.line), medianHeight);
+    const [row, ...others] = rows.filter(({ y }) => Math.abs(y - cell.y) <= maxDistance);
+    if (
+      row &&
+      others.length === 0 &&
+      row.cells.every(({ line }) => horizontalOverlap(line, cell.line) <= 0)
+    ) {
       row.cells.push(cell);
       row.y = row.cells.reduce((sum, { y }) => sum + y, 0) / row.cells.length;
     } else {
@@ -46,10 +50,10 @@ export function visualRows<Cell extends { line: PositionedLine }>(
   return rows.sort((a, b) => a.y - b.y);
 }
 
-/** All lines of a receipt by the row they stand on. */
+/** Groups the recognized texts by the row of the receipt on which they are printed. */
 export function receiptVisualRows(lines: ReceiptOcrLine[]): { y: number; cells: ReceiptOcrLine[] }[] {
   const cells = lines.filter(isPositioned).map((line) => ({ line }));
-  return visualRows(cells, receiptLineSlopes(lines)).map((row) => ({
+  return groupIntoRows(cells, receiptLineSlopes(lines)).map((row) => ({
     y: row.y,
     cells: row.cells.map(({ line }) => line),
   }));

@@ -6,12 +6,12 @@ import expo.modules.kotlin.modules.ModuleDefinition
 import javax.crypto.SecretKeyFactory
 import javax.crypto.spec.PBEKeySpec
 
-/** Android derives the key of a backup in a moment; in script it takes many seconds. Needs Android 8. */
+/** Derives the encryption key of a backup. In JavaScript, this takes many seconds. Requires Android 8. */
 class BackupCryptoModule : Module() {
   override fun definition() = ModuleDefinition {
     Name("TandryBackupCrypto")
 
-    // All texts are base64; the password is UTF-8 underneath.
+    // Parameters and result are base64. The decoded password is UTF-8.
     AsyncFunction("deriveBackupKey") { password: String, salt: String ->
       val characters = String(Base64.decode(password, Base64.DEFAULT), Charsets.UTF_8).toCharArray()
       val spec = PBEKeySpec(characters, Base64.decode(salt, Base64.DEFAULT), 210_000, 256)
