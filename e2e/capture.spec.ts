@@ -2,7 +2,7 @@ import { expect, type Page } from '@playwright/test';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import type * as database from '@/src/platform/database';
 import type * as files from '@/src/platform/files';
-import { fillDevice } from './fillDevice';
+import { fillDevice } from './openAppWithRecords';
 import { receiptPhoto, test } from './receiptCamera';
 import { test as signedInTest, signIn } from './testWithServer';
 

@@ -2,7 +2,7 @@ import { expect, type Page, test } from '@playwright/test';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { aBudget, anAccount, aTransaction } from '@/testing/records';
 import { doubleTap } from './doubleTap';
-import { fillDevice } from './fillDevice';
+import { fillDevice } from './openAppWithRecords';
 
 /** Thursday evening in Vietnam. */
 const now = '2026-09-17T12:00:00.000Z';

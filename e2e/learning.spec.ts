@@ -1,7 +1,7 @@
 import { expect, type Page, test } from '@playwright/test';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { doubleTap } from './doubleTap';
-import { fillDevice } from './fillDevice';
+import { fillDevice } from './openAppWithRecords';
 import { swipe } from './swipe';
 import { test as signedInTest, signIn } from './testWithServer';
 

@@ -4,7 +4,7 @@ import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { dayAt } from '@/src/ledger/timeZoneDays';
 import { TandryApiClient } from '@/src/session/apiClient';
 import { aBudget, anAccount, aTransaction } from '@/testing/records';
-import { fillDevice } from './fillDevice';
+import { fillDevice } from './openAppWithRecords';
 import { test as signedInTest, signIn } from './testWithServer';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name });

@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test';
 import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { anAccount } from '@/testing/records';
-import { fillDevice } from './fillDevice';
+import { fillDevice } from './openAppWithRecords';
 import { signIn, test } from './testWithServer';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });

@@ -3,7 +3,7 @@ import { emptyGuestFinance } from '@/src/ledger/guestFinance';
 import { anAccount } from '@/testing/records';
 import { storeReceipt } from '@/testing/storeReceipt';
 import { doubleTap } from './doubleTap';
-import { fillDevice } from './fillDevice';
+import { fillDevice } from './openAppWithRecords';
 import { receiptPhoto } from './receiptCamera';
 import { signIn, test } from './testWithServer';
 

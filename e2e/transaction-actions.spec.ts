@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { expect, type Page, test } from '@playwright/test';
 import { emptyGuestFinance, type GuestFinance } from '@/src/ledger/guestFinance';
 import { anAccount, aTransaction } from '@/testing/records';
-import { fillDevice } from './fillDevice';
+import { fillDevice } from './openAppWithRecords';
 import { test as signedInTest, signIn } from './testWithServer';
 
 const cash = anAccount({ id: randomUUID(), name: 'Ví tiền mặt', openingBalance: 500_000 });

@@ -17,7 +17,8 @@ const createFinances = (transactions) =>
 /** The records of a user in device-only mode are stored in the browser. */
 export const deviceOnly = (transactions) => ({
   target: balanceTarget,
-  prepare: (page) => loadModule('../e2e/fillDevice.ts').fillDevice(page, createFinances(transactions)),
+  prepare: (page) =>
+    loadModule('../e2e/openAppWithRecords.ts').fillDevice(page, createFinances(transactions)),
 });
 
 export const withAccount = (transactions) => ({

@@ -1,4 +1,4 @@
-import { purgeRetiredOwner } from '@/src/photos/purgeRetiredOwner';
+import { purgeRetiredOwner } from '@/src/photos/eraseOwnerData';
 import type { Database, SqlValue, Statements } from '@/src/platform/database';
 import { fromBase64, randomUuid } from '@/src/platform/encryption';
 import { deleteFile, readBytes } from '@/src/platform/files';

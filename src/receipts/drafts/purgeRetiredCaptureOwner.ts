@@ -1,4 +1,4 @@
-import { purgeRetiredOwner } from '@/src/photos/purgeRetiredOwner';
+import { purgeRetiredOwner } from '@/src/photos/eraseOwnerData';
 import { captureDatabase } from './captureDatabase';
 import { decryptedPhotoFolder, encryptedPhotoFolder } from './capturePhotos';
 

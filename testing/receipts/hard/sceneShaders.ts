@@ -1,6 +1,6 @@
 import { lights } from './lights';
 import { type PaperState, papers } from './papers';
-import { tables } from './tables';
+import { tables } from './surfaces';
 
 /** What the photo shows. */
 export interface PhotoScene {
